@@ -1,4 +1,5 @@
 import type { SettingsResponse } from '@orvane/contracts';
+import { letterheadTemplate } from '@orvane/templates';
 import type { SettingsPart } from '../../../src/admin/settings/settings-form.tsx';
 import { SettingsScreen } from '../../../src/admin/settings/settings-screen.tsx';
 import type { Answers } from '../../made-up-bridge.ts';
@@ -31,6 +32,24 @@ const shown = ({ settings, part = 'all', loggedInOffline = false, answers: other
 
 export const Settings = shown();
 export const NewLab = shown({ settings: { labDetails: null, logo: null, keepMonths: null } });
+/** The letterhead of reports has no room for its fourth line. */
+export const LongAddress = shown({
+  settings: {
+    labDetails: {
+      labName: 'Kayal Diagnostics',
+      addressLines: ['2nd floor', 'Harbour Building', 'Beach Road', 'Kozhikode 673032'],
+      phone: '0495 2345678',
+      email: 'reports@kayal.example',
+      registrationNumber: '',
+    },
+  },
+  answers: {
+    getReportSetup: {
+      ...REPORT_SETUP,
+      letterheadDesigns: { reports: letterheadTemplate('centre'), invoices: letterheadTemplate('band') },
+    },
+  },
+});
 export const Info = shown({ part: 'lab' });
 export const Computers = shown({ part: 'computers' });
 export const WithoutReportSetup = shown({

@@ -1,11 +1,18 @@
-import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
+import { DEFAULT_TIME_ZONE, type ReportSetup } from '@orvane/contracts';
 import { SelectField, TextField } from '@orvane/ui-kit';
+import { AddressRoom } from './address-room.tsx';
 import { type CardLink, SettingsCard } from './settings-card.tsx';
-import { addressFields, type SettingsFields } from './settings-fields.ts';
+import { addressFields, type SettingsFields, typedDetails } from './settings-fields.ts';
 
 type FieldsProps = { values: SettingsFields; onChange: (patch: Partial<SettingsFields>) => void };
 
-export const LabDetailsCard = ({ values, onChange, letterheads }: FieldsProps & { letterheads: CardLink | undefined }) => (
+type LabDetailsCardProps = FieldsProps & {
+  letterheads: CardLink | undefined;
+  /** The letterheads that print now. */
+  designs: ReportSetup['letterheadDesigns'];
+};
+
+export const LabDetailsCard = ({ values, onChange, letterheads, designs }: LabDetailsCardProps) => (
   <SettingsCard
     title="Lab details"
     note="The letterhead prints these; choose which in Setup → This lab → Letterheads."
@@ -27,6 +34,7 @@ export const LabDetailsCard = ({ values, onChange, letterheads }: FieldsProps & 
           onChange={event => onChange({ [line]: event.target.value })}
         />
       ))}
+      {designs && <AddressRoom lab={typedDetails(values)} designs={designs} letterheads={letterheads} />}
       <TextField
         label="Phone"
         type="tel"

@@ -119,6 +119,12 @@ export function labDetails(changes: Changes, read: SettingsFields, now: Settings
 
 const linesOf = (fields: Changes) => addressFields(fields).map(field => fields[field] ?? '');
 
+/** The lab's details as the form shows them. */
+export function typedDetails(typed: SettingsFields): LabDetails {
+  const { labName, phone, email, registrationNumber } = typed;
+  return { labName, addressLines: linesOf(typed), phone, email, registrationNumber };
+}
+
 /**
  * The lines as the form shows them. Where someone else has changed the address since it was read, each typed line goes over the words
  * that it was typed over, wherever they stand by now: no line is stored blank, so that another may have its place.

@@ -1,4 +1,4 @@
-import type { SettingsRequest, SettingsResponse } from '@orvane/contracts';
+import type { ReportSetup, SettingsRequest, SettingsResponse } from '@orvane/contracts';
 import { Button, Notice } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
@@ -33,13 +33,14 @@ type SettingsFormProps = {
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
   letterheads?: CardLink | undefined;
+  designs: ReportSetup['letterheadDesigns'];
   /** Cards that save on their own. */
   children?: ReactNode;
 };
 
 /** The fields of the settings; their save stands in the page's header. */
 export function SettingsForm(props: SettingsFormProps) {
-  const { settings, part, api, canChange, onSaved, onDraft, onFailure, letterheads, children } = props;
+  const { settings, part, api, canChange, onSaved, onDraft, onFailure, letterheads, designs, children } = props;
   const form = useId();
   const read = fieldsOf(settings);
   const { values, changes, set, settle } = useRecordForm(read);
@@ -112,7 +113,7 @@ export function SettingsForm(props: SettingsFormProps) {
       {isSaved && !problem && <Notice>Settings saved.</Notice>}
       <div className="gap-3 xl:columns-2">
         <form id={form} aria-label="Settings" noValidate onSubmit={save} className="contents">
-          {part !== 'computers' && <LabDetailsCard {...fields} letterheads={letterheads} />}
+          {part !== 'computers' && <LabDetailsCard {...fields} letterheads={letterheads} designs={designs} />}
           {part !== 'lab' && (
             <>
               <ComputersCard {...fields} />

@@ -93,3 +93,13 @@ test('each part shows its own cards, and the page does without the release it ca
   expect(await headings('Computers')).toEqual(['Computers', 'Calendar and turnaround']);
   expect(await headings('WithoutReportSetup')).not.toContain('Release');
 });
+
+test('an address that the letterhead has no room for says so as it is typed, and leads to the letterheads', async () => {
+  const scene = await open('LongAddress');
+  const warning = scene.getByText('The letterhead has no room for this address: on reports it prints over what stands below.');
+  await warning.waitFor();
+  await button(scene, 'Make room on the letterhead ›').click();
+  expect(await scene.calls('openEntry')).toEqual([['setup', 'letterheads']]);
+  await scene.getByLabel('Address line 4').fill('');
+  await warning.waitFor({ state: 'detached' });
+});

@@ -50,6 +50,7 @@ export function SettingsScreen({ api, part = 'computers', loggedInOffline, shell
                   ? { label: 'Letterheads', open: () => shell.openEntry('setup', 'letterheads') }
                   : undefined
               }
+              designs={data.setup?.letterheadDesigns}
             >
               {part !== 'computers' && (
                 <LabLogo logo={data.settings.logo} api={api} canChange={canChange} onSaved={reload} onFailure={noteFailure} />

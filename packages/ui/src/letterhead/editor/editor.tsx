@@ -1,5 +1,5 @@
 import type { Image, LabDetails, LetterheadDetail } from '@orvane/contracts';
-import { type LetterheadMeasure, layoutLetterhead, letterheadTemplate } from '@orvane/templates';
+import { type LetterheadMeasure, letterheadTemplate } from '@orvane/templates';
 import { Button, CheckboxField, classes, isFocusLost, Notice, Page, PillTabs, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -11,6 +11,7 @@ import { useLeaveGuard } from '../../saving/use-leave-guard.tsx';
 import { NAME_MAX } from '../letterhead-list.ts';
 import type { PictureUrl } from '../letterhead-paper.tsx';
 import { FONTS_FAILED } from '../letterhead-problems.ts';
+import { elementsOverReport } from '../over-report.ts';
 import { BackgroundPanel } from './background-panel.tsx';
 import { Choice } from './controls.tsx';
 import { DesignerPage, type Zoom } from './designer-page.tsx';
@@ -65,12 +66,7 @@ export function Editor(props: EditorProps) {
   const { onDraft, guard, dialog } = useLeaveGuard(shell);
   useDraft(onDraft, editor.unsaved, editor.isSending);
 
-  const overReport = useMemo(() => {
-    if (!measure) return [];
-    const context = { lab, page: 1, pages: 1, printed: '', number: '' };
-    // Of pre-printed paper nothing is laid out but this.
-    return layoutLetterhead({ ...design, preprinted: true }, context, measure, { fields: 'show' }).overReport;
-  }, [design, lab, measure]);
+  const overReport = useMemo(() => (measure ? elementsOverReport(design, lab, measure) : []), [design, lab, measure]);
 
   function pick(id: string) {
     select(id);
