@@ -59,7 +59,9 @@ test('each way out says what became of it', async () => {
   await scene.getByText('Not saved. Nothing was recorded.').waitFor();
   await choose(scene, 'Print invoice');
   await scene.refuse('printPatientInvoice', 'PRINT_FAILED');
-  await scene.getByText('The invoice could not be printed or opened. Try Save as PDF and print the file.').waitFor();
+  await scene
+    .getByText('The invoice could not be printed or opened. Choose Invoice › Save invoice as PDF and print the file.')
+    .waitFor();
   await choose(scene, 'Save invoice as PDF');
   await scene.answer('savePatientInvoice', { saved: true });
   await scene.getByText('Saved the invoice.').waitFor();

@@ -27,11 +27,17 @@ export const NO_DOCUMENTS: DocumentsBridge = {
   confirmPrinted: refuse,
 };
 
-export const PROBLEMS: RefusalWords = {
+/** `save` is where the menus on the screen offer the PDF. */
+const problemsWith = (save: string): RefusalWords => ({
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
   PATIENT_NOT_HELD: 'This patient is not on this computer yet, so the invoice cannot be made. Wait for the next sync.',
   PDF_UNAVAILABLE: 'PDFs cannot be made on this computer: the app’s PDF files are missing. Reinstall the app.',
-  PRINT_FAILED: 'The invoice could not be printed or opened. Try Save as PDF and print the file.',
+  PRINT_FAILED: `The invoice could not be printed or opened. Choose ${save} and print the file.`,
+});
+
+const PROBLEMS = {
+  page: problemsWith('Invoice › Save invoice as PDF'),
+  column: problemsWith('Send invoice › As PDF'),
 };
 
 const PRINTED = 'Printed the invoice.';
@@ -49,6 +55,8 @@ export type PatientInvoiceDocuments = {
 };
 
 type DocumentsProps = {
+  /** Of the invoice: a page offers all ways in one menu, a column the print by itself. */
+  layout: keyof typeof PROBLEMS;
   api: DocumentsBridge;
   patientInvoiceId: string;
   number: string;
@@ -60,8 +68,8 @@ type DocumentsProps = {
 
 /** The ways in which an invoice reaches the patient, each recorded only once it is known to have happened. */
 export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoiceDocuments {
-  const { api, patientInvoiceId, number, phone, takesFocus = true } = props;
-  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS);
+  const { layout, api, patientInvoiceId, number, phone, takesFocus = true } = props;
+  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS[layout]);
   const [message, setMessage] = useState<string | null>(null);
   const [isSendAsked, setSendAsked] = useState(false);
   const paper = usePaper(api);
@@ -87,7 +95,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
       error => {
         if (!isOpen) return;
         begun.onSettled();
-        setProblem(problemOf(error, PROBLEMS));
+        setProblem(problemOf(error, PROBLEMS[layout]));
       },
     );
     return () => {

@@ -149,6 +149,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   const [cancelling, setCancelling] = useState(false);
 
   const documents = usePatientInvoiceDocuments({
+    layout,
     api: props.documents ?? NO_DOCUMENTS,
     patientInvoiceId: patientInvoice.id,
     number: patientInvoice.number,

@@ -22,7 +22,7 @@ export const PROBLEMS: RefusalWords = {
   TEST_SPLIT:
     'A test on this invoice was worked on two computers. The report can be printed once an approver has chosen which work stands.',
   PDF_UNAVAILABLE: 'PDFs cannot be made on this computer: the app’s PDF files are missing. Reinstall the app.',
-  PRINT_FAILED: 'The report could not be printed or opened. Try Save as PDF and print the file.',
+  PRINT_FAILED: 'The report could not be printed or opened. Choose Send report › As PDF and print the file.',
   GO_AHEAD_REASON_REQUIRED: MONEY_OWED,
 };
 

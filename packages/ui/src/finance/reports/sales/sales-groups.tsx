@@ -12,19 +12,19 @@ import { type SalesViewProps, useSalesView } from './use-sales-view.ts';
 
 type Group = SalesLine & { figures: SalesFigures };
 
-type Figure = Pick<TableColumn<Group>, 'header' | 'shortHeader' | 'tint' | 'priority'> & {
+type Figure = Pick<TableColumn<Group>, 'header' | 'tint' | 'priority'> & {
   of: (figures: SalesFigures) => number;
 };
 
 const FIGURES: readonly Figure[] = [
   { header: 'Gross', of: ({ grossPaise }) => grossPaise, priority: 2 },
-  { header: 'Discount', shortHeader: 'Disc.', of: ({ discountPaise }) => discountPaise, tint: 'out', priority: 2 },
-  { header: 'Cancelled', shortHeader: 'Canc.', of: ({ cancellationsPaise }) => cancellationsPaise, tint: 'out', priority: 3 },
+  { header: 'Discount', of: ({ discountPaise }) => discountPaise, tint: 'out', priority: 2 },
+  { header: 'Cancelled', of: ({ cancellationsPaise }) => cancellationsPaise, tint: 'out', priority: 3 },
   { header: 'Net', of: ({ netPaise }) => netPaise, tint: 'in' },
   { header: 'Service', of: ({ serviceChargePaise }) => serviceChargePaise, priority: 3 },
   { header: 'Tax', of: ({ taxPaise }) => taxPaise, priority: 3 },
-  { header: 'Collected', shortHeader: 'Coll.', of: collectedPaise, tint: 'in' },
-  { header: 'Refunded', shortHeader: 'Refund', of: ({ refundedPaise }) => refundedPaise, tint: 'out', priority: 3 },
+  { header: 'Collected', of: collectedPaise, tint: 'in' },
+  { header: 'Refunded', of: ({ refundedPaise }) => refundedPaise, tint: 'out', priority: 3 },
   { header: 'Unpaid', of: ({ outstandingPaise }) => outstandingPaise, tint: OWED },
 ];
 
