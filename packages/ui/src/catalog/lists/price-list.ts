@@ -110,10 +110,11 @@ export function findColumns<Name extends string>(
   wanted: Record<Name, WantedColumn>,
 ): { at: (name: Name) => number } | { missing: string[] } {
   const keys = header.map(keyOf);
-  const at = (name: Name) => keys.findIndex(key => wanted[name].keys.includes(key));
   const names = Object.keys(wanted) as Name[];
-  const missing = names.filter(name => at(name) === -1).map(name => wanted[name].name);
-  return missing.length > 0 ? { missing } : { at };
+  // Sought once, not for each row: a header can have millions of cells.
+  const places = new Map(names.map(name => [name, keys.findIndex(key => wanted[name].keys.includes(key))]));
+  const missing = names.filter(name => places.get(name) === -1).map(name => wanted[name].name);
+  return missing.length > 0 ? { missing } : { at: name => places.get(name) ?? -1 };
 }
 
 /** A row that the file got wrong; the header is row 1. */
