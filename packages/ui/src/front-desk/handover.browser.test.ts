@@ -1,6 +1,7 @@
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { at, dayPage, invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
-import { openScene, type SceneWindow } from '../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const list = (scene: SceneWindow) => scene.getByRole('list', { name: 'Reports' });
 const rows = (scene: SceneWindow) =>
@@ -94,4 +95,33 @@ test('a report handed over meanwhile leaves the view and stays open', async () =
   // Its own day tells what became of it.
   await scene.answer('workInvoiceList', dayPage([], '2026-11-07'));
   expect(await open.count()).toBe(1);
+});
+
+const placeOf = async (button: Locator) => (await button.boundingBox()) ?? expect.fail('It is not in sight');
+
+/** Presses a button, and answers which answers then stand in its place. */
+async function answersUnder(scene: SceneWindow, button: Locator) {
+  const place = await placeOf(button);
+  await button.click();
+  const answers = scene.getByRole('dialog').getByRole('button', { name: /printed|sent$/i });
+  await expect.poll(() => answers.count()).toBe(2);
+  const isUnder = async (answer: Locator) => {
+    const { x, y, width, height } = await placeOf(answer);
+    const isBeside = x >= place.x + place.width || x + width <= place.x;
+    return !isBeside && y < place.y + place.height && y + height > place.y;
+  };
+  const under = await Promise.all((await answers.all()).map(isUnder));
+  return under.filter(Boolean).length;
+}
+
+test.each([1100, 1280, 1920])('no answer stands where the button was that led to it, in a window %i px wide', async width => {
+  const scene = await openScene('front-desk/handover/Reports', { viewport: { width, height: 800 } });
+  await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
+  const print = scene.getByRole('button', { name: 'P Print report' });
+  expect(await answersUnder(scene, print)).toBe(0);
+  await lookUp(scene);
+  await scene.keyboard.press('n');
+  await scene.getByRole('button', { name: 'Send report' }).click();
+  await scene.getByRole('menuitem', { name: 'W On WhatsApp' }).click();
+  expect(await answersUnder(scene, scene.getByRole('button', { name: 'Open WhatsApp' }))).toBe(0);
 });

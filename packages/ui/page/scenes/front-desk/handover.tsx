@@ -10,6 +10,7 @@ const sceneOf = (change: Scene['answers'] = {}): Scene => ({
     ...BOARD,
     printReport: { outcome: 'opened', opened: { confirmId: 'print' } },
     confirmPrinted: undefined,
+    sendReport: (_, __, phone) => ({ confirmId: 'chat', phone }),
     ...change,
   },
   shows: ({ api, shell }) => (

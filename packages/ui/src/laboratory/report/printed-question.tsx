@@ -4,6 +4,7 @@ import { isTyping } from '../../keys/is-typing.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
+import { UnderAnswers } from './under-answers.tsx';
 import { useEarlyEnter } from './use-early-enter.ts';
 
 const QUESTION = 'Did it print?';
@@ -65,9 +66,6 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
 
   return (
     <Surface role="dialog" aria-label={QUESTION} tabIndex={-1} onKeyDown={answer} className="grid gap-3 p-4 outline-none">
-      <p className="wrap-anywhere">
-        {what.charAt(0).toUpperCase() + what.slice(1)} opened in the computer’s PDF viewer. Print it from there.
-      </p>
       <p className="font-bold">{QUESTION}</p>
       <div className="flex flex-wrap gap-2">
         <Button ref={yes} size="sm" variant="primary" disabled={busy} onClick={sayYes}>
@@ -77,6 +75,9 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
           Not printed (any other key)
         </Button>
       </div>
+      <UnderAnswers>
+        {what.charAt(0).toUpperCase() + what.slice(1)} opened in the computer’s PDF viewer. Print it from there.
+      </UnderAnswers>
       {problem && <Notice tone="problem">{problem}</Notice>}
     </Surface>
   );

@@ -6,6 +6,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
+import { UnderAnswers } from './under-answers.tsx';
 import { useEarlyEnter } from './use-early-enter.ts';
 
 export const MONEY_OWED = 'A balance is due on this invoice. Take the payment or give a reason first.';
@@ -78,6 +79,7 @@ export function SendDialog(props: SendDialogProps) {
       ref={dialog}
       role="dialog"
       aria-label="Send on WhatsApp"
+      data-question={opened ? '' : undefined}
       tabIndex={-1}
       onKeyDown={takeKey}
       className="grid gap-3 p-4 outline-none"
@@ -85,10 +87,6 @@ export function SendDialog(props: SendDialogProps) {
       <h3 className="font-bold wrap-anywhere">Send {what} on WhatsApp</h3>
       {opened ? (
         <>
-          <p>
-            WhatsApp is open for +{opened.phone} with the message filled in, and the PDF is in the folder that opened. Drag the
-            PDF into the chat and press send in WhatsApp.
-          </p>
           <p className="font-bold">Sent?</p>
           <div className="flex flex-wrap gap-2">
             <Button size="sm" variant="primary" disabled={busy} onClick={() => run(undefined, () => onSent(opened))}>
@@ -98,6 +96,10 @@ export function SendDialog(props: SendDialogProps) {
               Not sent
             </Button>
           </div>
+          <UnderAnswers>
+            WhatsApp is open for +{opened.phone} with the message filled in, and the PDF is in the folder that opened. Drag the
+            PDF into the chat and press send in WhatsApp.
+          </UnderAnswers>
         </>
       ) : (
         <form onSubmit={open} className="grid gap-3">
