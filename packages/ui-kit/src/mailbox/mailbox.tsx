@@ -3,6 +3,7 @@ import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';
 import { SelectField } from '../fields/select-field.tsx';
 import { PageChrome } from '../pages/page-chrome.ts';
+import { Unopened } from '../pages/unopened.ts';
 import { useShown } from '../pages/use-shown.ts';
 import { classes } from '../theme/classes.ts';
 import { type MailboxHandle, MailboxList, type MailboxListProps } from './mailbox-list.tsx';
@@ -16,6 +17,14 @@ export type MailboxAdd = {
   /** Announced only: the screen handles the key. */
   keys?: string;
   ref?: Ref<HTMLButtonElement>;
+};
+
+/** The open item makes way for another once it is saved. */
+export type MailboxLeaving = {
+  /** What is typed now is meant for the other one. */
+  isWaiting: boolean;
+  /** Names the other one, where a refusal has kept it from opening. */
+  unopened: string | null;
 };
 
 export type MailboxProps<Order extends string = string> = Omit<MailboxListProps, 'handle'> & {
@@ -37,8 +46,7 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   slimSide?: boolean;
   /** Stays in sight at the foot of that column, and of the whole pane where there is none or it moves under the detail. */
   sideFoot?: ReactNode;
-  /** The open item makes way for another as soon as it can: what is typed now is meant for that one. */
-  leaving?: boolean;
+  leaving?: MailboxLeaving;
   ref?: Ref<MailboxHandle>;
   /** The open item. */
   children?: ReactNode;
@@ -49,7 +57,16 @@ export const MailboxDetailTone = createContext<'ground' | 'paper'>('ground');
 
 /** A list beside the open item, each scrolling on its own. The screen owns the rows and which of them is open. */
 export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
-  const { selected, nothingOpen, wide = false, side, slimSide = false, sideFoot, leaving = false, children } = props;
+  const unopenedAround = useContext(Unopened);
+  return (
+    <Unopened value={props.leaving?.unopened ?? unopenedAround}>
+      <Panes {...props} />
+    </Unopened>
+  );
+}
+
+function Panes<Order extends string>(props: MailboxProps<Order>) {
+  const { selected, nothingOpen, wide = false, side, slimSide = false, sideFoot, leaving, children } = props;
   const paper = useContext(MailboxDetailTone) === 'paper' && !side;
   const { headerSlot } = useContext(PageChrome);
   const slotForAdd = props.add && props.add.place !== 'list' ? headerSlot : null;
@@ -59,7 +76,7 @@ export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
       {slotForAdd && props.add && shown && createPortal(<AddButton add={props.add} inHeader />, slotForAdd)}
       {!wide && <ListPane {...props} add={slotForAdd ? undefined : props.add} />}
       <div
-        inert={leaving}
+        inert={leaving?.isWaiting ?? false}
         className={classes(
           'min-w-0 flex-1',
           side && !wide

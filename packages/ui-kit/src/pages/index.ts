@@ -6,4 +6,5 @@ export { KeyBar, type KeyBarProps, KeyBarSlot, type KeyEntry } from './key-bar.t
 export { BODY, Page, type PageProps } from './page.tsx';
 export { PageChrome, type PageChromeValue } from './page-chrome.ts';
 export { SaveBar, type SaveBarProps } from './save-bar.tsx';
+export { Unopened } from './unopened.ts';
 export { useShown } from './use-shown.ts';

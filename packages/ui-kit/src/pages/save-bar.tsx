@@ -1,7 +1,8 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { Notice } from '../notices/notice.tsx';
 import { isFocusLost } from '../presses/focus-lost.ts';
+import { Unopened } from './unopened.ts';
 
 export type SaveBarProps = {
   busy: boolean;
@@ -28,6 +29,8 @@ export type SaveBarProps = {
 export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;
   const nothingToSave = !isNew && !dirty;
+  const name = useContext(Unopened);
+  const unopened = name !== null && !nothingToSave && `${name} was not opened.`;
   const bar = useRef<HTMLDivElement>(null);
   const save = useRef<HTMLButtonElement>(null);
   const wasBusy = useRef(busy);
@@ -49,7 +52,11 @@ export function SaveBar(props: SaveBarProps) {
       tabIndex={-1}
       className="sticky bottom-(--pane-foot,-0.75rem) z-2 -mx-3 mt-auto -mb-3 grid gap-2 border-t bg-(--pane-ground,var(--color-sheet)) px-3 py-3 outline-none"
     >
-      {problem && <Notice tone="problem">{problem}</Notice>}
+      {(problem || unopened) && (
+        <Notice tone="problem">
+          {problem} {unopened}
+        </Notice>
+      )}
       <div className="flex gap-2">
         <Button
           ref={save}

@@ -147,7 +147,10 @@ export function PatientsScreen(props: PatientsScreenProps) {
         items={items}
         selected={open.isNew ? NEW : (patient?.id ?? null)}
         // The open patient's own row asks nothing of the typing in their details.
-        onSelect={id => (open.invoiceId !== null || id !== patient?.id) && guard(() => open.open(id))}
+        onSelect={id => {
+          if (open.invoiceId === null && id === patient?.id) return;
+          guard(() => open.open(id), list.rows.find(row => row.id === id)?.name);
+        }}
         toolbar={
           <>
             <SearchField

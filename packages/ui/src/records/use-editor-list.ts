@@ -12,7 +12,7 @@ type Opening = { id: string; editor: string };
  * A list of records with one of them, or a new one, open in its editor: the chosen one, or until then the first listed. Unlike
  * in `useRecordList`, a new record's editor stays when it is saved, with what is typed meanwhile.
  */
-export function useEditorList(shell: { reportDraft: ReportDraft }, listed: readonly { id: string }[]) {
+export function useEditorList(shell: { reportDraft: ReportDraft }, listed: readonly { id: string; name: string }[]) {
   const { onDraft, guard, dialog, leaving } = useLeaveGuard(shell);
   const [chosen, setChosen] = useState<Opening | null>(null);
   const [round, setRound] = useState(1);
@@ -27,6 +27,7 @@ export function useEditorList(shell: { reportDraft: ReportDraft }, listed: reado
     setRound(round + 1);
     setChosen({ id: NEW, editor: `${NEW} ${round}` });
   }
+  const nameOf = (id: string) => listed.find(row => row.id === id)?.name;
   /** Keeps its record open, whatever the list shows. */
   const keep = useCallback(() => setChosen(latest.current), []);
 
@@ -57,7 +58,7 @@ export function useEditorList(shell: { reportDraft: ReportDraft }, listed: reado
       leaving,
       selected: open?.id ?? null,
       // Pressed, the row that stood open by itself becomes the chosen one.
-      onSelect: (id: string) => (id === open?.id ? keep() : guard(() => choose(id))),
+      onSelect: (id: string) => (id === open?.id ? keep() : guard(() => choose(id), nameOf(id))),
     },
     /** Of the mailbox too, for those who may add: "New package". */
     adding: (label: string): { add: MailboxAdd } => ({ add: { label, place: 'list', onAdd: () => guard(startNew) } }),

@@ -36,7 +36,7 @@ type RecordFormLinks = {
 };
 
 /** A list of records with one of them, or a new one, open in its form beside it. */
-export function useRecordList<Row extends { id: string }, Data>(input: RecordListInput<Row, Data>) {
+export function useRecordList<Row extends { id: string; name: string }, Data>(input: RecordListInput<Row, Data>) {
   const { shell, all, listed, within, reload, onMove } = input;
   const { open, choose, stay, hasTyping, onTyping, onSearch } = useOpenRecord(all, listed, within);
   const { onDraft, guard: askFirst, dialog, leaving } = useLeaveGuard(shell);
@@ -68,14 +68,15 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
     [onTyping, onDraft],
   );
   const [formRound, setFormRound] = useState(0);
-  const guard = (step: () => void) =>
+  const guard = (step: () => void, name?: string) =>
     askFirst(() => {
       if (hasTyping) {
         onTyping(false);
         setFormRound(round => round + 1);
       }
       step();
-    });
+    }, name);
+  const nameOf = (id: string) => all.find(row => row.id === id)?.name;
 
   // Where a change took away the control that had the focus, the list takes it.
   const ref = useRef<MailboxHandle>(null);
@@ -156,7 +157,7 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
       leaving,
       selected: isNew ? NEW : (open?.id ?? null),
       // Pressed, the row that stood open by itself becomes the chosen one; that asks nothing of the typing in its form.
-      onSelect: (id: string) => (!isNew && id === open?.id ? choose(id) : guard(() => go(id))),
+      onSelect: (id: string) => (!isNew && id === open?.id ? choose(id) : guard(() => go(id), nameOf(id))),
     },
     /** Of the mailbox too, for those who may add: "New vendor". */
     adding: (label: string): { add: MailboxAdd } => ({

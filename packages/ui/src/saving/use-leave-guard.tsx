@@ -1,22 +1,26 @@
-import { Button, Dialog, useHeldPresses } from '@orvane/ui-kit';
+import { Button, Dialog, type MailboxLeaving } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
+import { useStepAfterSave } from './use-step-after-save.ts';
 
 type LeaveGuard = {
   /** The open editor says whether it holds unsaved typing. */
   onDraft: ReportDraft;
-  /** Of the mailbox: a step waits for the answer to a save. */
-  leaving: boolean;
-  /** Runs the step now, or asks first while something is unsaved. What is being saved it waits for: after a refusal the editor stays. */
-  guard: (go: () => void) => void;
+  /** Of the mailbox. */
+  leaving: MailboxLeaving;
+  /**
+   * Runs the step now, or asks first while something is unsaved. What is being saved it waits for: after a refusal the editor stays,
+   * and says that what `name` names was not opened.
+   */
+  guard: (go: () => void, name?: string) => void;
   /** The same for a step that may come to nothing: the typing counts until its editor closes. */
   ask: (go: () => void) => void;
   /** Stands in the screen's page. */
   dialog: ReactNode;
 };
 
-type Step = { go: () => void };
+type Step = { go: () => void; name?: string | undefined };
 
 /** Asks before another row, or a new record, takes the place of an editor with unsaved typing. */
 export function useLeaveGuard(shell: { reportDraft: ReportDraft }): LeaveGuard {
@@ -25,15 +29,19 @@ export function useLeaveGuard(shell: { reportDraft: ReportDraft }): LeaveGuard {
   // Both the mark of unsaved typing and the form that this screen is towards the shell.
   const [draft] = useState(() => ({ held: false, gone: false }));
   const [heldStep, holdStep] = useState<Step | null>(null);
-  const [isSending, setSending] = useState(false);
-  const [waitingStep, letWait] = useState<Step | null>(null);
-  useHeldPresses(waitingStep !== null);
+  // The same for what is drawn: nothing typed, typed, or on its way to the server.
+  const [typing, setTyping] = useState<'none' | 'unsaved' | 'sent'>('none');
+  const { waiting, missed, wait } = useStepAfterSave<Step>({
+    isSaving: () => typing === 'sent',
+    losesTyping: () => draft.held,
+    take: ({ go }) => go(),
+  });
 
   const onDraft = useCallback(
     (hasDraft: boolean, isSending = false) => {
       draft.held = hasDraft;
-      setSending(isSending);
-      reportTyping(latestShell.current.reportDraft, draft, hasDraft);
+      setTyping(hasDraft ? (isSending ? 'sent' : 'unsaved') : 'none');
+      reportTyping(latestShell.current.reportDraft, draft, hasDraft, isSending);
     },
     [draft],
   );
@@ -55,26 +63,20 @@ export function useLeaveGuard(shell: { reportDraft: ReportDraft }): LeaveGuard {
     flushSync(keepEditing);
     heldStep?.go();
   }
-  function ask(go: () => void) {
+  function ask(go: () => void, name?: string) {
     if (!draft.held) return go();
-    if (isSending) letWait({ go });
+    if (typing === 'sent') wait({ go, name });
     else holdStep({ go });
   }
 
-  useEffect(() => {
-    if (!waitingStep || isSending) return;
-    letWait(null);
-    if (!draft.held) waitingStep.go();
-  }, [waitingStep, isSending, draft]);
-
   return {
     onDraft,
-    leaving: waitingStep !== null,
-    guard: go =>
+    leaving: { isWaiting: waiting !== null, unopened: missed?.name ?? null },
+    guard: (go, name) =>
       ask(() => {
         if (draft.held) onDraft(false);
         go();
-      }),
+      }, name),
     ask,
     dialog: <LeaveQuestion open={heldStep !== null} onKeep={keepEditing} onDiscard={discard} />,
   };

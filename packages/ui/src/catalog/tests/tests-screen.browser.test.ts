@@ -70,6 +70,24 @@ test('the next test waits for the save of this one, and opens unless that is ref
   await expect.poll(() => title(scene)).toBe('Follicle stimulating hormone');
 });
 
+test('a price typed for a test that a refusal kept from opening changes no other one', async () => {
+  const scene = await open('Details');
+  const price = box(scene, 'Price (₹)');
+  await price.fill('450');
+  await scene.hold('saveCatalogTest');
+  await price.press('Enter');
+  await button(scene, 'FSH Follicle stimulating hormone').click();
+  await scene.refuse('saveCatalogTest', 'FORBIDDEN');
+  await scene.getByText('Follicle stimulating hormone was not opened.').waitFor();
+  await price.focus();
+  await scene.keyboard.type('700');
+  await scene.keyboard.press('Enter');
+  expect([await price.inputValue(), (await scene.calls('saveCatalogTest')).length]).toEqual(['450', 1]);
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.type('0');
+  expect(await price.inputValue()).toBe('4500');
+});
+
 test('a price change sends the range that someone else has set meanwhile', async () => {
   const scene = await open('HaemoglobinDetails');
   await box(scene, 'Price (₹)').fill('160');

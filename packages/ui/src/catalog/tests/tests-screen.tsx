@@ -130,7 +130,10 @@ function Tests(props: TestsScreenProps) {
             }),
           )}
           selected={importing.open ? IMPORT : opened.rowId}
-          onSelect={id => (!importing.open && id === testId ? opened.stay() : guard(() => opened.choose(id)))}
+          onSelect={id => {
+            if (!importing.open && id === testId) return opened.stay();
+            guard(() => opened.choose(id), tests.find(one => one.id === id)?.content.name);
+          }}
           toolbar={
             <ListFilters
               label="Search tests"

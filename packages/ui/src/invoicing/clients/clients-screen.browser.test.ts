@@ -162,6 +162,7 @@ test('the next client waits for the save of this one, and is asked about only wh
   expect(await scene.getByRole('dialog').count()).toBe(0);
   await scene.refuse('saveClient', 'NOT_FOUND');
   expect(await next.getAttribute('aria-current')).toBe(null);
+  await scene.keyboard.press('Escape');
   await lookUp(scene);
   await phone.press('Enter');
   await phone.fill('12');
