@@ -37,7 +37,7 @@ test('after a refused lock only a login leads on, and never to the last personâ€
   // Loading the page again is no way around it.
   await scene.reload();
   await notice.waitFor();
-  expect(await scene.calls('sessionState')).toHaveLength(2);
+  expect(await scene.calls('sessionState')).toHaveLength(4);
 
   await scene.getByLabel('Username').fill('suresh');
   await scene.getByRole('textbox', { name: 'Password' }).fill('secret');
@@ -149,6 +149,31 @@ test('how results are released is asked where the menu hangs on it, and again af
   expect(await finishAnother('10')).toBe(0);
   await approver.keyboard.press('Escape');
   expect(await finishAnother('20')).toBe(1);
+});
+
+/** The letterheads, with a new name whose save the server hasn't answered. */
+async function nameLetterhead(scene: SceneWindow) {
+  await inShell(scene);
+  await scene.getByRole('button', { name: 'This lab' }).click();
+  await scene.getByRole('button', { name: 'Letterheads', exact: true }).click();
+  await scene.hold('changeLetterhead');
+  await scene.getByRole('region', { name: 'Letterhead details' }).getByLabel('Name').fill('By the sea');
+}
+
+test.each([
+  ['log-out', 'Log in'],
+  ['lock', 'Locked'],
+])('a page loaded anew before the back end knows of a %s finishes that', async (way, heading) => {
+  const scene = await openScene('start/DesignerAtWork');
+  await nameLetterhead(scene);
+  if (way === 'lock') await scene.keyboard.press('Control+L');
+  else {
+    await scene.getByRole('button', { name: 'Meera Chirakkal' }).click();
+    await scene.getByRole('menuitem', { name: 'Log out' }).click();
+  }
+  expect([await scene.calls('lock'), await scene.calls('logout')]).toEqual([[], []]);
+  await scene.reload();
+  await scene.getByRole('heading', { name: heading }).waitFor();
 });
 
 test('a name that still has the cursor is saved before the window closes and before a lock', async () => {

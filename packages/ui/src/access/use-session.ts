@@ -16,8 +16,8 @@ const UNREADABLE: SessionState = { ...LOGGED_OUT };
 
 /** The staff ids of those whose unsaved typing went when they locked. */
 const DRAFTS_CLEARED = new Kept<readonly string[]>('drafts-cleared', []);
-/** From the wish to lock until the back end has locked; after a refusal until someone logs in. */
-const LOCK_OPEN = new Kept('lock-open', false);
+/** How someone has left, until the back end knows; after a refusal until someone logs in. */
+const UNCONFIRMED = new Kept<'lock' | 'logout' | null>('unconfirmed-leave', null);
 
 export type Shown = {
   state: SessionState;
@@ -37,28 +37,37 @@ export function useSession(api: Bridge) {
   /** The one person whose screens this page has held. */
   const owner = useRef<string | null>(null);
 
+  /** Tells the back end that someone has left, where it doesn't know yet. */
+  const confirmLeft = useCallback(async () => {
+    const by = UNCONFIRMED.get();
+    if (by === null) return;
+    try {
+      await api[by]();
+      UNCONFIRMED.set(null);
+    } catch {
+      // The mark stays, and the next page asks for a login.
+    }
+  }, [api]);
+
   /**
    * Takes every screen away at once, tells the back end, and loads the page anew: nothing that the person has seen or typed
    * stays in its memory, and no answer from before can bring it back.
    */
-  const leave = useCallback(
-    async (tell: () => Promise<unknown>) => {
-      beginRead();
-      flushSync(() => setLeaving(true));
-      await lastSaves();
-      await tell();
-      window.location.reload();
-    },
-    [beginRead],
-  );
+  const leave = useCallback(async () => {
+    beginRead();
+    flushSync(() => setLeaving(true));
+    await lastSaves();
+    await confirmLeft();
+    window.location.reload();
+  }, [beginRead, confirmLeft]);
 
   const take = useCallback(
     (state: SessionState, marks: Partial<Omit<Shown, 'state'>> = {}) => {
       const isLeft = owner.current !== null && state !== UNREADABLE && state.user?.staffId !== owner.current;
-      if (isLeft) return leave(async () => {});
+      if (isLeft) return leave();
       setShown(before => {
         const next = {
-          lockRefused: before?.lockRefused ?? (LOCK_OPEN.get() && state.user !== null),
+          lockRefused: before?.lockRefused ?? (UNCONFIRMED.get() !== null && state.user !== null),
           someoneElse: before?.someoneElse ?? false,
           ...marks,
           state,
@@ -79,8 +88,15 @@ export function useSession(api: Bridge) {
     [api, beginRead, take],
   );
   useEffect(() => {
-    readAgain();
-  }, [readAgain]);
+    async function begin() {
+      // The person may have loaded the page anew before the back end was told that they leave. Told twice, it would also log out
+      // those whom the lock holds.
+      const state = UNCONFIRMED.get() && (await api.sessionState().catch(() => null));
+      if (state?.user) await confirmLeft();
+      await readAgain();
+    }
+    begin();
+  }, [api, confirmLeft, readAgain]);
 
   const staffId = shown && !shown.lockRefused ? shown.state.user?.staffId : undefined;
   useEffect(() => {
@@ -104,23 +120,19 @@ export function useSession(api: Bridge) {
     readAgain: useCallback(() => readAgain(), [readAgain]),
     /** Someone logged in or came back. */
     arrive: useCallback(() => {
-      LOCK_OPEN.set(false);
+      UNCONFIRMED.set(null);
       return readAgain({ lockRefused: false, someoneElse: false });
     }, [readAgain]),
     askForSomeoneElse: (someoneElse: boolean) => setShown(before => before && { ...before, someoneElse }),
     lock: (hadDraft: boolean) => {
       if (hadDraft && staffId !== undefined) DRAFTS_CLEARED.set([...DRAFTS_CLEARED.get(), staffId]);
-      LOCK_OPEN.set(true);
-      return leave(() =>
-        api.lock().then(
-          () => LOCK_OPEN.set(false),
-          () => {},
-        ),
-      );
+      UNCONFIRMED.set('lock');
+      return leave();
     },
     logOut() {
       noteTypedOn();
-      return leave(() => api.logout().catch(() => {}));
+      UNCONFIRMED.set('logout');
+      return leave();
     },
   };
 }
