@@ -160,6 +160,20 @@ async function nameLetterhead(scene: SceneWindow) {
   await scene.getByRole('region', { name: 'Letterhead details' }).getByLabel('Name').fill('By the sea');
 }
 
+test('a refresh that waits for a save renews no screen that was opened meanwhile', async () => {
+  const scene = await openScene('start/DesignerAtWork');
+  await nameLetterhead(scene);
+  await scene.keyboard.press('F5');
+  await scene.getByRole('button', { name: 'Lab settings' }).click();
+  await scene.getByLabel('Lab name').fill('Kayal by the sea');
+  await scene.refuse('changeLetterhead', 'OFFLINE');
+  await lookUp(scene);
+  expect([await scene.getByRole('dialog').count(), await scene.getByLabel('Lab name').inputValue()]).toEqual([
+    0,
+    'Kayal by the sea',
+  ]);
+});
+
 test.each([
   ['log-out', 'Log in'],
   ['lock', 'Locked'],
@@ -174,6 +188,34 @@ test.each([
   expect([await scene.calls('lock'), await scene.calls('logout')]).toEqual([[], []]);
   await scene.reload();
   await scene.getByRole('heading', { name: heading }).waitFor();
+});
+
+test('another screen waits for a running save: after a refusal it stays closed, after three seconds it is asked about', async () => {
+  const scene = await openScene('start/DesignerAtWork');
+  await inShell(scene);
+  const press = (name: string) => scene.getByRole('button', { name, exact: true }).click();
+  await press('Billing');
+  await press('Doctors');
+  await press('New doctor');
+  await scene.hold('savePatientInvoiceDoctor');
+  const name = scene.getByRole('textbox', { name: 'Name', exact: true });
+  const save = async (text: string) => {
+    await name.fill(text);
+    await scene.keyboard.press('Enter');
+    await press('Channels');
+  };
+  const question = scene.getByRole('dialog', { name: 'Leave this screen?' });
+
+  await save('Dr Thomas');
+  expect(await question.count()).toBe(0);
+  await scene.refuse('savePatientInvoiceDoctor', 'FORBIDDEN');
+  await scene.getByText('Channels was not opened.').waitFor();
+  await scene.keyboard.press('Escape');
+
+  await save('Dr Thomas Kurian');
+  await question.waitFor();
+  await press('Stay here');
+  expect(await name.inputValue()).toBe('Dr Thomas Kurian');
 });
 
 test('a name that still has the cursor is saved before the window closes and before a lock', async () => {

@@ -1,6 +1,6 @@
 import type { LabChoice, SessionUser } from '@orvane/contracts';
 import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
-import type { PageChromeValue } from '@orvane/ui-kit';
+import { type PageChromeValue, Unopened } from '@orvane/ui-kit';
 import { useContext, useMemo, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { ThisComputerContext } from '../access/this-computer.ts';
@@ -183,16 +183,20 @@ export function AppShell(props: AppShellProps) {
           }
         />
         <InvoicesOutKept>
-          <WorkingArea
-            steps={steps}
-            news={reads}
-            screens={screens}
-            labels={props.labels}
-            links={links}
-            chrome={chrome}
-            keysSlot={keysSlot}
-            notice={away && <AwayNotice labs={labs} actingLabId={actingLabId} homeLabId={homeLabId} onGoBack={steps.askForLab} />}
-          />
+          <Unopened value={steps.unopened}>
+            <WorkingArea
+              steps={steps}
+              news={reads}
+              screens={screens}
+              labels={props.labels}
+              links={links}
+              chrome={chrome}
+              keysSlot={keysSlot}
+              notice={
+                away && <AwayNotice labs={labs} actingLabId={actingLabId} homeLabId={homeLabId} onGoBack={steps.askForLab} />
+              }
+            />
+          </Unopened>
         </InvoicesOutKept>
         <FootStrip
           keysSlot={setKeysSlot}

@@ -15,8 +15,9 @@ export function useShellLinks({ typing, tell }: Reports, wishes: NewInvoiceWishe
   const [links] = useState((): ShellLinks => {
     const linkOf = (holder: Holder): ShellLink => ({
       setRowEnd: rowEnd => tell(holder, { rowEnd }),
-      reportDraft: hasDraft => {
+      reportDraft(hasDraft, isSending = false) {
         typing[holder] = hasDraft;
+        tell(holder, { isSending });
       },
       reportReadProblem: readProblem => tell(holder, { readProblem }),
       statusChanged: () => latest.current.statusChanged(),

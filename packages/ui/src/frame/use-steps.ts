@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { lastSaves, leaveField } from '../saving/last-saves.ts';
+import { LONGEST_WAIT_MS, lastSaves, leaveField } from '../saving/last-saves.ts';
+import { useStepAfterSave } from '../saving/use-step-after-save.ts';
 import type { Menu } from './menu/menu.ts';
 import { makesInvoices } from './menu/screen-table.ts';
 import { type Destination, isSamePlace, NOWHERE_YET, openPlace, type Place, placeFor, visit } from './navigation.ts';
@@ -33,7 +34,7 @@ type StepsInput = {
 /** Where the person is, and every way to go on from there. */
 export function useSteps(input: StepsInput) {
   const { menu, permissions, actingLabId, away, reports, wishes, readNow, changeLab, logOut } = input;
-  const { typing, tell } = reports;
+  const { typing, told, tell } = reports;
   const [visited, setVisited] = useState(NOWHERE_YET);
   const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
   /** Counts how often each was started afresh. */
@@ -58,9 +59,22 @@ export function useSteps(input: StepsInput) {
     if (isLost || (before.counterIsKept && !counterIsKept && typing.counter)) setLostTyping(true);
   }
 
+  const afterSave = useStepAfterSave<Step>({ isSaving, losesTyping, take });
+  const { waiting: held, missed, endWait } = afterSave;
+  useEffect(() => {
+    if (!held) return;
+    const timer = setTimeout(() => {
+      // First, so that the question finds the keyboard where it was.
+      flushSync(endWait);
+      setWaiting(held);
+    }, LONGEST_WAIT_MS);
+    return () => clearTimeout(timer);
+  }, [held]);
+
   function ask(step: Step) {
-    if (losesTyping(step)) setWaiting(step);
-    else take(step);
+    if (!losesTyping(step)) take(step);
+    else if (isSaving(step)) afterSave.wait(step);
+    else setWaiting(step);
   }
 
   /** For a step that a key can ask for. */
@@ -80,9 +94,16 @@ export function useSteps(input: StepsInput) {
   }
 
   /** Leaving the counter keeps it, so its invoices are lost only with the other steps. */
-  function losesTyping({ to }: Step): boolean {
-    if (to === 'place') return typing.screen;
-    return to === 'refresh' ? typing[shown] : typing.screen || typing.counter;
+  function typingLostBy({ to }: Step): readonly Holder[] {
+    const ended: readonly Holder[] = to === 'place' ? ['screen'] : to === 'refresh' ? [shown] : ['screen', 'counter'];
+    return ended.filter(holder => typing[holder]);
+  }
+  function losesTyping(step: Step): boolean {
+    return typingLostBy(step).length > 0;
+  }
+  function isSaving(step: Step): boolean {
+    const lost = typingLostBy(step);
+    return lost.length > 0 && lost.every(holder => told[holder].isSending);
   }
 
   function take(step: Step) {
@@ -109,9 +130,14 @@ export function useSteps(input: StepsInput) {
     if (newInvoice && makesInvoices(permissions)) wishes.tell(newInvoice.patient);
   }
 
+  const latestKey = useRef(screenKey);
+  latestKey.current = screenKey;
   async function refresh() {
-    await lastSaves();
     typing[shown] = false;
+    await lastSaves();
+    // By now the person may work on another screen, or have typed into this one.
+    if (latestKey.current !== screenKey) return;
+    if (typing[shown]) return setWaiting({ to: 'refresh' });
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
     // The patients' screen knows itself who was open, by now maybe somebody else than it was opened for.
@@ -159,6 +185,10 @@ export function useSteps(input: StepsInput) {
     askForLab(labId: string) {
       if (labId !== actingLabId) ask({ to: 'lab', labId });
     },
+    /** A step waits for the answer to a save: what is typed now is meant for what it opens. */
+    isLeaving: held !== null,
+    /** Names the place that a refused save kept from opening. */
+    unopened: missed?.to === 'place' ? (placeFor(menu, visited, missed)?.entry.label ?? null) : null,
     /** The step that waits for the person to say whether typed work may go. */
     waiting,
     answer(goOn: boolean) {

@@ -38,6 +38,7 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
           <main
             ref={useFocusOnArrival(screenKey, counterShows ? leftInCounter : null)}
             tabIndex={-1}
+            inert={steps.isLeaving}
             className="flex min-h-0 flex-1 flex-col bg-sheet focus:outline-none"
           >
             {notice}

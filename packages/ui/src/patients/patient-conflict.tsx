@@ -35,8 +35,8 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
   const { current, readCurrent } = useCurrentVersion({ api, id, listed: change, onUnreadable });
   const shown = shownVersion(current, change);
   const [reason, setReason] = useState('');
-  useDraft(props.reportDraft, reason !== '');
   const { busy, problem, run } = useOneAtATime(choiceProblem);
+  useDraft(props.reportDraft, reason !== '', busy);
 
   const neverSaved = current.known === 'never-saved';
   const unavailable = neverSaved && !isRegistration && !syncing;

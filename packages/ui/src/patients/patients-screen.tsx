@@ -66,7 +66,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
   );
   const startsNew = canWrite && props.startsNew === true;
   const newPatients = useNewPatients(api, startsNew);
-  useDraft(shell.reportDraft, newPatients.hasTyping);
+  useDraft(shell.reportDraft, newPatients.hasTyping, newPatients.isSaving);
 
   const record = usePatientRecord(api);
   const open = useOpenPatient(list, startsNew);

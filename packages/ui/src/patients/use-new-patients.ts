@@ -20,6 +20,7 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
   return {
     newest: all.at(-1) ?? null,
     hasTyping: !all.every(isEmpty),
+    isSaving: all.every(one => isEmpty(one) || one.isSaving),
     /** Has a form ready to type in: the one left half-way, unless it is being saved or, still shown, was refused. */
     begin: (isShown: boolean) =>
       setAll(held => {

@@ -30,7 +30,7 @@ export function useInlineEdit<Values extends object>({ canChange, onDraft, onFai
   const [open, setOpen] = useState<OpenRow<Values> | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure ?? null, problems);
   const changes = open ? changesOf(open.draft, open.start) : {};
-  useDraft(onDraft, Object.keys(changes).length > 0);
+  useDraft(onDraft, Object.keys(changes).length > 0, busy);
   if (open && !canChange) setOpen(null);
 
   /** Drops the row that is open, unasked. */

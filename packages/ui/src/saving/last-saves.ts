@@ -1,6 +1,7 @@
 import { flushSync } from 'react-dom';
 
-const LONGEST_WAIT_MS = 3000;
+/** Whoever leaves waits no longer than this for a save. */
+export const LONGEST_WAIT_MS = 3000;
 
 const underWay = new Set<Promise<unknown>>();
 

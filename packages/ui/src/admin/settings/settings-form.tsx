@@ -57,7 +57,7 @@ export function SettingsForm(props: SettingsFormProps) {
 
   const hasDetails = part !== 'computers' && detailsChanged(changes);
   const hasComputers = part !== 'lab' && computersChanged(changes, read);
-  useDraft(onDraft, hasDetails || hasComputers);
+  useDraft(onDraft, hasDetails || hasComputers, busy, () => typedSinceSent.current);
 
   function change(patch: Partial<typeof values>) {
     typedSinceSent.current = true;

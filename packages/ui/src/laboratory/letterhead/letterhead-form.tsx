@@ -44,7 +44,7 @@ export function LetterheadForm({ settings, canChange, api, onSaved, onDraft, onF
   const { run, busy, problem } = useChange(onFailure);
   const kept = useFocusWithin(busy);
   const [wasSaved, setWasSaved] = useState(false);
-  useDraft(onDraft, changed);
+  useDraft(onDraft, changed, busy, () => form.isTypedSince(values));
 
   async function save() {
     const sent = values;
