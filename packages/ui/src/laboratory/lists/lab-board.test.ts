@@ -77,6 +77,7 @@ test('filters leave and count the same invoices', () => {
     invoiceLine(3, { tests: [lineTest('HB')] }),
     invoiceLine(4, { tests: [inTheLab], cancelled: true }),
   ];
+  const [haematology = null, biochemistry = null] = index.departmentList;
   const everything = { status: null, show: null, department: null };
   const shown = (filter: Partial<Parameters<typeof labGroups>[1]>) =>
     labGroups(lines, { ...everything, ...filter }, context).map(({ status, lines }) => [status, ...numbers(lines)]);
@@ -84,8 +85,8 @@ test('filters leave and count the same invoices', () => {
     ['waiting', 'R1-003'],
     ['in-the-lab', 'R1-001', 'R1-002'],
   ]);
-  expect(shown({ department: 'haematology' })).toEqual([['in-the-lab', 'R1-001']]);
-  expect(labCounts(lines, { status: 'in-the-lab', show: null, department: 'biochemistry' }, context)).toEqual({
+  expect(shown({ department: haematology })).toEqual([['in-the-lab', 'R1-001']]);
+  expect(labCounts(lines, { status: 'in-the-lab', show: null, department: biochemistry }, context)).toEqual({
     status: { waiting: 0, 'in-the-lab': 2, ready: 0, 'handed-over': 0 },
     show: { late: 1, approval: 1, mine: 1 },
     department: new Map([

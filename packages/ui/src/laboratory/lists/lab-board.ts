@@ -98,8 +98,8 @@ export type Show = keyof typeof SHOWS;
 export interface LabFilter {
   status: BoardStatus | null;
   show: Show | null;
-  /** Its code. */
-  department: string | null;
+  /** Whole, since the lab's work no longer names it once its last test is released. */
+  department: Department | null;
 }
 
 /** The lines on the board that the filter leaves, whatever their band. */
@@ -112,7 +112,7 @@ export function narrowed(
     line =>
       boardStatus(line) !== null &&
       (show === null || SHOWS[show](line, context)) &&
-      (department === null || context.index.departments.get(line.patientInvoiceId)?.has(department)),
+      (department === null || context.index.departments.get(line.patientInvoiceId)?.has(department.code)),
   );
 }
 
@@ -146,6 +146,6 @@ export function labCounts(lines: readonly WorkInvoiceLine[], filter: LabFilter, 
       'handed-over': inBand('handed-over'),
     },
     show: { late: withChoice({ show: 'late' }), approval: withChoice({ show: 'approval' }), mine: withChoice({ show: 'mine' }) },
-    department: new Map(context.index.departmentList.map(({ code }) => [code, withChoice({ department: code })])),
+    department: new Map(context.index.departmentList.map(department => [department.code, withChoice({ department })])),
   };
 }

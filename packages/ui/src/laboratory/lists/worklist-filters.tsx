@@ -1,5 +1,4 @@
 import { FilterPills, PillMenu } from '@orvane/ui-kit';
-import { useState } from 'react';
 import { type BoardStatus, PILL_LABELS } from '../../front-desk/board.ts';
 import type { Department, LabCounts, LabFilter, Show } from './lab-board.ts';
 
@@ -39,10 +38,10 @@ export function MoreFilters({ filter, counts, onChange, seesWork, departments }:
   const shows = (['late', 'approval', 'mine'] as const).filter(
     show => (show !== 'mine' || seesWork) && (show !== 'approval' || counts.show.approval > 0 || filter.show === 'approval'),
   );
-  // Once its last test is released the lab's work no longer names it, but it goes on filtering until it is cleared.
-  const [chosen, setChosen] = useState<Department | null>(null);
-  const isGone = chosen?.code === filter.department && !departments.some(({ code }) => code === filter.department);
-  const offered = chosen && isGone ? [...departments, chosen] : departments;
+  const { department } = filter;
+  const isGone = department !== null && !departments.some(({ code }) => code === department.code);
+  // It goes on filtering until it is cleared.
+  const offered = isGone ? [...departments, department] : departments;
   return (
     <PillMenu
       label="More filters"
@@ -63,14 +62,11 @@ export function MoreFilters({ filter, counts, onChange, seesWork, departments }:
         {
           label: 'Department',
           options:
-            offered.length < 2 && filter.department === null
+            offered.length < 2 && department === null
               ? []
               : offered.map(({ code, name }) => ({ id: code, label: name, count: counts.department.get(code) ?? 0 })),
-          active: filter.department,
-          onChange(department) {
-            setChosen(departments.find(({ code }) => code === department) ?? null);
-            onChange({ department });
-          },
+          active: department?.code ?? null,
+          onChange: id => onChange({ department: offered.find(({ code }) => code === id) ?? null }),
         },
       ]}
     />
