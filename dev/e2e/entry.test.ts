@@ -125,6 +125,8 @@ it.each(UNSEEN_RUNS)('records in a run of %s only what was meant of %s, typed wi
   await page.getByRole('rowgroup', { name: names[0] }).getByText('Saved', { exact: true }).waitFor();
   expect(await Promise.all(names.map(name => heldValue(code, name)))).toEqual(recorded);
   await page.keyboard.press('Escape');
+  // Another screen would ask about a value that can't be saved.
+  await cell(new RegExp(names[1] ?? '')).fill('');
 });
 
 it('records all or nothing of what is typed at once after a submit', async () => {

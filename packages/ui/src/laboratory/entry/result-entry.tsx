@@ -14,6 +14,7 @@ import {
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { SaidLine, type Say } from '../../reading/said-line.tsx';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { TO_ENTER } from './entry-stages.ts';
 import { focusStop, stops } from './entry-stops.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
@@ -40,6 +41,8 @@ type ResultEntryProps = {
   backOutside?: Ref<GoBack>;
   /** The person may not enter results. */
   readOnly?: boolean;
+  /** Hears of values that can't be saved as typed. */
+  onDraft?: ReportDraft;
   /** A line under a test's name. */
   testNote?: (view: LabTestView) => ReactNode;
   stack: {
@@ -190,6 +193,7 @@ export function ResultEntry(props: ResultEntryProps) {
               return readAgain(view.labTestId);
             }}
             readOnly={readOnly}
+            onDraft={props.onDraft}
             note={testNote?.(view)}
           />
         </Fragment>

@@ -5,6 +5,8 @@ import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useSt
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
+import { useDraft } from '../../records/use-draft.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 import { stageText } from '../lab-text.ts';
 import { checkEntry, useDoubts } from './entry-check.ts';
@@ -51,6 +53,7 @@ type TestSectionProps = {
   note?: ReactNode;
   /** The same for every test on the screen. */
   table: TestTable;
+  onDraft: ReportDraft | undefined;
   ref?: Ref<SectionHandle>;
 };
 
@@ -66,6 +69,7 @@ export function TestSection(props: TestSectionProps) {
     entry,
     state,
   );
+  useDraft(props.onDraft, saves.isUnsavable);
   const { isDoubtful, confirm } = useDoubts();
   const check = checkEntry(entry, isDoubtful);
   const fields = useRef(new Map<string, ValueControl>());

@@ -2,6 +2,7 @@ import type { LabTestRecord } from '@orvane/application';
 import type { ResultEntry } from '@orvane/contracts';
 import type { LabTestStage } from '@orvane/domain';
 import { useCallback, useLayoutEffect, useRef } from 'react';
+import { isSavingHeldUp } from './save-words.ts';
 import { type SaveState, useAutosave } from './use-autosave.ts';
 import { type Entry, type EntryField, REMARK } from './use-entry.ts';
 
@@ -11,6 +12,8 @@ type SaveTest = (results: ResultEntry[], remark: string, expectedLatestId: strin
 type SavedTest = { results: readonly ResultEntry[]; remark: string; stage: LabTestStage; latestId: string | null };
 
 export interface EntrySaves extends SaveState {
+  /** Something typed can't be saved as it stands, and is lost once the screen goes. */
+  isUnsavable: boolean;
   /** Saves what waits; answers whether everything is saved. */
   flush(): Promise<boolean>;
   /** Saves what is on screen though nobody typed it. */
@@ -70,6 +73,7 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
   return {
     status,
     problem,
+    isUnsavable: isSavingHeldUp({ status, problem }) || (edits > 0 && entry.problems.length > 0),
     flush,
     saveNow() {
       schedule(asTyped);

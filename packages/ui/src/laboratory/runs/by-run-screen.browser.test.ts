@@ -58,7 +58,8 @@ test('another run waits for what was typed, and warns once about what can’t be
   await run(scene, 'URINE').click();
   await scene.answer('save', record('1 FBS', 'saved'));
   await scene.getByText('R1-001 Glucose, fasting 9o is not saved.').waitFor();
-  expect(await focused(scene)).toBe('FBS Glucose, fasting');
+  // Another screen would lose it too.
+  expect([await focused(scene), (await scene.calls('reportDraft')).at(-1)]).toEqual(['FBS Glucose, fasting', [true]]);
   await lookUp(scene);
   await scene.keyboard.press('ArrowDown');
   await grid(scene, 'URINE').waitFor();

@@ -17,7 +17,7 @@ const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to do t
 type ByRunScreenProps = {
   api: RunEntryProps['api'] & Pick<Bridge, 'worklist'>;
   permissions: readonly string[];
-  shell: Pick<ShellLink, 'onSynced' | 'reportReadProblem'>;
+  shell: Pick<ShellLink, 'onSynced' | 'reportReadProblem' | 'reportDraft'>;
 };
 
 /** The tests that have samples in the lab, and the open one's results for every patient at once. */
@@ -112,6 +112,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
                 testId={shown.testId}
                 canChangeSource={hasPermission(permissions, 'lab-test-sources.change')}
                 leaveRef={leave}
+                onDraft={shell.reportDraft}
                 focusOnOpen={open !== null && open.asks > 0}
                 focusAsk={open?.asks}
                 backButton={false}

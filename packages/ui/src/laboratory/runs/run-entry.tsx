@@ -6,6 +6,7 @@ import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { isCtrl } from '../../keys/window-keys.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
 import { firstToFill, focusStop } from '../entry/entry-stops.ts';
 import { useCursorAsk } from '../entry/use-cursor-ask.ts';
@@ -37,6 +38,8 @@ export type RunEntryProps = {
   onClose: () => void;
   canChangeSource?: boolean;
   leaveRef?: Ref<LeaveRun>;
+  /** Hears of values that can't be saved as typed. */
+  onDraft?: ReportDraft;
   /** Brings the cursor to the first empty value on opening. */
   focusOnOpen?: boolean;
   /** Each change brings it there again. */
@@ -200,6 +203,7 @@ export function RunEntry(props: RunEntryProps) {
                     onPatientKey={onPatientKey}
                     onReload={reload}
                     onCancelled={dropCancelled}
+                    onDraft={props.onDraft}
                   />
                 ))}
               </RunGrid>

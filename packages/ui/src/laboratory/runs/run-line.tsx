@@ -3,6 +3,8 @@ import type { CopiedParameter } from '@orvane/contracts';
 import { Button, classes, Td } from '@orvane/ui-kit';
 import { type KeyboardEvent, memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useDraft } from '../../records/use-draft.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { DoubtfulQuestion } from '../entry/doubtful-question.tsx';
 import { checkEntry, type EntryCheck, useDoubts } from '../entry/entry-check.ts';
@@ -43,6 +45,7 @@ type RunLineProps = {
   onPatientKey: (event: KeyboardEvent<HTMLElement>) => void;
   onReload: (labTestId: string) => void;
   onCancelled: (row: RunTest) => void;
+  onDraft: ReportDraft | undefined;
 };
 
 /** One patient's test in a run: values and saves of its own. */
@@ -62,6 +65,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
     entry,
     row,
   );
+  useDraft(props.onDraft, saves.isUnsavable);
   const { isDoubtful, confirm } = useDoubts();
   const fields = useRef(new Map<string, ValueControl>());
   /** The value that the person is asked about, and where they were going. */

@@ -48,6 +48,7 @@ export function EnterStep({ invoice, step }: EnterStepProps) {
         onClose={close}
         backOutside={holdStep}
         readOnly={!invoice.powers.enters}
+        onDraft={invoice.shell.reportDraft}
         testNote={view => <TestNote view={view} test={testOf(invoice, view)} invoice={invoice} />}
         stack={{
           startAt: step.startAt,

@@ -176,6 +176,7 @@ export function WorkItem({
         testId={step.testId}
         canChangeSource={powers.changesSources}
         leaveRef={leave.holdStep}
+        onDraft={shell.reportDraft}
         onClose={() => work.finish()}
       />
     );
