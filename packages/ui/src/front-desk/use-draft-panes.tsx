@@ -11,6 +11,7 @@ import { useAddKey } from '../keys/use-add-key.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
 import { RemoveIcon } from '../look/action-icons.tsx';
 import { useInvoicesOut } from '../printing/invoices-out.tsx';
+import { leaveField } from '../saving/last-saves.ts';
 import { draftRow } from './desk-rows.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 
@@ -94,6 +95,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     if (print) out.print(api, patientInvoiceId);
     const isOpen = openId.current === id;
     const takesFocus = isCounterShown() && (!isTyping() || isInCounter());
+    // Taking a field away that has the focus makes the engine lay out the whole page once more.
     if (isOpen && takesFocus) leaveField();
     drop(id);
     if (isOpen) onSaved(patientInvoiceId, takesFocus);
@@ -153,11 +155,6 @@ const DraftCounter = memo(function DraftCounter({ id, summarize, latestSaved, ..
 const isCounterShown = () => document.querySelector('[data-counter]:not([hidden])')?.checkVisibility() ?? false;
 
 const isInCounter = () => Boolean(document.activeElement?.closest('[data-counter]'));
-
-/** Taking a field away that has the focus makes the engine lay out the whole page once more. */
-function leaveField() {
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-}
 
 type DraftPaneProps = { label: string; isOpen: boolean; focusAsk: number; children: ReactNode };
 

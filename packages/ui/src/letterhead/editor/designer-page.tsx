@@ -8,6 +8,7 @@ import {
   PX,
 } from '@orvane/templates';
 import { type KeyboardEvent, useMemo, useState } from 'react';
+import { leaveField } from '../../saving/last-saves.ts';
 import { LetterheadPaper, type PictureUrl } from '../letterhead-paper.tsx';
 import { SampleReport } from '../sample-report.tsx';
 import { Note } from './controls.tsx';
@@ -34,11 +35,6 @@ export function fade(box: LetterheadBox): LetterheadBox {
   const faded = { ...box, opacity: (box.opacity ?? 1) * FADED };
   if (faded.kind !== 'path' || !faded.pattern) return faded;
   return { ...faded, pattern: { ...faded.pattern, opacity: faded.pattern.opacity * FADED } };
-}
-
-/** Before the press takes a field's panel away: the field brings what was typed within its limits once it is left. */
-function leaveField() {
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
 type DesignerPageProps = {
@@ -110,6 +106,7 @@ export function DesignerPage(props: DesignerPageProps) {
   return (
     <div className="grid w-max gap-2" style={{ maxWidth: CANVAS_WIDTH * scale }}>
       {design.preprinted && !preview && <Note>{PREPRINTED_NOTE}</Note>}
+      {/* The press takes a field's panel away, and the field brings what was typed within its limits once it is left. */}
       <div data-drags="" className="touch-none shadow-lifted" onPointerDownCapture={leaveField}>
         <LetterheadPaper
           boxes={design.preprinted ? printed : boxes}
