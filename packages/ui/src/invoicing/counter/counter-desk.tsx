@@ -47,8 +47,8 @@ export function CounterDesk(props: CounterDeskProps) {
   const price = useQuote(api, draftOf(form, setup), lines.length > 0);
   const { quote } = price;
   const patientPart = useRef<HTMLElement>(null);
-  const missed = useRef<() => boolean>(null);
-  const placing = usePlacing({ ...props, form, latestForm, price, lacksItem: () => missed.current?.() ?? false });
+  const isMissing = useRef<() => boolean>(null);
+  const placing = usePlacing({ ...props, form, latestForm, price, lacksItem: () => isMissing.current?.() ?? false });
   const typesPatient = patient === null && isNewPatientTyped;
   useReports(props, form, typesPatient, placing.saved);
   const { sayRef, say } = useSaidForm(form);
@@ -139,7 +139,7 @@ export function CounterDesk(props: CounterDeskProps) {
                 }))
               }
               onLookUp={placing.waitFor}
-              missedRef={missed}
+              missingRef={isMissing}
               say={say}
               placeholder={patient ? undefined : 'Tests can go in first; a patient is needed to save'}
               footNote={quote && <Promised quote={quote} timeZone={limits.timeZone} />}

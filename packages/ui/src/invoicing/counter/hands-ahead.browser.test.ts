@@ -68,6 +68,36 @@ describe.each([0, 100, 300])('with answers %i ms late', ms => {
   });
 });
 
+describe('a save that would leave an ordered test out is stopped once', () => {
+  test.each([
+    ['text left in the box', 'tsh', '“tsh” isn’t on the invoice. Press Enter to add it, or Ctrl+Enter again to save without it.'],
+    ['a code that found nothing', 'xyz[Enter]', 'No test or package matches “xyz”. Press Ctrl+Enter again to save without it.'],
+  ])('%s', async (_, left, words) => {
+    const scene = await openScene('invoicing/counter/Counter');
+    await type(scene, `Asha[Enter]cbc[Enter]${left}[Control+Enter][Control+Enter]`);
+    await scene.getByText(words).waitFor();
+    expect(await placed(scene)).toEqual([]);
+    await lookUp(scene);
+    await scene.keyboard.press('Control+Enter');
+    await saved(scene).toEqual([[idOf(501), CBC]]);
+  });
+
+  test('the words are true: Enter adds it, and typing goes on behind it', async () => {
+    const scene = await openScene('invoicing/counter/Counter');
+    await type(scene, 'Asha[Enter]cbc[Enter]ts[Control+Enter]h[Enter]cbc[Control+Enter]');
+    await saved(scene).toEqual([[idOf(501), CBC, TSH]]);
+  });
+});
+
+test('the Tab key adds what is typed, and is kept by no code that found nothing', async () => {
+  const scene = await openScene('invoicing/counter/Counter');
+  await type(scene, 'Asha[Enter]cbc[Enter]tsh[Tab]lipid[Enter]xyz[Tab]');
+  await scene.getByText('No test or package matches “xyz”.').waitFor();
+  expect(await scene.getByRole('table').getByRole('row').count()).toBe(4);
+  await type(scene, '[Tab]');
+  expect(await scene.evaluate(() => document.activeElement?.ariaLabel)).toBe('CBC priority: Routine');
+});
+
 test('Esc gives up the missed code in sight, and no other', async () => {
   const scene = await openScene('invoicing/counter/Counter');
   const missing = (code: string) => scene.getByText(`No test or package matches “${code}”.`).waitFor();

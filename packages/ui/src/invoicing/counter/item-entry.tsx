@@ -3,13 +3,13 @@ import { classes, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { type Say, useSaidMatch } from '../../reading/said-line.tsx';
+import { useCodeBox } from '../../reading/use-code-box.ts';
 import { useMatches } from '../../reading/use-matches.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { problemOf } from '../../words/problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { itemText, lineKey } from './counter-lines.ts';
 import { ItemLines, type ItemLinesProps } from './item-lines.tsx';
-import { useMissedCodes } from './use-missed-codes.ts';
 
 /** The most that are listed under the box. */
 const SHOWN_SUGGESTIONS = 8;
@@ -26,8 +26,8 @@ type ItemEntryProps = ItemLinesProps & {
   onAdd: (item: FoundItem) => void;
   /** Told of an item that is still being looked up, since a save must wait for it. */
   onLookUp: (lookUp: Promise<unknown>) => void;
-  /** Tells a save whether a code found nothing, and puts the person there. */
-  missedRef?: Ref<() => boolean>;
+  /** Tells a save whether an ordered test would be missing, and puts the person there. */
+  missingRef?: Ref<() => boolean>;
   /** Tells a screen reader what Enter takes. */
   say: Say;
   placeholder?: string | undefined;
@@ -35,20 +35,22 @@ type ItemEntryProps = ItemLinesProps & {
 
 /** Puts tests and packages on the invoice by code or name: type, Enter, and the box waits for the next one. */
 export function ItemEntry(props: ItemEntryProps) {
-  const { api, lines, focusSignal, onAdd, onRemove, onLookUp, missedRef, say, placeholder = 'Code or name, then Enter' } = props;
-  const [typed, setTyped] = useState('');
+  const { api, lines, focusSignal, onAdd, onRemove, onLookUp, missingRef, say, placeholder = 'Code or name, then Enter' } = props;
   const [hasFocus, setHasFocus] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
-  const missed = useMissedCodes();
-  /** The missed code that was given back to the box and not touched since. */
-  const givenBack = useRef<string | null>(null);
+  const latestLines = useRef(lines);
+  latestLines.current = lines;
+  const codes = useCodeBox({
+    place: 'on the invoice',
+    save: 'Ctrl+Enter',
+    isThere: text => latestLines.current.some(({ item }) => item.shortCode.toLowerCase() === text.toLowerCase()),
+  });
+  const { text: typed } = codes;
   const box = useRef<HTMLInputElement>(null);
   const query = typed.trim();
   const matches = useMatches(query, async query => (await api.findItems(query)).slice(0, SHOWN_SUGGESTIONS));
   const { rows, shown, highlighted, move, best, refusal } = matches;
   useSaidMatch({ query, matches, nameOf: suggestionText, hasFocus, say });
-  const latestLines = useRef(lines);
-  latestLines.current = lines;
 
   const firstSignal = useRef(focusSignal);
   // At once, or the first keys of a code are lost, and what is left of it may be another test's.
@@ -56,85 +58,66 @@ export function ItemEntry(props: ItemEntryProps) {
     if (focusSignal !== firstSignal.current) box.current?.focus();
   }, [focusSignal]);
 
-  useImperativeHandle(missedRef, () => () => {
-    const [first] = missed.latest();
-    if (!first) return false;
-    giveBack(first.typed);
+  useImperativeHandle(missingRef, () => () => {
+    if (!codes.stopsSave()) return false;
+    setProblem(null);
     box.current?.focus();
     return true;
   });
 
   function add(item: FoundItem) {
     const isOn = latestLines.current.some(line => lineKey(line.item) === lineKey(item));
-    missed.remove(typed);
+    codes.found(typed);
     setProblem(isOn ? `${item.shortCode} is already on this invoice.` : null);
     if (!isOn) onAdd(item);
   }
   function choose(item: FoundItem) {
-    setTyped('');
+    codes.empty();
     add(item);
     box.current?.focus();
-  }
-
-  /** Unless another one was begun. */
-  function giveBack(code: string) {
-    setTyped(now => now || code);
-    givenBack.current = code;
-  }
-  function miss(problem: string) {
-    missed.add({ typed, problem });
-    giveBack(typed);
-  }
-  function type(value: string) {
-    // Enter has ended that code: what is typed behind it is the next one, and it is still missing.
-    const isNext = typed === givenBack.current && value.startsWith(typed);
-    if (!isNext) missed.remove(typed);
-    givenBack.current = null;
-    setTyped(isNext ? value.slice(typed.length) : value);
   }
 
   /** The box is free for the next code at once. */
   async function lookUp() {
     const looking = best();
-    setTyped('');
+    codes.empty();
     try {
       const found = await looking;
       if (found) add(found);
-      else miss(noMatchText(query));
+      else codes.miss(typed, noMatchText(query));
     } catch (error) {
-      miss(problemOf(error, ITEM_PROBLEMS));
+      codes.miss(typed, problemOf(error, ITEM_PROBLEMS));
     }
   }
 
   function act(event: KeyboardEvent) {
-    const { key, ctrlKey, metaKey, nativeEvent } = event;
+    const { key, ctrlKey, metaKey, shiftKey, nativeEvent } = event;
     if (nativeEvent.isComposing) return;
     if (key === 'ArrowDown' && query) move(1);
     else if (key === 'ArrowUp' && query) move(-1);
-    else if (key === 'Escape' && (typed || missed.codes.length > 0)) dismiss();
+    else if (key === 'Escape' && (typed || codes.problem)) dismiss();
     else if (key === 'Enter' && !ctrlKey && !metaKey) {
       if (query) addBest();
-    } else return;
+    }
+    // A code that found nothing would keep the Tab key in the box for good.
+    else if (key === 'Tab' && !shiftKey && query && !codes.isGivenBack) addBest();
+    else return;
     event.preventDefault();
   }
-  /** Gives up what the person sees; any other missed code is still missing. */
   function dismiss() {
-    const [first] = missed.codes;
-    if (typed) missed.remove(typed);
-    else if (first && !problem) missed.remove(first.typed);
-    setTyped('');
+    if (typed || !problem) codes.dismiss();
     setProblem(null);
   }
   function addBest() {
     if (!rows) return onLookUp(lookUp());
     const item = rows[highlighted];
-    if (item) choose(item);
-    else miss(noMatchText(query));
+    if (item) return choose(item);
+    codes.empty();
+    codes.miss(typed, noMatchText(query));
   }
 
   const refused = refusal?.query === query ? problemOf(refusal.error, ITEM_PROBLEMS) : null;
-  const shownMiss = missed.codes.find(code => code.typed === typed) ?? missed.codes[0];
-  const notice = problem ?? shownMiss?.problem ?? refused;
+  const notice = problem ?? codes.problem ?? refused;
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-2">
       <div className="relative flex items-center gap-2">
@@ -148,7 +131,7 @@ export function ItemEntry(props: ItemEntryProps) {
           placeholder={placeholder}
           value={typed}
           onChange={event => {
-            type(event.target.value);
+            codes.type(event.target.value);
             setProblem(null);
             setHasFocus(true);
           }}

@@ -24,7 +24,7 @@ type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved'> & 
   /** As it stands now, drawn or not. */
   latestForm: () => CounterForm;
   price: Pick<Quote, 'shownTotal' | 'show'>;
-  /** Whether an ordered test found nothing; puts the person there. */
+  /** Whether an ordered test would be missing; puts the person there. */
   lacksItem: () => boolean;
 };
 
