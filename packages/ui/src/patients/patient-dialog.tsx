@@ -10,16 +10,18 @@ type PatientDialogProps = {
   form: PatientForm;
   onChange: (form: PatientForm) => void;
   problem: string | null;
+  /** It came up by itself, and may find hands that went on. */
+  isUnasked?: boolean;
   /** Checks and saves; the dialog waits for it. */
   onConfirm: () => unknown;
   onCancel: () => void;
 };
 
-export function PatientDialog({ open, editing = false, form, onChange, problem, onConfirm, onCancel }: PatientDialogProps) {
-  const isRefused = problem !== null;
+export function PatientDialog(props: PatientDialogProps) {
+  const { open, editing = false, form, onChange, problem, isUnasked = false, onConfirm, onCancel } = props;
   useLayoutEffect(() => {
-    // Come up again, it finds hands that went on: in a field their letters would become the patient's.
-    if (isRefused) document.querySelector<HTMLElement>('dialog:modal [type=submit]')?.focus();
+    // In a field, what is typed on would become the patient's.
+    if (isUnasked) document.querySelector<HTMLElement>('dialog:modal [type=submit]')?.focus();
   }, []);
   return (
     <FormDialog

@@ -4,7 +4,7 @@ import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useRef, useState }
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { PickedPatient } from '../frame/shell-link.ts';
-import { useRestingHands } from '../keys/use-resting-hands.ts';
+import { useHandsSince } from '../keys/use-hands-since.ts';
 import { isCtrl } from '../keys/window-keys.ts';
 import { type Say, useSaidMatch } from '../reading/said-line.tsx';
 import { useMatches } from '../reading/use-matches.ts';
@@ -67,16 +67,17 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = si
   useSaidMatch({ query, matches, nameOf: patient => matchName(patient, owedBy(patient)), hasFocus, say });
 
   const beginPick = useNewest();
-  const handsRest = useRestingHands(box);
+  const handsSince = useHandsSince(box);
   const registration = useRegistration({
     api,
     query,
     box,
-    handsRest,
+    handsSince,
     onSent: registered => onLookUp(pickWhenRegistered(registered)),
   });
+  const { newcomer } = registration;
   useDraft(onDraft, registration.isDrafting);
-  useNextInvoiceKey(registration.form !== null, registration.putOff);
+  useNextInvoiceKey(newcomer !== null, registration.putOff);
 
   const pick = ({ id, name, phone, sex, age }: PickedPatient) => onPick({ id, name, phone, sex, age });
   function register() {
@@ -104,8 +105,8 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = si
     const best = await matches.best().catch(() => null);
     if (!isNewest()) return;
     if (best) pick(best);
-    else if (best === undefined && canRegister) registration.open(formFor(typed), askedAt);
-    else if (handsRest(askedAt)) box.current?.focus();
+    else if (best === undefined && canRegister) registration.openBehind(formFor(typed), askedAt);
+    else if (handsSince(askedAt) !== 'busy') box.current?.focus();
   }
 
   function act(event: ReactKeyboardEvent) {
@@ -191,12 +192,13 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = si
       {registration.waiting && !hasFocus && (
         <Notice tone="problem">{registration.waiting.problem ?? headingText(query, 0, canRegister)}</Notice>
       )}
-      {registration.form && canRegister && (
+      {newcomer && canRegister && (
         <PatientDialog
           open
-          form={registration.form}
+          form={newcomer.form}
+          problem={newcomer.problem}
+          isUnasked={newcomer.isUnasked}
           onChange={registration.change}
-          problem={registration.problem}
           onConfirm={registration.register}
           onCancel={() => {
             flushSync(registration.cancel);

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useState } from 'react';
 import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
 import type { PickedPatient } from '../frame/shell-link.ts';
+import type { useHandsSince } from '../keys/use-hands-since.ts';
 import { problemOf } from '../words/problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { findAgain } from './find-again.ts';
@@ -11,10 +12,10 @@ const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to add 
 const LOOK_AGAIN_MS = 200;
 
 type Newcomer = {
+  /** The search that they were registered from. */
+  query: string;
   form: PatientForm;
   problem: string | null;
-  /** Set while the form waits for hands that went on elsewhere; null once it is open. */
-  askedAt: number | null;
 };
 
 type RegistrationInput = {
@@ -22,29 +23,35 @@ type RegistrationInput = {
   /** What stands in the search box. */
   query: string;
   box: RefObject<HTMLInputElement | null>;
-  /** Whether a form asked for at that time can come up now, and take no key that was meant for something else. */
-  handsRest: (askedAt: number) => boolean;
+  handsSince: ReturnType<typeof useHandsSince>;
   /** Told of who is being registered, or null where that is refused. The form has closed, and the hands go on. */
   onSent: (registration: Promise<PickedPatient | null>) => void;
 };
 
 /** Someone new, registered from a search. A form given up half-typed is kept for the text that it was typed for. */
-export function useRegistration({ api, query, box, handsRest, onSent }: RegistrationInput) {
-  const [newcomer, setNewcomer] = useState<(Newcomer & { query: string }) | null>(null);
+export function useRegistration({ api, query, box, handsSince, onSent }: RegistrationInput) {
+  const [open, setOpen] = useState<(Newcomer & { isUnasked: boolean }) | null>(null);
+  /** A form that would take keys that are meant for something else, and since when it was asked for. */
+  const [held, setHeld] = useState<(Newcomer & { askedAt: number }) | null>(null);
   const [kept, setKept] = useState<ReadonlyMap<string, PatientForm>>(new Map());
   const [isSending, setSending] = useState(false);
+  const waiting = held?.query === query ? held : null;
 
-  function bringUp(query: string, { askedAt, ...form }: Newcomer) {
-    const isFree = askedAt === null || handsRest(askedAt);
-    // The hands went on from the box, and are back there once the form is given up.
-    if (isFree && askedAt !== null) box.current?.focus();
-    setNewcomer({ ...form, query, askedAt: isFree ? null : askedAt });
+  function show(newcomer: Newcomer, isUnasked: boolean) {
+    setHeld(null);
+    setOpen({ ...newcomer, isUnasked });
   }
-  const waiting = newcomer?.query === query && newcomer.askedAt !== null ? newcomer : null;
+  function bringUp(newcomer: Newcomer, askedAt: number) {
+    const hands = handsSince(askedAt);
+    if (hands === 'busy') return setHeld({ ...newcomer, askedAt });
+    // The hands went on from the box, and are back there once the form is given up.
+    box.current?.focus();
+    show(newcomer, hands === 'resting' || newcomer.problem !== null);
+  }
   useEffect(() => {
     if (!waiting) return;
-    const { askedAt } = waiting;
-    const timer = setInterval(() => askedAt !== null && handsRest(askedAt) && bringUp(query, waiting), LOOK_AGAIN_MS);
+    const { askedAt, ...newcomer } = waiting;
+    const timer = setInterval(() => handsSince(askedAt) !== 'busy' && bringUp(newcomer, askedAt), LOOK_AGAIN_MS);
     return () => clearInterval(timer);
   }, [waiting]);
 
@@ -64,40 +71,44 @@ export function useRegistration({ api, query, box, handsRest, onSent }: Registra
       return { id, name, phone, sex, age: stored?.age ?? age };
     } catch (error) {
       keep(query, form);
-      bringUp(query, { form, problem: problemOf(error, PROBLEMS), askedAt: sentAt });
+      bringUp({ query, form, problem: problemOf(error, PROBLEMS) }, sentAt);
       return null;
     } finally {
       setSending(false);
     }
   }
 
-  const open = newcomer?.askedAt === null ? newcomer : null;
+  /** With what is known of them, unless a form was kept. */
+  const begin = (known: PatientForm): Newcomer => ({
+    query,
+    form: kept.get(query) ?? known,
+    problem: waiting?.problem ?? null,
+  });
   return {
-    form: open?.form ?? null,
-    problem: open?.problem ?? null,
+    newcomer: open,
     waiting,
     isSending,
     isDrafting: open !== null || isSending || kept.size > 0,
-    /** With what is known of them, unless a form was kept. With `askedAt`, once the hands that went on since then rest. */
-    open(known: PatientForm, askedAt: number | null = null) {
-      bringUp(query, { form: kept.get(query) ?? known, problem: waiting?.problem ?? null, askedAt });
-    },
+    open: (known: PatientForm) => show(begin(known), false),
+    /** Asked for so long ago that the hands may have gone on: it then waits until they rest. */
+    openBehind: (known: PatientForm, askedAt: number) => bringUp(begin(known), askedAt),
     /** Until the person is back here, with what was typed so far. */
     putOff() {
       if (!open) return;
       keep(open.query, open.form);
-      setNewcomer({ ...open, askedAt: performance.now() });
+      setOpen(null);
+      setHeld({ ...open, askedAt: performance.now() });
     },
-    change: (form: PatientForm) => setNewcomer(open && { ...open, form }),
+    change: (form: PatientForm) => setOpen(open && { ...open, form }),
     cancel() {
       if (open) keep(open.query, open.form);
-      setNewcomer(null);
+      setOpen(null);
     },
     register() {
       if (!open) return;
       const checked = validatePatientForm(open.form);
-      if (checked.problem !== null) return setNewcomer({ ...open, problem: checked.problem });
-      setNewcomer(null);
+      if (checked.problem !== null) return setOpen({ ...open, problem: checked.problem });
+      setOpen(null);
       onSent(send(open.query, open.form, checked.entry));
     },
   };

@@ -131,6 +131,17 @@ test('a patient who was refused comes up again once the hands rest, and takes no
   await saved(scene).toEqual([[idOf(599), CBC, TSH]]);
 });
 
+test('a form that comes up behind hands that went on takes no number from the slip for an age', async () => {
+  const scene = await openScene('invoicing/counter/Counter');
+  await scene.locator('input:focus').waitFor();
+  await scene.answerLate(700);
+  await type(scene, 'Meera[Enter]cbc[Enter]');
+  await scene.getByRole('dialog').waitFor();
+  await type(scene, '25[Enter]');
+  expect(await scene.getByLabel('Age', { exact: true }).inputValue()).toBe('');
+  expect(await scene.calls('registerPatient')).toEqual([]);
+});
+
 test('what was typed for one new patient is no other’s', async () => {
   const scene = await openScene('invoicing/counter/Counter');
   await type(scene, 'Yusuf[Enter]');

@@ -2,11 +2,11 @@ import { LOOKS_UP_MS } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import { isDialogOpen } from './window-keys.ts';
 
-/**
- * For a form that an answer brings up over `box`. Tells whether what is typed next can be meant for it: the box is in sight, no
- * other field holds typing, and the hands have done nothing since the form was asked for, or rest by now.
- */
-export function useRestingHands(box: RefObject<HTMLElement | null>): (askedAt: number) => boolean {
+/** Since a form was asked for: they did nothing, went on and rest by now, or may type next what is not meant for it. */
+type Hands = 'still' | 'resting' | 'busy';
+
+/** For a form that an answer brings up over `box`: tells what the hands did since then. */
+export function useHandsSince(box: RefObject<HTMLElement | null>): (askedAt: number) => Hands {
   const lastAct = useRef(0);
   useEffect(() => {
     const act = ({ timeStamp }: Event) => {
@@ -28,8 +28,9 @@ export function useRestingHands(box: RefObject<HTMLElement | null>): (askedAt: n
     askedAt => {
       const field = document.activeElement;
       const holdsTyping = field instanceof HTMLInputElement && field !== box.current && field.value !== '';
-      if (!box.current?.checkVisibility() || isDialogOpen() || holdsTyping) return false;
-      return lastAct.current <= askedAt || performance.now() - lastAct.current >= LOOKS_UP_MS;
+      if (!box.current?.checkVisibility() || isDialogOpen() || holdsTyping) return 'busy';
+      if (lastAct.current <= askedAt) return 'still';
+      return performance.now() - lastAct.current >= LOOKS_UP_MS ? 'resting' : 'busy';
     },
     [box],
   );
