@@ -14,6 +14,8 @@ export type PillTabsProps<Tab extends string = string> = {
   marked?: readonly Tab[];
   look?: 'segmented' | 'underline';
   counts?: Partial<Record<Tab, number | string>>;
+  /** Can't be chosen for the moment, and looks so only if that lasts. */
+  off?: readonly Tab[];
 };
 
 const ROWS = {
@@ -32,14 +34,11 @@ export function PillTabs<Tab extends string>({
   marked = [],
   look = 'segmented',
   counts,
+  off = [],
 }: PillTabsProps<Tab>) {
+  const choose = (tab: Tab) => off.includes(tab) || onChange(tab);
   return (
-    <div
-      role="tablist"
-      aria-label={label}
-      onKeyDown={event => moveAlongTabs(event, tabs, active, onChange)}
-      className={ROWS[look]}
-    >
+    <div role="tablist" aria-label={label} onKeyDown={event => moveAlongTabs(event, tabs, active, choose)} className={ROWS[look]}>
       {tabs.map(tab => {
         const count = counts?.[tab];
         return (
@@ -50,9 +49,10 @@ export function PillTabs<Tab extends string>({
             aria-selected={tab === active}
             aria-label={marked.includes(tab) ? `${tab}, not saved` : undefined}
             tabIndex={tab === active ? 0 : -1}
-            onClick={() => onChange(tab)}
+            disabled={off.includes(tab)}
+            onClick={() => choose(tab)}
             className={classes(
-              'inline-flex items-center gap-1.5 whitespace-nowrap',
+              'inline-flex items-center gap-1.5 whitespace-nowrap disabled:cursor-not-allowed disabled:opacity-50 disabled:transition-all disabled:delay-300',
               look === 'segmented' ? segmented(size, tab === active) : underlined(tab === active),
             )}
           >

@@ -61,6 +61,7 @@ export function PatientLevel(props: PatientLevelProps) {
         look="underline"
         marked={hasTyping ? ['Details'] : []}
         counts={record ? { Visits: record.total } : {}}
+        off={props.isSearching && tab !== 'Details' ? ['Details'] : []}
       />
       {tab === 'Details' ? details : <Visits {...{ api, billing, record, onRecord, onOpenInvoice }} patientId={patient.id} />}
       <KeyBar

@@ -174,6 +174,29 @@ test('someone new opens once registered, also where the list does not show them'
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
+test('who is searched for while someone new is being saved opens, and gets every letter', async () => {
+  const scene = await open('Desk');
+  await scene.keyboard.press('Control+n');
+  await scene.keyboard.type('Zara');
+  await scene.getByLabel('Age', { exact: true }).fill('34');
+  await scene.hold('registerPatient');
+  await save(scene);
+  const search = scene.getByLabel('Search patients');
+  await search.click();
+  await scene.keyboard.type('Un');
+  await scene.answer('registerPatient', { patientId: idOf(70) });
+  await scene.getByRole('form', { name: 'New patient' }).waitFor({ state: 'detached' });
+  await scene.hold('listPatients');
+  await scene.keyboard.type('ni');
+  expect(await search.inputValue()).toBe('Unni');
+  expect(await scene.getByRole('tab', { name: 'Details' }).isDisabled()).toBe(true);
+  const answered = async () => {
+    await scene.answer('listPatients', [listedPatient(63, 'Unni')]);
+    return shownName(scene);
+  };
+  await expect.poll(answered).toContain('Unni');
+});
+
 test('while someone new is being saved the next one can be typed, and a form that was refused comes back after it', async () => {
   const scene = await open('Desk');
   const name = scene.getByLabel('Name');

@@ -1,4 +1,4 @@
-import { Loading, Mailbox, type MailboxHandle, Notice, Page, SearchField } from '@orvane/ui-kit';
+import { isFocusLost, Loading, Mailbox, type MailboxHandle, Notice, Page, SearchField } from '@orvane/ui-kit';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
@@ -72,14 +72,14 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const open = useOpenPatient(list, startsNew);
   const { patient } = open;
   const shownNew = open.isNew ? newPatients.newest : null;
-  const latestShownNew = useRef(shownNew);
-  latestShownNew.current = shownNew;
+  const latest = useRef({ shownNew, search });
+  latest.current = { shownNew, search };
 
   const mailbox = useRef<MailboxHandle>(null);
-  /** After the control that had the focus is gone, the arrows work on in the list. */
+  /** Where the control that had the focus goes, the arrows work on in the list. */
   function backToList(change: () => void) {
     flushSync(change);
-    mailbox.current?.focusList();
+    if (isFocusLost()) mailbox.current?.focusList();
   }
 
   const addButton = useRef<HTMLButtonElement>(null);
@@ -108,8 +108,9 @@ export function PatientsScreen(props: PatientsScreenProps) {
       saySaved();
       const stored = await list.readStored(id, entry);
       // Someone else may be typed or looked at by now.
-      if (latestShownNew.current?.formId === someone.formId) leaveForm(someone.formId, () => list.show(stored));
-      else newPatients.drop(someone.formId);
+      if (latest.current.shownNew?.formId !== someone.formId) return newPatients.drop(someone.formId);
+      const isSearchedOn = latest.current.search !== search;
+      leaveForm(someone.formId, () => isSearchedOn || list.show(stored));
     });
 
   const pane = shownNew ? (
