@@ -12,6 +12,12 @@ export function holdBack(): void {
   heldBack = field && { field, at: performance.now() };
 }
 
+/** After a wait for these tests: whoever has gone on to another one meanwhile knows where they type. */
+export function holdBackIn(labTestIds: readonly string[]): void {
+  const at = stopOf(document.activeElement)?.dataset.test;
+  if (at !== undefined && labTestIds.includes(at)) holdBack();
+}
+
 /** The person has clicked or answered a question, or the cursor was brought to another value: they know where they are. */
 export function lookedUp(): void {
   heldBack = null;

@@ -190,6 +190,18 @@ test('a digit typed while a submit waits takes the rest of its value along', asy
   await scene.getByText('You went on while this was changing. Nothing after it was taken.').waitFor();
 });
 
+test('a refused submit takes no digit of the value that is being typed in the next test by then', async () => {
+  const scene = await openPanel();
+  await scene.hold('submit');
+  await scene.keyboard.type('92');
+  await scene.keyboard.press('Control+Enter');
+  await value(scene, 'Haemoglobin').click();
+  await scene.keyboard.type('4');
+  await scene.refuse('submit', 'INTERNAL');
+  await scene.keyboard.type('2.5');
+  expect(await value(scene, 'Haemoglobin').inputValue()).toBe('42.5');
+});
+
 test('a second Enter right after Ctrl+Enter submits no value that is still to be checked', async () => {
   const scene = await openPanel({ clockAt: '2026-11-08T06:30:00Z' });
   await scene.keyboard.type('980');

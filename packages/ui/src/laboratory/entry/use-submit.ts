@@ -4,7 +4,7 @@ import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
-import { holdBack } from './blind-typing.ts';
+import { holdBack, holdBackIn } from './blind-typing.ts';
 import type { EntryCheck } from './entry-check.ts';
 import { entryProblem } from './save-words.ts';
 import type { EntrySaves } from './use-entry-saves.ts';
@@ -47,7 +47,7 @@ export function useSubmit(options: SubmitOptions) {
   /** The cursor stays in its value, though the person meant to go on to the next test. */
   function stay() {
     setPhase('open');
-    holdBack();
+    holdBackIn([latest.current.labTestId]);
   }
 
   async function lockAndSave(): Promise<boolean> {

@@ -5,7 +5,7 @@ import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
-import { holdBack } from '../entry/blind-typing.ts';
+import { holdBack, holdBackIn } from '../entry/blind-typing.ts';
 import { entryProblem } from '../entry/save-words.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
@@ -84,7 +84,7 @@ export function useRunSubmit({
     const unsaved = chosen[saved.indexOf(false)];
     if (unsaved) {
       setSubmitting(NO_IDS);
-      holdBack();
+      holdBackIn(chosenIds);
       const { dayNumber } = unsaved.row;
       // A row that has left the run has said why already.
       return say(said => said ?? `A row could not be saved, so nothing was submitted. Its row says why. Look at ${dayNumber}.`);
