@@ -7,6 +7,7 @@ import { Unopened } from '../pages/unopened.ts';
 import { useShown } from '../pages/use-shown.ts';
 import { classes } from '../theme/classes.ts';
 import { type MailboxHandle, MailboxList, type MailboxListProps } from './mailbox-list.tsx';
+import { useKeyboardBack } from './use-keyboard-back.ts';
 
 export type MailboxAdd = {
   label: string;
@@ -71,6 +72,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
   const { headerSlot } = useContext(PageChrome);
   const slotForAdd = props.add && props.add.place !== 'list' ? headerSlot : null;
   const [mailbox, shown] = useShown<HTMLDivElement>(Boolean(slotForAdd));
+  const noteFocus = useKeyboardBack(leaving?.isWaiting ?? false);
   return (
     <div ref={mailbox} data-mailbox="" className="flex h-full min-h-0">
       {slotForAdd && props.add && shown && createPortal(<AddButton add={props.add} inHeader />, slotForAdd)}
@@ -87,6 +89,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
       >
         <section
           aria-label="Detail"
+          onFocus={noteFocus}
           className={classes(
             'min-w-0 flex-1 p-3',
             side && !wide ? 'xl:row-span-2 xl:overflow-x-hidden xl:overflow-y-auto' : 'overflow-x-hidden overflow-y-auto',

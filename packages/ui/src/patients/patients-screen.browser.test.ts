@@ -89,6 +89,17 @@ test('typing in the details stays with its patient, and leaving it asks', async 
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
+test('a refused edit has the keyboard again, also where another patient was to follow it', async () => {
+  const scene = await open('Desk');
+  await scene.getByRole('button', { name: 'Edit patient' }).click();
+  await scene.getByLabel('Address').fill('1 Hill Road');
+  await scene.hold('updatePatient');
+  await save(scene);
+  await scene.keyboard.press('Control+n');
+  await scene.refuse('updatePatient', 'INTERNAL');
+  await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('Save');
+});
+
 test('after a refused edit someone is found again whose phone was changed elsewhere, also outside the list', async () => {
   const scene = await open('Desk');
   await scene.getByRole('button', { name: 'Edit patient' }).click();

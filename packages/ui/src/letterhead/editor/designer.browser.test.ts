@@ -95,6 +95,14 @@ test('the keyboard moves and removes the selected element, and a locked one only
   expect(placeOf(await sentDesign(scene))).toBeUndefined();
 });
 
+test.each(['Save draft', 'Undo'])('“%s” passes the keyboard on once it has nothing more to do', async name => {
+  const scene = await open();
+  await add(scene, 'Line');
+  await button(scene, name).press('Enter');
+  await expect.poll(() => button(scene, name).isDisabled()).toBe(true);
+  await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('Elements');
+});
+
 test('what is changed while a draft is sent stays to be saved', async () => {
   const scene = await open();
   await add(scene, 'Heading');

@@ -5,6 +5,7 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
+import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { useDraft } from '../../records/use-draft.ts';
 import { useLeaveGuard } from '../../saving/use-leave-guard.tsx';
@@ -58,10 +59,13 @@ export function Editor(props: EditorProps) {
   const [preview, setPreview] = useState(false);
   const page = useRef<HTMLDivElement>(null);
   const panels = useRef<HTMLDivElement>(null);
+  const focusPanels = () => panels.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus();
   // What opened the designer has made way for it.
   useEffect(() => {
-    if (isFocusLost()) panels.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus();
+    if (isFocusLost()) focusPanels();
   }, []);
+  // A button that has done all it can turns off.
+  useLostFocus([busy, editor.unsaved, editor.canUndo, editor.canRedo].join(), focusPanels);
 
   const { onDraft, guard, dialog } = useLeaveGuard(shell);
   useDraft(onDraft, editor.unsaved, editor.isSending);
