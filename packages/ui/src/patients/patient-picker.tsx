@@ -42,6 +42,8 @@ type PatientPickerProps = {
   onPick: (patient: PickedPatient) => void;
   /** Told whether a new patient is being typed. */
   onDraft: ReportDraft;
+  /** Told how that patient is called, as far as it is typed. */
+  onNewName?: (name: string | null) => void;
   /** Told of someone who is still looked for or registered: the hands go on elsewhere, but a save must wait for them. */
   onLookUp?: (lookUp: Promise<unknown>) => void;
   /** Tells a screen reader whom Enter takes. */
@@ -51,7 +53,8 @@ type PatientPickerProps = {
 const silent = () => {};
 
 /** Finds who stands at the counter by phone or name, and registers someone new on the spot. */
-export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = silent, say = silent }: PatientPickerProps) {
+export function PatientPicker(props: PatientPickerProps) {
+  const { api, canRegister, onPick, onDraft, onNewName = silent, onLookUp = silent, say = silent } = props;
   const box = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState('');
   const [hasFocus, setHasFocus] = useState(false);
@@ -77,6 +80,7 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = si
   });
   const { newcomer } = registration;
   useDraft(onDraft, registration.isDrafting);
+  useEffect(() => onNewName(registration.name), [onNewName, registration.name]);
   useNextInvoiceKey(newcomer !== null, registration.putOff);
 
   const pick = ({ id, name, phone, sex, age }: PickedPatient) => onPick({ id, name, phone, sex, age });

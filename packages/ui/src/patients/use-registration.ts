@@ -34,7 +34,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
   /** A form that would take keys that are meant for something else, and since when it was asked for. */
   const [held, setHeld] = useState<(Newcomer & { askedAt: number }) | null>(null);
   const [kept, setKept] = useState<ReadonlyMap<string, PatientForm>>(new Map());
-  const [isSending, setSending] = useState(false);
+  const [sending, setSending] = useState<PatientForm | null>(null);
   const waiting = held?.query === query ? held : null;
 
   function show(newcomer: Newcomer, isUnasked: boolean) {
@@ -63,7 +63,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
   async function send(query: string, form: PatientForm, entry: TypedPatient): Promise<PickedPatient | null> {
     const sentAt = performance.now();
     const { name, sex, phone, age } = entry;
-    setSending(true);
+    setSending(form);
     try {
       const { patientId: id } = await api.registerPatient(entry);
       // Stored is a birth, which can give the age in another unit: 40 days are read back as 1 month.
@@ -74,7 +74,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
       bringUp({ query, form, problem: problemOf(error, PROBLEMS) }, sentAt);
       return null;
     } finally {
-      setSending(false);
+      setSending(null);
     }
   }
 
@@ -87,8 +87,10 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
   return {
     newcomer: open,
     waiting,
-    isSending,
-    isDrafting: open !== null || isSending || kept.size > 0,
+    isSending: sending !== null,
+    isDrafting: open !== null || sending !== null || kept.size > 0,
+    /** As typed so far. */
+    name: (open?.form ?? waiting?.form ?? sending ?? kept.get(query))?.name.trim() || null,
     open: (known: PatientForm) => show(begin(known), false),
     /** Asked for so long ago that the hands may have gone on: it then waits until they rest. */
     openBehind: (known: PatientForm, askedAt: number) => bringUp(begin(known), askedAt),

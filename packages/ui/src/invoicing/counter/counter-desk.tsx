@@ -35,6 +35,7 @@ export function CounterDesk(props: CounterDeskProps) {
   const { api, canRegister, canPay, canPrint = false, setup, limits, onLeaveToList } = props;
   const { form, change, latestForm } = useForm(props.startPatient ?? null);
   const [isNewPatientTyped, setNewPatientTyped] = useState(false);
+  const [newName, setNewName] = useState<string | null>(null);
   const [discountAsked, setDiscountAsked] = useState(0);
   const [focusSignal, setFocusSignal] = useState(0);
   const focusItems = () => setFocusSignal(signal => signal + 1);
@@ -50,7 +51,7 @@ export function CounterDesk(props: CounterDeskProps) {
   const isMissing = useRef<() => boolean>(null);
   const placing = usePlacing({ ...props, form, latestForm, price, lacksItem: () => isMissing.current?.() ?? false });
   const typesPatient = patient === null && isNewPatientTyped;
-  useReports(props, form, typesPatient, placing.saved);
+  useReports(props, form, { typesPatient, newName, saved: placing.saved });
   const { sayRef, say } = useSaidForm(form);
 
   const save = (options?: SavedOptions) => placing.save(options, typesPatient);
@@ -111,6 +112,7 @@ export function CounterDesk(props: CounterDeskProps) {
                   if (patientPart.current?.contains(at) || !(isTyping() || isElsewhere)) focusItems();
                 }}
                 onDraft={setNewPatientTyped}
+                onNewName={setNewName}
                 say={say}
                 onLookUp={lookUp => {
                   placing.waitFor(lookUp);
@@ -189,9 +191,12 @@ function useForm(startPatient: PickedPatient | null) {
   return { form, change, latestForm: () => latest.current };
 }
 
+type BesideForm = { typesPatient: boolean; newName: string | null; saved: boolean };
+
 /** Tells the host and the shell what stands in this counter. */
-function useReports({ shell, onSummary }: CounterHost, { patient, lines }: CounterForm, typesPatient: boolean, saved: boolean) {
-  const patientName = patient?.name ?? null;
+function useReports({ shell, onSummary }: CounterHost, { patient, lines }: CounterForm, beside: BesideForm) {
+  const { typesPatient, newName, saved } = beside;
+  const patientName = patient?.name ?? newName;
   const testCount = lines.length;
   const hasDraft = !saved && (patient !== null || typesPatient || testCount > 0);
   useDraft(shell?.reportDraft ?? silent, hasDraft);

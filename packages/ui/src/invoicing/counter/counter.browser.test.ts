@@ -114,7 +114,7 @@ describe('saving', () => {
     await scene.keyboard.press('Escape');
     await scene.keyboard.press('Control+Enter');
     expect(await scene.getByText('Find or add the patient first.').count()).toBe(0);
-    expect((await scene.calls('summary')).at(-1)).toMatchObject([{ patientName: null, hasDraft: true }]);
+    expect((await scene.calls('summary')).at(-1)).toMatchObject([{ patientName: 'Meera', hasDraft: true }]);
   });
 
   test.each([

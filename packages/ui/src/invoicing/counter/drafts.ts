@@ -6,6 +6,7 @@ export const MOST_DRAFTS = 8;
 
 /** What a counter says of itself. */
 export interface CounterSummary {
+  /** Also of someone new who is still to be registered. */
   patientName: string | null;
   testCount: number;
   /** Something was typed that is not placed yet. */

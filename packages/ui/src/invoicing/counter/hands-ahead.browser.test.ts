@@ -161,7 +161,7 @@ test('a form for someone unknown opens over no other invoice', async () => {
   await type(scene, 'Yusuf[Enter][Control+n]12[Enter]');
   await scene.getByRole('heading', { name: 'Asha Pillai' }).waitFor();
   expect([await scene.getByRole('dialog').count(), await scene.calls('registerPatient')]).toEqual([0, []]);
-  await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'New patient', exact: true }).click();
+  await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'Yusuf', exact: true }).click();
   const dialog = scene.getByRole('dialog', { name: 'Register a patient' });
   expect(await dialog.getByLabel('Name', { exact: true }).inputValue()).toBe('Yusuf');
   expect(await dialog.getByLabel('Age', { exact: true }).inputValue()).toBe('');
