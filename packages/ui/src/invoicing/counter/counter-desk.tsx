@@ -45,7 +45,7 @@ export function CounterDesk(props: CounterDeskProps) {
   const channelId = channelOf(form, setup);
   const payer = payingClient(form, setup);
   const hasClient = clientOf(form, setup) !== null;
-  const price = useQuote(api, draftOf(form, setup), lines.length > 0);
+  const price = useQuote(props, draftOf(form, setup), lines.length > 0);
   const { quote } = price;
   const patientPart = useRef<HTMLElement>(null);
   const isMissing = useRef<() => boolean>(null);

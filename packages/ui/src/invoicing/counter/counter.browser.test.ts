@@ -126,6 +126,7 @@ describe('saving', () => {
     await expect.poll(() => total(scene)).toContain('₹250');
     if (amount === 'a typed amount') await scene.getByLabel('Amount received').fill('200');
     await scene.hold('quotePatientInvoice');
+    await scene.finishSync();
     await scene.keyboard.press('Control+Enter');
     const [draft] = (await scene.calls('quotePatientInvoice')).at(-1) ?? [];
     const dearer = quote(draft as PatientInvoiceDraft);
@@ -137,7 +138,6 @@ describe('saving', () => {
     expect([await total(scene), await placed(scene)]).toEqual([expect.stringContaining('₹300'), []]);
     await lookUp(scene);
     await scene.keyboard.press('Control+Enter');
-    await scene.answer('quotePatientInvoice', dearer);
     await expect.poll(() => placed(scene)).toMatchObject([{ patientPayments: [{ amountPaise: paidPaise }] }]);
   });
 
@@ -181,6 +181,15 @@ describe('the price', () => {
     await scene.refuse('quotePatientInvoice', 'NO_CATALOG');
     expect(await total(scene)).toContain('₹820');
     expect(await scene.getByRole('alert').count()).toBe(0);
+  });
+
+  test('on the screen is the one that is paid, without another question', async () => {
+    const scene = await openForAsha();
+    await addItems(scene, 'TSH');
+    await expect.poll(() => total(scene)).toContain('₹250');
+    await scene.keyboard.press('Control+Enter');
+    await expect.poll(() => placed(scene)).toMatchObject([{ patientPayments: [{ amountPaise: 25_000 }] }]);
+    expect(await scene.calls('quotePatientInvoice')).toHaveLength(1);
   });
 
   test('is not asked again for another patient', async () => {

@@ -23,7 +23,7 @@ type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved'> & 
   form: CounterForm;
   /** As it stands now, drawn or not. */
   latestForm: () => CounterForm;
-  price: Pick<Quote, 'shownTotal' | 'show'>;
+  price: Pick<Quote, 'totalNow' | 'doubt'>;
   /** Whether an ordered test would be missing; puts the person there. */
   lacksItem: () => boolean;
 };
@@ -62,7 +62,7 @@ export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestFor
     if (!form.patient && typesPatient) return;
     const draft = draftToPlace(form, setup);
     if (typeof draft === 'string') return setProblem(draft);
-    run(undefined, async () => {
+    const place = async () => {
       const patientPayments = canPay && !payingClient(form, setup) ? await paymentsNow(form, draft) : [];
       if (typeof patientPayments === 'string') return setProblem(patientPayments);
       const { patientInvoiceId } = await api.placePatientInvoice({ ...draft, patientPayments });
@@ -71,21 +71,17 @@ export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestFor
       // A counter that goes now needn't be drawn as saved before.
       await onSaved(patientInvoiceId, options);
       setSaved(true);
-    });
+    };
+    run(undefined, place, price.doubt);
   }
 
-  /** Goes by a fresh quote: the one on the screen may lack the last test, or a price that has changed since. */
   async function paymentsNow({ payments }: CounterForm, draft: PatientInvoiceDraft) {
-    const lines = payments ?? [firstPayment(setup)];
-    const quote = await api.quotePatientInvoice(draft);
-    const { totalPaise } = quote.totals;
-    // The patient was told the one on the screen.
-    if ((price.shownTotal(draft) ?? totalPaise) !== totalPaise) {
-      price.show(draft, quote);
+    const totalPaise = await price.totalNow(draft);
+    if (totalPaise === null) {
       priceChangedAt.current = performance.now();
       return PRICE_CHANGED;
     }
-    return patientPaymentsToSend(followTotal(lines, totalPaise)) ?? UNREADABLE_PAYMENT;
+    return patientPaymentsToSend(followTotal(payments ?? [firstPayment(setup)], totalPaise)) ?? UNREADABLE_PAYMENT;
   }
 
   return { save, saved, isSaving: busy, problem, waitFor };
