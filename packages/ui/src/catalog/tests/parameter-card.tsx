@@ -1,13 +1,13 @@
 import { type Analyte, type CatalogParameter, type ContentProblem, RESULT_TYPES, type ResultType } from '@orvane/contracts';
 import { Button, Notice, SelectField, TextAreaField, TextField } from '@orvane/ui-kit';
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useState } from 'react';
 import { joined } from '../../words/joined.ts';
 import { problemWords } from '../content-problems.ts';
 import { Assumed } from '../rules/method-lines.tsx';
 import { ConditionalNotes } from './conditional-notes.tsx';
 import { MasterMark } from './master-mark.tsx';
 import { type MasterParameter, sourceShown } from './master-values.ts';
-import { type TypedOptions, typeOptions } from './normal-options.ts';
+import { type TypedOptions, tickedBefore, typeOptions } from './normal-options.ts';
 import { NumberField } from './number-field.tsx';
 import { AnalyteField, LONG_TEXT, NormalOptionsField, OptionsField } from './parameter-fields.tsx';
 
@@ -99,7 +99,8 @@ function ParameterFields(props: ParameterCardProps) {
   const { parameter, isFromMaster, problems, masterParameter, analytes, rules, onChange } = props;
   const { code, resultType, options, normalOptions = [], conditionalNotes } = parameter;
   const set = (patch: Partial<CatalogParameter>) => onChange({ ...parameter, ...patch });
-  const typedOptions = useRef<TypedOptions>(null);
+  const [typedOptions, setTypedOptions] = useState<TypedOptions | null>(null);
+  const ticked = tickedBefore(parameter, typedOptions);
   const hasOptions = resultType === 'choice';
   const path = (field: string) => `param:${code}.${field}`;
 
@@ -182,8 +183,8 @@ function ParameterFields(props: ParameterCardProps) {
             <OptionsField
               options={options}
               onChange={lines => {
-                const typed = typeOptions(parameter, lines, typedOptions.current);
-                typedOptions.current = typed;
+                const typed = typeOptions(lines, ticked);
+                setTypedOptions(typed);
                 set({ options: typed.options, normalOptions: typed.normalOptions });
               }}
             />
@@ -192,7 +193,15 @@ function ParameterFields(props: ParameterCardProps) {
         )}
         {hasOptions && options.length > 0 && (
           <div className="col-span-2">
-            <NormalOptionsField options={options} normal={normalOptions} onChange={normal => set({ normalOptions: normal })} />
+            <NormalOptionsField
+              options={options}
+              normal={normalOptions}
+              lost={ticked.filter(option => !options.includes(option))}
+              onChange={normal => {
+                setTypedOptions(null);
+                set({ normalOptions: normal });
+              }}
+            />
             {under('normalOptions')}
           </div>
         )}

@@ -33,10 +33,12 @@ export function OptionsField({ options, onChange }: { options: readonly string[]
 type NormalOptionsFieldProps = {
   options: readonly string[];
   normal: readonly string[];
+  /** Those that were ticked until their words were changed. */
+  lost: readonly string[];
   onChange: (normal: string[]) => void;
 };
 
-export function NormalOptionsField({ options, normal, onChange }: NormalOptionsFieldProps) {
+export function NormalOptionsField({ options, normal, lost, onChange }: NormalOptionsFieldProps) {
   const distinct = [...new Set(options)];
   const ticked = distinct.filter(option => normal.includes(option));
   return (
@@ -52,6 +54,11 @@ export function NormalOptionsField({ options, normal, onChange }: NormalOptionsF
           ? 'None ticked: results of this parameter are not marked.'
           : 'An answer not ticked is marked A (abnormal).'}
       </p>
+      {lost.length > 0 && (
+        <p role="status" className="mt-1 text-small text-warn">
+          Changed or removed, so no longer ticked: {lost.join(', ')}
+        </p>
+      )}
     </div>
   );
 }

@@ -425,16 +425,20 @@ test('a parameter stays open when its new code is given up', async () => {
   expect(await box(scene, 'Code').inputValue()).toBe('A');
 });
 
-test('a normal answer stays one while its letters are mended', async () => {
+test('a normal answer stays one through a slip of the fingers, and loses its tick with its words, which is said', async () => {
   const scene = await open('Haemoglobin');
   await scene.getByLabel('Result type').selectOption({ label: 'Choice' });
   const options = box(scene, 'Options (one on each line)');
   await options.fill('Non-reactive\nReactive');
   await scene.getByLabel('Non-reactive', { exact: true }).check();
   await options.press('Control+Home');
-  for (const key of ['n', 'Backspace', 'ArrowRight', 'Enter', 'Backspace', 'x']) await scene.keyboard.press(key);
-  await scene.getByRole('checkbox', { name: 'Nxon-reactive', checked: true }).waitFor();
-  expect(await scene.getByRole('checkbox', { name: 'Reactive', exact: true }).isChecked()).toBe(false);
+  for (const key of ['n', 'Backspace', 'ArrowRight', 'Enter', 'Backspace']) await scene.keyboard.press(key);
+  await scene.getByRole('checkbox', { name: 'Non-reactive', checked: true }).waitFor();
+  await scene.keyboard.press('x');
+  await scene.getByRole('checkbox', { name: 'Nxon-reactive', checked: false }).waitFor();
+  await scene.getByText('Changed or removed, so no longer ticked: Non-reactive').waitFor();
+  await scene.getByLabel('Nxon-reactive').check();
+  expect(await scene.getByText('no longer ticked').count()).toBe(0);
 });
 
 test('the lab’s equipment is offered also where the first reading found no connection', async () => {
