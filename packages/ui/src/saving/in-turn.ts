@@ -1,4 +1,4 @@
-/** The last piece of work on each record. */
+/** The last piece of work on each record that runs or waits. */
 const lastOf = new Map<string, Promise<unknown>>();
 
 /**
@@ -8,5 +8,9 @@ const lastOf = new Map<string, Promise<unknown>>();
 export function inTurn<Result>(recordId: string, work: () => Promise<Result>): Promise<Result> {
   const mine = Promise.allSettled([lastOf.get(recordId)]).then(work);
   lastOf.set(recordId, mine);
+  const forget = () => {
+    if (lastOf.get(recordId) === mine) lastOf.delete(recordId);
+  };
+  mine.then(forget, forget);
   return mine;
 }
