@@ -26,7 +26,7 @@ export const Refused = shown(
 
 const rates = (away: boolean): Scene => ({
   answers: clientsAnswers(),
-  shows: ({ api, note }) => (
+  shows: ({ api, shell, note }) => (
     <ClientRates
       api={api}
       client={client(611, 'Vembanad Nursing Home')}
@@ -35,6 +35,7 @@ const rates = (away: boolean): Scene => ({
       canChange
       onChanged={() => note('changed')}
       onFailure={() => note('failed')}
+      onDraft={shell.reportDraft}
     />
   ),
 });
@@ -54,7 +55,7 @@ export const Statement: Scene = {
 
 const noRates = (percentOffBp: number | null): Scene => ({
   answers: clientsAnswers(),
-  shows: ({ api }) => (
+  shows: ({ api, shell }) => (
     <ClientRates
       api={api}
       client={client(612, '', { percentOffBp })}
@@ -62,6 +63,7 @@ const noRates = (percentOffBp: number | null): Scene => ({
       canChange={false}
       onChanged={() => {}}
       onFailure={() => {}}
+      onDraft={shell.reportDraft}
     />
   ),
 });

@@ -4,6 +4,7 @@ import { useRef } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { AgeTiles, ClientCard } from './client-card.tsx';
 import { ClientForm, type ClientFormProps } from './client-form.tsx';
 import { ClientLedger, type ClientLedgerProps } from './client-ledger.tsx';
@@ -39,6 +40,7 @@ type ClientPaneProps = {
   onOpening: (client: ClientRow) => void;
   onSwitch: (hidden: boolean) => void;
   onRatesChanged: () => void;
+  onRatesDraft: ReportDraft;
 };
 
 /**
@@ -99,6 +101,7 @@ export function ClientPane(props: ClientPaneProps) {
               canChange={form.canChange}
               onChanged={props.onRatesChanged}
               onFailure={form.onFailure}
+              onDraft={props.onRatesDraft}
             />
           )}
         </div>

@@ -5,6 +5,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { EditIcon, TrashIcon } from '../../look/action-icons.tsx';
 import { EditRowActions } from '../../records/edit-row-actions.tsx';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
 import { ItemSearch } from './item-search.tsx';
@@ -34,6 +35,7 @@ type ClientRatesProps = {
   /** The screen reads again. */
   onChanged: () => void;
   onFailure: (error: unknown) => void;
+  onDraft: ReportDraft;
 };
 
 function nameText({ item }: Pick<ClientRate, 'item'>): string {
@@ -42,10 +44,10 @@ function nameText({ item }: Pick<ClientRate, 'item'>): string {
 }
 
 /** One client's own prices. It serves one client: give it the client's id as its key. */
-export function ClientRates({ api, client, rates, away = false, canChange, onChanged, onFailure }: ClientRatesProps) {
+export function ClientRates({ api, client, rates, away = false, canChange, ...on }: ClientRatesProps) {
   const own = rates.filter(({ clientId }) => clientId === client.id);
   const find = useItems(api, away);
-  const changes = useRateChanges({ api, clientId: client.id, rates: own, canChange, onChanged, onFailure });
+  const changes = useRateChanges({ api, clientId: client.id, rates: own, canChange, ...on });
   const { busy, problem, edit, removed, beginSaved } = changes;
   const part = useRef<HTMLDivElement>(null);
   useLostFocus(busy, () => !busy && part.current?.querySelector('input')?.focus());

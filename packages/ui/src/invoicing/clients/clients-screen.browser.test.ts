@@ -343,7 +343,7 @@ test('a unit typed with the rate is the rate’s own: 10% is no ₹10', async ()
   await expect.poll(() => scene.calls('saveRate')).toMatchObject([[{ rate: { kind: 'percent-off', basisPoints: 1000 } }]]);
 });
 
-test('while one rate is being saved the next is typed whole, and goes out after it', async () => {
+test('while one rate is being saved the next is typed whole, and goes out after it whatever is opened then', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   const rate = scene.getByRole('textbox', { name: 'Client’s rate' });
@@ -357,10 +357,15 @@ test('while one rate is being saved the next is typed whole, and goes out after 
 
   await addRate(scene, '250');
   expect(await scene.calls('saveRate')).toHaveLength(1);
+  const next = scene.locator(`[data-row="${idOf(612)}"]`);
+  await next.click();
   await scene.answer('saveRate', CLIENTS);
-  await expect
-    .poll(async () => (await scene.calls('saveRate')).map(([sent]) => sent))
-    .toMatchObject([{ rate: { basisPoints: 1000 } }, { rate: { pricePaise: 25_000 } }]);
+  await scene.answer('saveRate', CLIENTS);
+  expect((await scene.calls('saveRate')).map(([sent]) => sent)).toMatchObject([
+    { clientId: FIRST, rate: { basisPoints: 1000 } },
+    { clientId: FIRST, rate: { pricePaise: 25_000 } },
+  ]);
+  await expect.poll(() => next.getAttribute('aria-current')).toBe('true');
 });
 
 test('a new rate confirmed behind one that is refused is named, since its row is closed', async () => {
@@ -373,6 +378,7 @@ test('a new rate confirmed behind one that is refused is named, since its row is
   await scene.keyboard.press('Enter');
   await addRate(scene, '250');
   await edits.last().click();
+  await scene.locator(`[data-row="${idOf(612)}"]`).click();
   await scene.refuse('saveRate', 'NOT_FOUND');
   await scene.getByText(/Refresh to see the latest\. Not saved: CBC, HB\.$/).waitFor();
   expect(await scene.calls('saveRate')).toHaveLength(1);

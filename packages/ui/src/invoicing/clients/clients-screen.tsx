@@ -181,6 +181,7 @@ function Clients({
               onOpening={client => stepOn(id, () => setDialog({ kind: 'opening', client }))}
               onSwitch={hidden => stepOn(id, () => switchHidden(id, hidden))}
               onRatesChanged={records.readAgain}
+              onRatesDraft={records.onDraft}
             />
           )}
         </Mailbox>

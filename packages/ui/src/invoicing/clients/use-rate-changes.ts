@@ -1,9 +1,13 @@
 // The changes of one client's rates. Each is made only in the place of the rate that it was decided on, and one after another.
 import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
-import { useEffect, useReducer, useRef, useState } from 'react';
+import { useEffect, useReducer, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
+import { useDraft } from '../../records/use-draft.ts';
+import { inTurn } from '../../saving/in-turn.ts';
+import { saveBeforeLeaving } from '../../saving/last-saves.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import {
   type ClientRate,
@@ -56,12 +60,15 @@ type RateChangesInput = {
   canChange: boolean;
   onChanged: () => void;
   onFailure: (error: unknown) => void;
+  onDraft: ReportDraft;
 };
 
-export function useRateChanges({ api, clientId, rates, canChange, onChanged, onFailure }: RateChangesInput) {
+export function useRateChanges({ api, clientId, rates, canChange, onChanged, onFailure, onDraft }: RateChangesInput) {
   const [edit, setEdit] = useState<RateEdit | null>(null);
   const [removed, offerUndo] = useState<ClientRate | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+  // A step away waits for the answers, and stays for the words of a refusal.
+  useDraft(onDraft, busy || problem !== null, busy);
   /** Raised when a step was held back, since someone else had changed the rate. */
   const [heldBack, holdBack] = useReducer((times: number) => times + 1, 0);
   const seenFor = useSeen(heldBack);
@@ -84,75 +91,80 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     setEdit(next);
   }
 
-  /** Confirmed while another change ran: they go out after it, or none of them where it failed, so that its words stay. */
-  const [waiting, setWaiting] = useState<readonly Save[]>([]);
-  const [sending, setSending] = useState<Save | null>(null);
-  const isSent = (edit: RateEdit) => [sending, ...waiting].some(one => one && keyOf(one) === keyOf(edit));
-  const latest = useRef({ edit, waiting });
-  latest.current = { edit, waiting };
-  useEffect(() => {
-    const [next, ...rest] = waiting;
-    if (busy || !next) return;
-    setWaiting(rest);
-    send(next);
-  });
+  /** Rates confirmed and not answered yet. */
+  const [queue] = useState(() => ({ sending: null as Save | null, waiting: [] as readonly Save[] }));
+  const isSent = (edit: RateEdit) => [queue.sending, ...queue.waiting].some(one => one && keyOf(one) === keyOf(edit));
+  /** Those that a refusal has left unsaved. */
+  const [unsaved, setUnsaved] = useState<readonly Save[]>([]);
+  // Their rows are closed, and nothing else would tell.
+  const unseen = unsaved.filter(one => !edit || keyOf(one) !== keyOf(edit));
 
-  /** `row` is the typed one that this comes from. */
-  async function replace({ item, before, next, onStored, onOvertaken }: Replacement, row?: Save) {
-    const key = { clientId, itemKind: item.itemKind, itemId: item.itemId };
-    let isStored = false;
-    let lost: readonly Save[] = [];
-    await run(undefined, async () => {
-      try {
-        const isIt = (rate: ClientRate) => rate.clientId === clientId && keyOf(rate) === keyOf(key);
-        const now = (await api.getClientsSetup()).rates.find(isIt)?.rate ?? null;
-        // An earlier try whose answer was lost may have put it there already.
-        if (sameContent(now, before) || sameContent(now, next)) {
-          await (next ? api.saveRate({ ...key, rate: next }) : api.removeRate(key));
-          isStored = true;
-          onStored();
-        } else {
-          holdBack();
-          setProblem(onOvertaken(now));
-        }
-        // Not awaited: an Undo pressed while the screen reads again must still be sent.
-        onChanged();
-      } finally {
-        setSending(null);
-        if (!isStored) {
-          const { edit: open, waiting } = latest.current;
-          lost = [...(row ? [row] : []), ...waiting].filter(one => !open || keyOf(one) !== keyOf(open));
-          setWaiting([]);
-        }
-      }
-    });
-    // Their rows are closed, and nothing else would tell.
-    if (lost.length > 0) setProblem(words => words && `${words} Not saved: ${lost.map(labelOf).join(', ')}.`);
+  function takeNext(): Replacement | null {
+    const [next = null, ...rest] = queue.waiting;
+    queue.sending = next;
+    queue.waiting = rest;
+    return next && replacementOf(next);
   }
 
-  function send(save: Save) {
+  /**
+   * Makes one change, or else sends the first confirmed rate, and then those confirmed meanwhile, also once the screen has closed.
+   * None goes out behind one that came to nothing, so that its words stay.
+   */
+  function change(first?: Replacement) {
+    run(undefined, () => {
+      const changes = inTurn(clientId, async () => {
+        try {
+          let next = first ?? takeNext();
+          while (next && (await replace(next))) next = takeNext();
+        } finally {
+          setUnsaved([queue.sending, ...queue.waiting].filter(one => one !== null));
+          queue.sending = null;
+          queue.waiting = [];
+        }
+      });
+      saveBeforeLeaving(changes);
+      return changes;
+    });
+  }
+
+  /** Tells whether it is stored now. */
+  async function replace({ item, before, next, onStored, onOvertaken }: Replacement): Promise<boolean> {
+    const key = { clientId, itemKind: item.itemKind, itemId: item.itemId };
+    const isIt = (rate: ClientRate) => rate.clientId === clientId && keyOf(rate) === keyOf(key);
+    const now = (await api.getClientsSetup()).rates.find(isIt)?.rate ?? null;
+    // An earlier try whose answer was lost may have put it there already.
+    const isFree = sameContent(now, before) || sameContent(now, next);
+    if (isFree) {
+      await (next ? api.saveRate({ ...key, rate: next }) : api.removeRate(key));
+      onStored();
+    } else {
+      holdBack();
+      setProblem(onOvertaken(now));
+    }
+    // Not awaited: an Undo pressed while the screen reads again must still be sent.
+    onChanged();
+    return isFree;
+  }
+
+  function replacementOf(save: Save): Replacement {
     // Another row may have been opened meanwhile.
     const settle = (next: RateEdit | null) => setEdit(now => (now && keyOf(now) === keyOf(save) ? next : now));
-    setSending(save);
-    replace(
-      {
-        item: save,
-        before: save.over,
-        next: save.rate,
-        onStored: () => settle(null),
-        onOvertaken(by) {
-          settle({ ...save, over: by, isNew: save.isNew || by === null });
-          const done = by ? `set this rate to ${rateText({ ...save, rate: by })}` : 'removed this rate';
-          return `Someone else has ${done} meanwhile, so yours is not saved yet. Saving again puts yours in its place.`;
-        },
+    return {
+      item: save,
+      before: save.over,
+      next: save.rate,
+      onStored: () => settle(null),
+      onOvertaken(by) {
+        settle({ ...save, over: by, isNew: save.isNew || by === null });
+        const done = by ? `set this rate to ${rateText({ ...save, rate: by })}` : 'removed this rate';
+        return `Someone else has ${done} meanwhile, so yours is not saved yet. Saving again puts yours in its place.`;
       },
-      save,
-    );
+    };
   }
 
   return {
     busy,
-    problem,
+    problem: problem && unseen.length > 0 ? `${problem} Not saved: ${unseen.map(labelOf).join(', ')}.` : problem,
     edit,
     beginSaved: (row: ClientRate) => begin({ ...row, ...typedOf(row.rate), isNew: false, over: row.rate }),
     beginNew: ({ kind, itemId, shortCode, name, pricePaise }: Item) =>
@@ -169,19 +181,18 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     save(edit: RateEdit) {
       const read = reading(edit, listPriceOf(edit));
       if ('problem' in read || isSent(edit) || seenFor() < UNSEEN_MS) return;
-      const next = { ...edit, rate: read.rate };
-      if (busy) setWaiting([...waiting, next]);
-      else send(next);
+      queue.waiting = [...queue.waiting, { ...edit, rate: read.rate }];
+      change();
     },
     cancel(edit: RateEdit) {
       setProblem(null);
       setEdit(null);
-      setWaiting(waiting.filter(one => keyOf(one) !== keyOf(edit)));
+      queue.waiting = queue.waiting.filter(one => keyOf(one) !== keyOf(edit));
     },
     remove(row: ClientRate) {
       if (seenFor() < UNSEEN_MS) return;
       offerUndo(null);
-      replace({
+      change({
         item: row,
         before: row.rate,
         next: null,
@@ -193,7 +204,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     removed,
     undo(row: ClientRate) {
       offerUndo(null);
-      replace({
+      change({
         item: row,
         before: null,
         next: row.rate,
