@@ -2,6 +2,7 @@ import type { LetterheadSummary } from '@orvane/contracts';
 import { type LetterheadTemplate, letterheadTemplate } from '@orvane/templates';
 import { ChoiceGroup, FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
 import { useChange } from '../records/use-change.ts';
 import { useDraft } from '../records/use-draft.ts';
 import { NAME_MAX } from './letterhead-list.ts';
@@ -15,7 +16,7 @@ const TEMPLATES: readonly { value: LetterheadTemplate; label: string }[] = [
 ];
 
 type NewLetterheadProps = {
-  api: NewLetterheadBridge;
+  api: NewLetterheadBridge & Pick<Bridge, 'changeLetterhead' | 'saveLetterheadDraft'>;
   letterheads: readonly LetterheadSummary[];
   onMade: (id: string) => void;
   onClose: () => void;
@@ -30,6 +31,14 @@ export function NewLetterheadDialog({ api, letterheads, onMade, onClose, onDraft
   const make = useNewLetterhead(api, letterheads);
   const name = typed.trim();
   useDraft(onDraft, typed !== '');
+  async function create() {
+    const design = letterheadTemplate(template);
+    const made = await make({ name, from: { template } }, design, async ({ id }) => {
+      await api.changeLetterhead(id, { name });
+      return api.saveLetterheadDraft(id, design);
+    });
+    onMade(made);
+  }
 
   return (
     <FormDialog
@@ -40,7 +49,7 @@ export function NewLetterheadDialog({ api, letterheads, onMade, onClose, onDraft
       busy={busy}
       problem={problem}
       onCancel={onClose}
-      onConfirm={() => run(undefined, async () => onMade(await make({ name, from: { template } }, letterheadTemplate(template))))}
+      onConfirm={() => run(undefined, create)}
     >
       <TextField label="Name" maxLength={NAME_MAX} value={typed} onChange={event => setName(event.target.value)} />
       <ChoiceGroup legend="Starting template" value={template} options={TEMPLATES} onChange={setTemplate} />

@@ -5,14 +5,19 @@ import { useMakeOnce } from '../records/use-make-once.ts';
 
 export type NewLetterheadBridge = Pick<Bridge, 'listLetterheads' | 'newLetterhead'>;
 
-/** Makes a letterhead that begins with a design, and gives its id. */
+/** Makes a letterhead that begins with a design, and gives its id. `change` is for one that an earlier try made as it was typed then. */
 export function useNewLetterhead(api: NewLetterheadBridge, letterheads: readonly LetterheadSummary[]) {
   const makeOnce = useMakeOnce(letterheads);
-  return async (request: NewLetterheadRequest, design: LetterheadDesign): Promise<string> => {
+  return async (
+    request: NewLetterheadRequest,
+    design: LetterheadDesign,
+    change?: (made: LetterheadSummary) => Promise<LetterheadSummary>,
+  ): Promise<string> => {
     const { id } = await makeOnce({
       list: async () => (await api.listLetterheads()).letterheads,
       isSent: ({ name, document }) => name === request.name && sameContent(document, design),
       make: () => api.newLetterhead(request),
+      change,
     });
     return id;
   };

@@ -31,6 +31,25 @@ test('labs are added once and renamed in place, and a name that stays is not sen
   expect(await scene.getByText('This computer').count()).toBe(1);
 });
 
+test('a lab whose answer was lost takes the name typed since, and another new one is another lab', async () => {
+  const scene = await open();
+  const addLosing = async (name: string) => {
+    await button(scene, 'Add lab').click();
+    await labName(scene).fill(name);
+    await scene.loseAnswer('createLab');
+    await scene.keyboard.press('Enter');
+    await scene.getByText('The server had a problem. Try again shortly.').waitFor();
+  };
+  await addLosing('Harbour Lab');
+  await scene.keyboard.press('Escape');
+  await addLosing('Hill Lab');
+  await labName(scene).fill('Hill View Lab');
+  await scene.keyboard.press('Enter');
+  await button(scene, 'Rename Hill View Lab').waitFor();
+  await button(scene, 'Rename Harbour Lab').waitFor();
+  expect(await scene.calls('createLab')).toEqual([['Harbour Lab'], ['Hill Lab']]);
+});
+
 test('a new company admin gets a password that shows once, after the dialog has gone', async () => {
   const scene = await open();
   await button(scene, 'Add company admin').click();

@@ -48,7 +48,7 @@ export function CompanyScreen({ api, loggedInOffline, shell, homeLabId, actingLa
     onFailure: noteFailure,
     problems: PROBLEMS,
   });
-  const makeOnce = useMakeOnce(data?.labs ?? null);
+  const makeOnce = useMakeOnce(data?.labs ?? null, edit.open?.newId);
   const edited = data?.labs.find(({ id }) => id === edit.open?.key);
   async function saveLab(typed: string) {
     const name = typed.trim();
@@ -57,6 +57,7 @@ export function CompanyScreen({ api, loggedInOffline, shell, homeLabId, actingLa
         list: async () => (await api.getCompany()).labs,
         isSent: lab => lab.name === name,
         make: () => api.createLab(name),
+        change: ({ id }) => api.renameLab(id, name),
       });
     } else if (name !== edited.name) await api.renameLab(edited.id, name);
   }

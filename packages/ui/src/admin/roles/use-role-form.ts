@@ -67,6 +67,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
       list: api.listStaffRoles,
       isSent: one => one.name === name && sameContent(sortedIds(one.permissions), sent.permissions),
       make: () => api.saveStaffRole(sent),
+      change: ({ id }) => api.saveStaffRole({ ...sent, id }),
     });
     const made = { id, name };
     if (!limits) return { role: made, limits: 'as they were' };

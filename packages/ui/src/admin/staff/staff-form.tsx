@@ -79,6 +79,7 @@ export function StaffForm(props: StaffFormProps) {
         title === typed.title &&
         sameContent(sortedIds(staffRoleIds), typed.staffRoleIds ?? []),
       make: () => api.saveStaff(typed),
+      change: ({ id }) => api.saveStaff({ ...typed, id }),
     });
 
   /** What nobody typed over stays as the server has it by now: a role that was taken away must not come back. */

@@ -80,7 +80,12 @@ export function PackageEditor(props: PackageEditorProps) {
 
   const overHeld = (now: Package) => requestOf({ ...formOf(now), ...form.changes, testIds: contents.onto(now.testIds) });
   const make = (request: PackageRequest) =>
-    makeOnce({ list: api.listPackages, isSent: one => holdsSent(one, request), make: () => api.savePackage(request) });
+    makeOnce({
+      list: api.listPackages,
+      isSent: one => holdsSent(one, request),
+      make: () => api.savePackage(request),
+      change: ({ id, active }) => api.savePackage({ ...request, id, active }),
+    });
 
   const pricePaise = typedPrice(values);
   const inForm = testIds.flatMap(id => tests.find(test => test.id === id) ?? []);

@@ -191,7 +191,7 @@ test('a package whose tests have no recorded cost names neither a cost nor a mar
   await expect.poll(() => figures.innerText()).toMatch(/Cost · out\s+—\s+1 test\s+Margin today\s+—/);
 });
 
-test('a new package whose answer was lost is taken for made', async () => {
+test('a new package whose answer was lost is taken for made, and takes what was typed since', async () => {
   const scene = await openScene('catalog/packages/Packages');
   await button(scene, 'New package').click();
   await scene.keyboard.type('Fever');
@@ -201,7 +201,8 @@ test('a new package whose answer was lost is taken for made', async () => {
   await scene.loseAnswer('savePackage');
   await button(scene, 'Save').click();
   await scene.getByText('The server had a problem. Try again shortly.').waitFor();
+  await box(scene, 'Short code').fill('FEV');
   await button(scene, 'Save').click();
-  await scene.getByRole('region', { name: 'Package card' }).getByText('Fever').waitFor();
-  expect(await scene.calls('savePackage')).toHaveLength(1);
+  await scene.getByRole('region', { name: 'Package card' }).getByText('FEV', { exact: true }).waitFor();
+  expect((await scene.calls('savePackage')).slice(1)).toMatchObject([[{ id: idOf(860), name: 'Fever', shortCode: 'FEV' }]]);
 });

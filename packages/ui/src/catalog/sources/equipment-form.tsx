@@ -63,10 +63,14 @@ export function EquipmentForm(props: EquipmentFormProps) {
     const now = piece && heldNow(await api.listEquipment(), ({ id }) => id === piece.id);
     const request = now ? equipmentRequest({ ...fieldsOf(now), ...form.changes }, now, seesCosts) : made;
     if ('problem' in request) return setProblem(request.problem);
-    const send = () => api.saveEquipment(request);
     const saved = await (now
-      ? send()
-      : makeOnce({ list: api.listEquipment, isSent: one => holdsSent(one, request), make: send }));
+      ? api.saveEquipment(request)
+      : makeOnce({
+          list: api.listEquipment,
+          isSent: one => holdsSent(one, request),
+          make: () => api.saveEquipment(request),
+          change: ({ id, retired }) => api.saveEquipment({ ...request, id, retired }),
+        }));
     keep(saved);
     form.settle(sent);
     props.onSaved(saved);

@@ -97,6 +97,10 @@ type SentContent = CatalogTestSaveRequest['content'];
 /** When and by whom a rule was verified is the server's to say. */
 const sentRule = ({ verifiedAt: _, verifiedBy: __, ...rule }: LabRule) => rule;
 
+/** As the server keeps them. */
+export const trimmedNames = (parameters: readonly CatalogParameter[]): CatalogParameter[] =>
+  parameters.map(parameter => ({ ...parameter, name: parameter.name.trim() }));
+
 /** The test as it is sent, or the words that stop it. */
 export function requestOf(
   form: TestForm,
@@ -122,7 +126,7 @@ export function requestOf(
       preparation: form.preparation.trim(),
       container: form.container.trim(),
       entryOrder: null,
-      parameters: form.parameters.map(({ rules, ...parameter }) => ({ ...parameter, rules: rules.map(sentRule) })),
+      parameters: trimmedNames(form.parameters).map(({ rules, ...parameter }) => ({ ...parameter, rules: rules.map(sentRule) })),
     },
   };
 }

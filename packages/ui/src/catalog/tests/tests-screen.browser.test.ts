@@ -526,7 +526,7 @@ test('the lab’s own test is made once, and the next save changes it', async ()
   await scene.getByRole('tab', { name: 'Parameters' }).click();
   await button(scene, 'Add a parameter').click();
   await scene.keyboard.type('mp');
-  await box(scene, 'Name').fill('Malaria parasite');
+  await box(scene, 'Name').fill('Malaria parasite ');
   await scene.getByRole('tab', { name: 'Details' }).click();
   await box(scene, 'Price (₹)').fill('80');
   await scene.loseAnswer('saveCatalogTest');
@@ -539,7 +539,7 @@ test('the lab’s own test is made once, and the next save changes it', async ()
   await button(scene, 'Save').click();
   await scene.getByText('Saved.', { exact: true }).waitFor();
   expect((await scene.calls('saveCatalogTest')).map(sent => sent.slice(0, 3))).toMatchObject([
-    [null, { parameters: [{ code: 'MP' }] }, 8000],
+    [null, { parameters: [{ code: 'MP', name: 'Malaria parasite' }] }, 8000],
     [idOf(560), { parameters: [{ code: 'MP' }] }, 9000],
     [idOf(560), { parameters: [{ code: 'MP' }] }, 9500],
   ]);

@@ -12,7 +12,7 @@ import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { parameterProblems } from '../content-problems.ts';
 import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';
 import { mergeTyping } from './merge-typing.ts';
-import { BLANK, formOf, requestOf, type TestForm, withEntryOrder } from './test-form.ts';
+import { BLANK, formOf, requestOf, type TestForm, trimmedNames, withEntryOrder } from './test-form.ts';
 
 type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest' | 'listCatalogTests'>;
 
@@ -70,8 +70,7 @@ export function useCatalogTest(options: Options) {
     onFailure(error);
   }, TESTS_PROBLEMS);
 
-  const lost = useLostRecord(options.listed);
-  const tried = useRef<object>(null);
+  const lost = useLostRecord<OpenedCatalogTest>(options.listed);
 
   function clear() {
     setProblems([]);
@@ -109,17 +108,15 @@ export function useCatalogTest(options: Options) {
     if (missing) return setProblem(missing);
 
     // As the server will say it: nobody is told that they were overtaken by themselves.
-    const asSent = formOf({ ...made, content: { ...made.content, parameters: sent.parameters } });
-    // What an earlier try has sent may be there, and what was typed since goes over it.
-    const isSent = (one: CatalogTest) => holdsSent(one.content, tried.current ?? made.content);
+    const asSent = formOf({ ...made, content: { ...made.content, parameters: trimmedNames(sent.parameters) } });
+    const isSent = (one: CatalogTest) => holdsSent(one.content, made.content);
     const held = test ?? (await lost.find({ list: api.listCatalogTests, isSent }));
     const request = held ? await overHeld(held, asSent) : made;
     if ('problem' in request) return setProblem(request.problem);
     const { content, pricePaise } = request;
-    tried.current = content;
     const answer = held
       ? await api.saveCatalogTest(held.id, content, pricePaise)
-      : await api.saveCatalogTest(null, content, pricePaise, sourceRefOf(newTest.source));
+      : await lost.make(isSent, () => api.saveCatalogTest(null, content, pricePaise, sourceRefOf(newTest.source)));
     if (!answer.saved) {
       setProblems(answer.problems);
       if (answer.problems.length > 0 && answer.problems.every(({ path }) => path.startsWith('param:'))) onProblemAt('Parameters');
