@@ -3,7 +3,6 @@ import { hasUsableSides, IMAGE_HEAD_BYTES, type Image, imageTypeOf } from '@orva
 import { useState } from 'react';
 import { useNewest } from '../reading/use-newest.ts';
 
-export const IMAGE_TYPES: readonly Image['type'][] = ['image/png', 'image/jpeg'];
 export const IMAGE_MAX_BYTES = 1_048_576;
 export const NOT_AN_IMAGE = 'That file isn’t a PNG or JPEG picture. Choose another.';
 export const TOO_BIG = 'That picture is over 1 MB. Choose a smaller one.';

@@ -7,7 +7,7 @@ import { useActiveSwitch } from './use-active-switch.ts';
 type SwitchOffInput = {
   /** Of `useRecordList`. */
   records: { go: (id: string) => void; guard: (step: () => void) => void; readAgain: () => Promise<unknown> };
-  send: (id: string, isOff: boolean) => Promise<unknown>;
+  send: (id: string, active: boolean) => Promise<unknown>;
   /** "Vendor retired." */
   done: string;
   noteFailure: (error: unknown) => void;
@@ -16,7 +16,7 @@ type SwitchOffInput = {
 
 type SwitchOff = {
   /** Opens the record, and turns it off or on again. */
-  switchOff: (id: string, isOff: boolean) => void;
+  switchActive: (id: string, active: boolean) => void;
   /** Why it was refused, and an Undo of the last one that was turned off. */
   notices: ReactNode;
 };
@@ -27,7 +27,7 @@ export function useSwitchOff({ records, send, done, noteFailure, problems }: Swi
   const { run, undo } = useActiveSwitch({
     async send(id, active) {
       records.go(id);
-      await inTurn(id, () => send(id, !active));
+      await inTurn(id, () => send(id, active));
     },
     reload: records.readAgain,
     noteFailure,
@@ -36,7 +36,7 @@ export function useSwitchOff({ records, send, done, noteFailure, problems }: Swi
   });
 
   return {
-    switchOff: (id, isOff) => run(id, !isOff, isOff),
+    switchActive: (id, active) => run(id, active, !active),
     notices: (
       <>
         {problem && <Notice tone="problem">{problem}</Notice>}

@@ -1,5 +1,6 @@
+import { IMAGE_TYPES } from '@orvane/contracts';
 import { FileField, SaveBar, TextField } from '@orvane/ui-kit';
-import { IMAGE_TYPES, usePicture } from '../../../src/records/pictures.ts';
+import { usePicture } from '../../../src/records/pictures.ts';
 import { useAdminData } from '../../../src/records/use-admin-data.ts';
 import { useChange } from '../../../src/records/use-change.ts';
 import { useDraft } from '../../../src/records/use-draft.ts';

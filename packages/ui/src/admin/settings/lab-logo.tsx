@@ -1,9 +1,9 @@
-import type { Image } from '@orvane/contracts';
+import { IMAGE_TYPES, type Image } from '@orvane/contracts';
 import { Button, FileField, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
-import { IMAGE_TYPES, usePicture } from '../../records/pictures.ts';
+import { usePicture } from '../../records/pictures.ts';
 import { useChange } from '../../records/use-change.ts';
 import { SettingsCard } from './settings-card.tsx';
 

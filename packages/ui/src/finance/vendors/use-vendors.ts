@@ -44,12 +44,12 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
   const [writtenOver, setWrittenOver] = useState<unknown>();
   const expectAfterSync = useReadsAfterSync(shell, readAccounts);
 
-  const { switchOff: retire, notices: retiring } = useSwitchOff({
+  const { switchActive, notices: switching } = useSwitchOff({
     records,
     // Five fields alone: what is absent stays as the server has it.
-    async send(id, retired) {
+    async send(id, active) {
       const { name, phone = null, note = null } = heldNow(await api.vendors(), one => one.id === id);
-      await api.saveVendor({ id, name, phone, note, retired });
+      await api.saveVendor({ id, name, phone, note, retired: !active });
     },
     done: 'Vendor retired.',
     noteFailure,
@@ -76,7 +76,7 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
       shell.statusChanged();
       readAccounts();
     },
-    retire,
-    retiring,
+    switchActive,
+    switching,
   };
 }

@@ -44,7 +44,7 @@ type VendorPaneProps = {
   onOpenStatement: (from: string, to: string) => void;
   onOpening: (vendor: VendorBalance) => void;
   onVoid: (vendor: VendorBalance, line: VendorLine) => void;
-  onRetire: (retired: boolean) => void;
+  onSwitch: (active: boolean) => void;
   /** Someone began to work on the open vendor. */
   onTouch: () => void;
 };
@@ -86,15 +86,15 @@ export function VendorPane(props: VendorPaneProps) {
 
 type OpenVendorProps = VendorPaneProps & { vendor: VendorBalance };
 
-function VendorMenu({ vendor, form, may, offersOpening, onOpening, onRetire }: OpenVendorProps) {
+function VendorMenu({ vendor, form, may, offersOpening, onOpening, onSwitch }: OpenVendorProps) {
   const { name, retired = false } = vendor;
   const items = [
     ...(offersOpening ? [{ label: 'Opening balance', disabled: !may.open || retired, onSelect: () => onOpening(vendor) }] : []),
     ...(form.canChange
       ? [
           retired
-            ? { label: 'Restore', onSelect: () => onRetire(false) }
-            : { label: 'Retire', danger: true, onSelect: () => onRetire(true) },
+            ? { label: 'Restore', onSelect: () => onSwitch(true) }
+            : { label: 'Retire', danger: true, onSelect: () => onSwitch(false) },
         ]
       : []),
   ];

@@ -48,13 +48,13 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
   const { api, canRecord, canOpen, canEdit = canRecord, seesCosts = false, loggedInOffline, shell, timeZone } = props;
   const today = calendarDate(new Date(), timeZone);
   const [statementDays, setStatementDays] = useState<DayRange>();
-  const { read, vendors, categories, view, look, listed, records, version, catchUp, isUnsent, accountChanged, retire, retiring } =
-    useVendors({
-      api,
-      shell,
-      loggedInOffline,
-      onMove: () => setStatementDays(undefined),
-    });
+  const { read, vendors, categories, view, look, listed, records, version, ...accounts } = useVendors({
+    api,
+    shell,
+    loggedInOffline,
+    onMove: () => setStatementDays(undefined),
+  });
+  const { catchUp, isUnsent, accountChanged, switchActive, switching } = accounts;
   const { data, canChange, noteFailure } = read;
   const { open: vendor, newId, choose, guard, stepOn, readAgain } = records;
   const { setup } = useEntrySetup(api, canRecord);
@@ -90,7 +90,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
             )}
             {timeZone === 'UTC' && <Notice>The lab’s time zone can’t be read here, so today’s date is in UTC.</Notice>}
             {isUnsent && <Notice>Saved. It will be sent, and shows here, once the server can be reached.</Notice>}
-            {retiring}
+            {switching}
           </>
         }
       >
@@ -152,7 +152,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
               }}
               onOpening={vendor => ask({ kind: 'opening' }, vendor)}
               onVoid={(vendor, line) => ask({ kind: 'void', line }, vendor)}
-              onRetire={isRetired => guard(() => retire(id, isRetired))}
+              onSwitch={active => guard(() => switchActive(id, active))}
               onTouch={() => choose(id)}
             />
           )}

@@ -38,7 +38,7 @@ type ClientPaneProps = {
   away: boolean;
   canSetOpening: boolean;
   onOpening: (client: ClientRow) => void;
-  onSwitch: (hidden: boolean) => void;
+  onSwitch: (active: boolean) => void;
   onRatesChanged: () => void;
   onRatesDraft: ReportDraft;
 };
@@ -126,8 +126,8 @@ function OpenClientCard({ client, setup, form: { canChange }, canSetOpening, onO
           items={[
             ...(canSetOpening ? [{ label: 'Opening balance', disabled: !canChange, onSelect: () => onOpening(client) }] : []),
             hidden
-              ? { label: 'Activate', disabled: !canChange, onSelect: () => onSwitch(false) }
-              : { label: 'Deactivate', danger: true, disabled: !canChange, onSelect: () => onSwitch(true) },
+              ? { label: 'Activate', disabled: !canChange, onSelect: () => onSwitch(true) }
+              : { label: 'Deactivate', danger: true, disabled: !canChange, onSelect: () => onSwitch(false) },
           ]}
         />
       }

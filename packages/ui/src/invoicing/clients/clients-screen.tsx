@@ -61,7 +61,7 @@ function Clients({
     month: monthOf(today),
     onMove: () => openStatement(null),
   });
-  const { readMoneyAgain, readAllAgain, switchHidden, switching } = clients;
+  const { readMoneyAgain, readAllAgain, switchActive, switching } = clients;
   const { data, canChange } = read;
   const { open: client, newId, choose, stepOn } = records;
   const setup = data?.setup;
@@ -179,7 +179,7 @@ function Clients({
               away={away}
               canSetOpening={canSetOpening}
               onOpening={client => stepOn(id, () => setDialog({ kind: 'opening', client }))}
-              onSwitch={hidden => stepOn(id, () => switchHidden(id, hidden))}
+              onSwitch={active => stepOn(id, () => switchActive(id, active))}
               onRatesChanged={records.readAgain}
               onRatesDraft={records.onDraft}
             />

@@ -50,15 +50,15 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
   const listed = useKeptPlaces(view, listedClients(rows, view), staying);
   const records = useRecordList({ shell, all: rows, listed, reload: read.reload, onMove });
 
-  const { switchOff: switchHidden, notices: switching } = useSwitchOff({
+  const { switchActive, notices: switching } = useSwitchOff({
     records,
     // With the client's terms as they are by now. Its contact stays out of it: sent empty, it would be wiped.
-    async send(id, hidden) {
+    async send(id, active) {
       const { patientInvoiceChannelId, name, clientPays, percentOffBp } = heldNow(
         (await api.getClientsSetup()).clients,
         one => one.id === id,
       );
-      await api.saveClient({ id, patientInvoiceChannelId, name, clientPays, percentOffBp, hidden });
+      await api.saveClient({ id, patientInvoiceChannelId, name, clientPays, percentOffBp, hidden: !active });
     },
     done: 'Client deactivated.',
     noteFailure,
@@ -89,7 +89,7 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
       readMoneyAgain();
       return records.readAgain();
     },
-    switchHidden,
+    switchActive,
     switching,
   };
 }

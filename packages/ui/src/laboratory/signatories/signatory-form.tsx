@@ -1,8 +1,8 @@
-import type { PatientInvoiceReportSignatoryStaff } from '@orvane/contracts';
+import { IMAGE_TYPES, type PatientInvoiceReportSignatoryStaff } from '@orvane/contracts';
 import { Button, CheckboxGroup, FileField, Notice, SelectField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { IMAGE_TYPES, usePicture } from '../../records/pictures.ts';
+import { usePicture } from '../../records/pictures.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';

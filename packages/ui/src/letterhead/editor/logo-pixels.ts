@@ -1,6 +1,6 @@
 // Reads chosen pictures and the lab's logo in the window: their shape and their colours.
-import type { Image as Picture } from '@orvane/contracts';
-import { dataUrlOf, IMAGE_MAX_BYTES, IMAGE_TYPES } from '../../records/pictures.ts';
+import { IMAGE_TYPES, type Image as Picture } from '@orvane/contracts';
+import { dataUrlOf, IMAGE_MAX_BYTES } from '../../records/pictures.ts';
 import { dataUrl } from '../use-picture-urls.ts';
 
 export const UPLOAD_TYPES: readonly string[] = IMAGE_TYPES;
