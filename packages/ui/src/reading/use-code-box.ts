@@ -25,6 +25,12 @@ type CodeBoxInput = {
   isThere: (text: string) => boolean;
 };
 
+export type CodeBox = ReturnType<typeof useCodeBox>;
+
+/** What a box holds after a change: what is typed behind a code that Enter has `ended` is the next one. */
+export const typedAfter = (ended: string | null, value: string): string =>
+  ended !== null && value.startsWith(ended) ? value.slice(ended.length) : value;
+
 /**
  * The text of a box that adds by code: Enter ends one, and the next begins. What found nothing, or still stands in the box, was
  * ordered all the same: a save that would leave it out is stopped once.
@@ -56,13 +62,9 @@ export function useCodeBox({ place, save, isThere }: CodeBoxInput) {
     problem: shown?.problem ?? null,
     type(value: string) {
       const { text, isGivenBack, missing } = latest.current;
-      // What is typed behind a code that Enter has ended is the next one, and that code is still missing.
-      const isNext = isGivenBack && value.startsWith(text);
-      change({
-        text: isNext ? value.slice(text.length) : value,
-        isGivenBack: false,
-        missing: isNext ? missing : without(text),
-      });
+      const next = typedAfter(isGivenBack ? text : null, value);
+      // Where the next one begins, the code before it is still missing.
+      change({ text: next, isGivenBack: false, missing: next === value ? without(text) : missing });
     },
     /** Frees the box for the next code, while this one may still be looked up. */
     empty: () => change({ text: '', isGivenBack: false }),
@@ -80,18 +82,24 @@ export function useCodeBox({ place, save, isThere }: CodeBoxInput) {
       const { text, missing } = latest.current;
       change({ text: '', isGivenBack: false, missing: without(text || (missing[0]?.typed ?? '')) });
     },
+    /** After a save, or once the changes are discarded: what was told is given up knowingly. What was typed since stays. */
+    forgetTold() {
+      const { text, missing } = latest.current;
+      const isInBox = missing.some(({ typed, isTold }) => isTold && typed === text);
+      change({ missing: missing.filter(({ isTold }) => !isTold), ...(isInBox && { text: '', isGivenBack: false }) });
+    },
     /** Asked before each save. Names what it would leave out, one after the other, and has it in the box. */
     stopsSave(): boolean {
       const { text, missing } = latest.current;
+      // The second of a double press was made before anything was told.
+      if (missing.length > 0 && performance.now() - toldAt.current < UNSEEN_MS) return true;
       const inBox = missing.find(({ typed }) => typed === text);
       if (!inBox && text.trim() && !isThere(text.trim())) {
         const problem = `“${text.trim()}” isn’t ${place}. Press Enter to add it, or ${save} again to save without it.`;
         return tell({ typed: text, problem }, false);
       }
       const next = inBox?.isTold === false ? inBox : missing.find(({ isTold }) => !isTold);
-      if (next) return tell({ ...next, problem: `${next.problem} Press ${save} again to save without it.` }, true);
-      // The second of a double press was made before anything was told.
-      return missing.length > 0 && performance.now() - toldAt.current < UNSEEN_MS;
+      return next ? tell({ ...next, problem: `${next.problem} Press ${save} again to save without it.` }, true) : false;
     },
   };
 }

@@ -1,8 +1,9 @@
 import type { CatalogTest, Package, PackageRequest } from '@orvane/contracts';
 import { Button, DetailPane, Notice, RecordCard, SaveBar, Section, SectionCards, TextField } from '@orvane/ui-kit';
-import { type ReactNode, useId, useState } from 'react';
+import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
+import { useCodeBox } from '../../reading/use-code-box.ts';
 import { holdsSent, sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -19,6 +20,7 @@ import { PackageCheckList } from './package-check-list.tsx';
 import { PackageFigures } from './package-figures.tsx';
 import { BLANK, formOf, readPackage, requestOf, typedPrice } from './package-form.ts';
 import { PackageTests } from './package-tests.tsx';
+import { isShortCode, wordsOf } from './package-texts.ts';
 import { useTestCosts } from './use-test-costs.ts';
 
 type PackageEditorProps = {
@@ -59,6 +61,14 @@ export function PackageEditor(props: PackageEditorProps) {
     props.onFailure(error);
   }, TESTS_PROBLEMS);
 
+  const inForm = testIds.flatMap(id => tests.find(test => test.id === id) ?? []);
+  const codeBox = useRef<HTMLInputElement>(null);
+  const codes = useCodeBox({
+    place: 'in the package',
+    save: 'Save',
+    isThere: text => wordsOf(text).every(word => inForm.some(({ content }) => isShortCode(content, word))),
+  });
+
   useDraft(props.onDraft, changed, busy, () => form.isTypedSince(values) || contents.isTypedSince(testIds));
 
   const makeOnce = useMakeOnce(packages);
@@ -72,6 +82,7 @@ export function PackageEditor(props: PackageEditorProps) {
     // Whether a saved package is on is another step's to say.
     const saved = await (pkg ? api.savePackage({ ...request, id: pkg.id }) : make({ ...request, active: true }));
     keep(saved);
+    codes.forgetTold();
     form.settle(values);
     contents.settle(testIds);
     props.onSaved(saved);
@@ -87,8 +98,14 @@ export function PackageEditor(props: PackageEditorProps) {
       change: ({ id, active }) => api.savePackage({ ...request, id, active }),
     });
 
+  function submit(event: FormEvent) {
+    if (!busy && codes.stopsSave()) {
+      event.preventDefault();
+      codeBox.current?.focus();
+    } else run(event, () => (pkg ? inTurn(pkg.id, save) : save()));
+  }
+
   const pricePaise = typedPrice(values);
-  const inForm = testIds.flatMap(id => tests.find(test => test.id === id) ?? []);
   const offered = tests.filter(({ id, active }) => active || testIds.includes(id));
   const shortCodeProblem = shortCodeProblemOf(refusedCode);
   const fields = useId();
@@ -109,6 +126,8 @@ export function PackageEditor(props: PackageEditorProps) {
               tests={offered}
               testIds={testIds}
               onChange={contents.set}
+              codes={codes}
+              boxRef={codeBox}
               costs={costs}
               showsCosts={seesCosts}
               pricePaise={pricePaise}
@@ -118,13 +137,7 @@ export function PackageEditor(props: PackageEditorProps) {
         {inSide(
           <>
             <Section title="Package">
-              <form
-                id={fields}
-                aria-label="Package"
-                noValidate
-                onSubmit={event => run(event, () => (pkg ? inTurn(pkg.id, save) : save()))}
-                className="grid grid-cols-2 items-start gap-3"
-              >
+              <form id={fields} aria-label="Package" noValidate onSubmit={submit} className="grid grid-cols-2 items-start gap-3">
                 <TextField label="Name" maxLength={100} autoFocus={!pkg} className="col-span-2" {...text('name')} />
                 <div>
                   <TextField label="Short code" maxLength={30} {...text('shortCode')} />
@@ -154,6 +167,7 @@ export function PackageEditor(props: PackageEditorProps) {
           onDiscard={() => {
             form.discard();
             contents.discard();
+            codes.forgetTold();
             setProblem(null);
             setRefusedCode(null);
           }}

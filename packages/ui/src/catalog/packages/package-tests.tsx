@@ -1,12 +1,13 @@
 import type { CatalogTest } from '@orvane/contracts';
 import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
-import { useRef, useState } from 'react';
+import { type RefObject, useState } from 'react';
 import { RemoveIcon } from '../../look/action-icons.tsx';
+import type { CodeBox } from '../../reading/use-code-box.ts';
 import { count } from '../../words/count.ts';
 import { bestMatches } from '../best-matches.ts';
 import { priceText } from '../price-text.ts';
 import { TestBox } from '../test-box.tsx';
-import { priceLine, wordsOf } from './package-texts.ts';
+import { isShortCode, priceLine, wordsOf } from './package-texts.ts';
 import type { TestCosts } from './use-test-costs.ts';
 
 /** The most that are listed under the box. */
@@ -17,6 +18,9 @@ type PackageTestsProps = {
   tests: readonly CatalogTest[];
   testIds: readonly string[];
   onChange: (testIds: string[]) => void;
+  /** Of the box that adds them. */
+  codes: CodeBox;
+  boxRef: RefObject<HTMLInputElement | null>;
   costs: TestCosts;
   showsCosts: boolean;
   /** As typed; null while that is no amount. */
@@ -24,10 +28,10 @@ type PackageTestsProps = {
 };
 
 /** The tests of a package, added as items are at the counter: by code or name, or several codes at once. */
-export function PackageTests({ tests, testIds, onChange, costs, showsCosts, pricePaise }: PackageTestsProps) {
-  const [typed, setTyped] = useState('');
+export function PackageTests(props: PackageTestsProps) {
+  const { tests, testIds, onChange, codes, boxRef, costs, showsCosts, pricePaise } = props;
   const [note, setNote] = useState<string | null>(null);
-  const box = useRef<HTMLInputElement>(null);
+  const typed = codes.text;
   const offered = tests
     .filter(({ active }) => active)
     .map(({ id, pricePaise, content: { shortCode, name } }) => ({ id, shortCode, name, pricePaise }));
@@ -35,39 +39,49 @@ export function PackageTests({ tests, testIds, onChange, costs, showsCosts, pric
   const matches = words.length === 1 ? bestMatches(offered, typed, test => `${test.shortCode} ${test.name}`, MATCHES) : [];
   const isIn = ({ id }: { id: string }) => testIds.includes(id);
 
-  function type(text: string) {
-    setTyped(text);
+  /** Enter has ended what stood in the box. */
+  function take(ids: readonly string[]) {
+    codes.found(typed);
+    codes.empty();
     setNote(null);
+    if (ids.length > 0) onChange([...new Set([...testIds, ...ids])]);
   }
-  const add = (ids: readonly string[]) => onChange([...new Set([...testIds, ...ids])]);
   function addCodes() {
-    const found = words.map(word => offered.find(({ shortCode }) => shortCode.toLowerCase() === word.toLowerCase()));
+    const found = words.map(word => offered.find(test => isShortCode(test, word)));
     const unknown = words.filter((_, index) => !found[index]);
-    add(found.flatMap(test => test?.id ?? []));
-    type(unknown.join(' '));
-    if (unknown.length > 0) setNote(`No active test has the short code ${unknown.join(', ')}.`);
+    take(found.flatMap(test => test?.id ?? []));
+    if (unknown.length > 0) codes.miss(unknown.join(' '), `No active test has the short code ${unknown.join(', ')}.`);
   }
   function addMatch(match: (typeof offered)[number]) {
-    if (isIn(match)) return setNote(`${match.shortCode} is in the package already.`);
-    add([match.id]);
-    type('');
+    take(isIn(match) ? [] : [match.id]);
+    if (isIn(match)) setNote(`${match.shortCode} is in the package already.`);
   }
+  function missWord() {
+    take([]);
+    codes.miss(typed, `No active test matches “${typed.trim()}”.`);
+  }
+  // A save may have put another code into the box since.
+  const notice = (typed === '' && note) || codes.problem;
 
   const drawn = testIds.flatMap(id => tests.find(test => test.id === id) ?? []);
   return (
     <div className="grid gap-3">
       <div>
         <TestBox
-          ref={box}
+          ref={boxRef}
           label="Add a test"
           placeholder="Short code or name; several short codes at once, such as CBC LFT KFT"
           typed={typed}
-          onType={type}
+          onType={text => {
+            codes.type(text);
+            setNote(null);
+          }}
           matches={matches}
           onPick={match => !isIn(match) && addMatch(match)}
           onEnter={match => {
             if (words.length > 1) addCodes();
             else if (match) addMatch(match);
+            else if (words.length === 1) missWord();
           }}
           onBackspace={() => onChange(testIds.slice(0, -1))}
           isMuted={isIn}
@@ -78,9 +92,9 @@ export function PackageTests({ tests, testIds, onChange, costs, showsCosts, pric
             </>
           )}
         />
-        {note && (
+        {notice && (
           <p role="status" className="mt-1 text-small text-warn">
-            {note}
+            {notice}
           </p>
         )}
       </div>
@@ -94,7 +108,7 @@ export function PackageTests({ tests, testIds, onChange, costs, showsCosts, pric
             onRemove={removed => {
               onChange(testIds.filter(id => id !== removed));
               // The button that had the focus goes with its row.
-              box.current?.focus();
+              boxRef.current?.focus();
             }}
           />
           {pricePaise !== null && (

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, FSH, HAEMOGLOBIN, OLD_TEST, PACKAGE, WOMEN } from '../../../page/made-up-catalog.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 const box = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
@@ -25,7 +25,6 @@ test('a package is made by keyboard, sent once, and its editor goes on with what
   await adding(scene).fill('fsh');
   await adding(scene).press('Enter');
   await scene.getByText('FSH is in the package already.').waitFor();
-  await adding(scene).fill('');
 
   await scene.hold('savePackage', 'listPackages');
   await box(scene, 'Name').press('Enter');
@@ -154,6 +153,30 @@ test('Backspace takes off the test added last, and none after a slip was deleted
   await adding(scene).press('Backspace');
   await adding(scene).press('Backspace');
   expect(await codes(scene)).toEqual(['HB']);
+});
+
+test('a save that would leave a typed test out is stopped once; what is typed behind a missed one is the next', async () => {
+  const scene = await openScene('catalog/packages/Packages');
+  await adding(scene).focus();
+  for (const text of ['lippid', 'hb', 'hb', 'fs']) {
+    await scene.keyboard.type(text);
+    if (text !== 'fs') await scene.keyboard.press('Enter');
+  }
+  const save = async (words: string) => {
+    await lookUp(scene);
+    await button(scene, 'Save').dblclick();
+    await scene.getByText(words).waitFor();
+  };
+  await save('“fs” isn’t in the package. Press Enter to add it, or Save again to save without it.');
+  await scene.keyboard.type('h');
+  await scene.keyboard.press('Enter');
+  expect(await codes(scene)).toEqual(['CBC', 'HB', 'FSH']);
+  await save('No active test matches “lippid”. Press Save again to save without it.');
+  expect([await adding(scene).inputValue(), await scene.calls('savePackage')]).toEqual(['lippid', []]);
+  await lookUp(scene);
+  await button(scene, 'Save').click();
+  await expect.poll(() => adding(scene).inputValue()).toBe('');
+  expect(await scene.calls('savePackage')).toMatchObject([[{ testIds: [BLOOD_COUNT.id, HAEMOGLOBIN.id, FSH.id] }]]);
 });
 
 test('a test that was taken out and added again is saved as the last one', async () => {
