@@ -9,10 +9,12 @@ export type Matches<Row> = {
   rows: readonly Row[] | null;
   /** What to show: for a moment the last query's answer, so that the list doesn't blink at each key. */
   shown: Answer<Row> | null;
-  /** An index; the first row's unless the person moved it. */
+  /** An index; of the rows that can be picked the first, unless the person moved it. -1 where there are none. */
   highlighted: number;
   isMoved: boolean;
   move: RowSteps['take'];
+  /** For a list whose rows the pointer highlights. */
+  point: (index: number) => void;
   /** The highlighted row, once the query is answered; none when nothing matches. Fails when the search is refused. */
   best: () => Promise<Row | undefined>;
   /** The latest search's, until another is answered. */
@@ -23,10 +25,20 @@ export type Matches<Row> = {
 const LINGER_MS = 250;
 
 /** What matches a query while it is typed: each change searches at once, and only the newest answer counts. */
-export function useMatches<Row>(query: string, find: (query: string) => Promise<readonly Row[]>): Matches<Row> {
+export function useMatches<Row>(
+  query: string,
+  find: (query: string) => Promise<readonly Row[]>,
+  canPick: (row: Row) => boolean = () => true,
+): Matches<Row> {
   const [answer, setAnswer] = useState<Answer<Row> | null>(null);
   const [refusal, setRefusal] = useState<Matches<Row>['refusal']>(null);
   const steps = useRowSteps(query);
+  const [pointed, setPointed] = useState<{ rows: readonly Row[]; at: number } | null>(null);
+  function lead(rows: readonly Row[]): number {
+    const pickable = rows.flatMap((row, index) => (canPick(row) ? [index] : []));
+    const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : 0;
+    return pickable[steps.lead(pickable.length, from)] ?? -1;
+  }
   const latestFind = useRef(find);
   latestFind.current = find;
   const asked = useRef<{ query: string; rows: Promise<readonly Row[]> } | null>(null);
@@ -68,12 +80,16 @@ export function useMatches<Row>(query: string, find: (query: string) => Promise<
   return {
     rows: answer?.query === query ? answer.rows : null,
     shown: query ? answer : null,
-    highlighted: steps.lead(answer?.rows.length ?? 0),
+    highlighted: lead(answer?.rows ?? []),
     isMoved: steps.isMoved,
     move: steps.take,
+    point(at) {
+      steps.forget();
+      if (answer) setPointed({ rows: answer.rows, at });
+    },
     async best() {
       const rows = await (asked.current?.query === query ? asked.current.rows : search(query));
-      return rows[steps.lead(rows.length)];
+      return rows[lead(rows)];
     },
     refusal,
   };

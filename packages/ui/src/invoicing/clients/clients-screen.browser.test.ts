@@ -305,9 +305,10 @@ test('a month that was issued elsewhere is issued again for a reason, and shows 
 test('a rate is found, typed and saved by keyboard; one removed comes back with Undo while the list is read', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
-  await scene.getByLabel('Find a test or package').fill('c');
+  await scene.getByLabel('Find a test or package').fill('cbc');
   await scene.getByRole('option', { name: /Already priced/ }).waitFor();
-  await scene.getByLabel('Find a test or package').fill('hb');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.type('hb');
   await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
   await scene.keyboard.press('Enter');
   await scene.getByRole('textbox', { name: 'Client’s rate' }).waitFor();

@@ -1,9 +1,10 @@
 import { classes, Notice, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { ListOption } from '../../look/list-option.tsx';
+import { typedAfter } from '../../reading/use-code-box.ts';
 import { useMatches } from '../../reading/use-matches.ts';
-import { useRowSteps } from '../../reading/use-row-steps.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { Item } from './use-items.ts';
 
@@ -17,43 +18,50 @@ type ItemSearchProps = {
 /** The box that picks the test or package of a new rate. */
 export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
   const [typed, setTyped] = useState('');
+  /** Enter was pressed in it: what is typed behind it is the next one. */
+  const [isEnded, setEnded] = useState(false);
   const [isOpen, setOpen] = useState(false);
   const query = typed.trim() === '' ? '' : typed;
-  const { rows, refusal } = useMatches(query, find);
-  const steps = useRowSteps(query);
-  const [pointed, setPointed] = useState<{ in: typeof rows; to: number }>({ in: null, to: 0 });
-  /** The query that Enter was pressed in before its answer was there. */
-  const [picksNext, pickNext] = useState<string | null>(null);
+  const { rows, highlighted, move, point, best, refusal } = useMatches(query, find, item => !isPriced(item));
+  const beginPick = useNewest();
   const listId = useId();
   const anchorName = `--found${listId.replace(/\W/g, '')}`;
 
-  const choosable = rows?.filter(item => !isPriced(item)) ?? [];
-  const highlighted = choosable[steps.lead(choosable.length, pointed.in === rows ? pointed.to : 0)];
   const lists = isOpen && rows !== null;
   const optionId = ({ kind, itemId }: Item) => `${listId}${kind}${itemId}`;
+  const highlightedItem = rows?.[highlighted];
 
-  function move(by: 1 | -1) {
+  function type(text: string) {
+    beginPick();
+    setTyped(text);
+    setEnded(false);
     setOpen(true);
-    steps.take(by);
   }
-  useEffect(() => {
-    if (picksNext === null || (picksNext === query && !rows && refusal?.query !== query)) return;
-    pickNext(null);
-    if (picksNext === query && lists && highlighted) pick(highlighted);
-  });
   function pick(item: Item) {
     setTyped('');
+    setEnded(false);
     setOpen(false);
     onPick(item);
   }
+  function pickBest() {
+    setEnded(true);
+    if (!rows) pickWhenFound();
+    else if (lists && highlightedItem) pick(highlightedItem);
+  }
+  async function pickWhenFound() {
+    const isNewest = beginPick();
+    // A refusal stands under the box.
+    const item = await best().catch(() => null);
+    if (item && isNewest()) pick(item);
+  }
   function act(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
-    if (event.key === 'ArrowDown') move(1);
-    else if (event.key === 'ArrowUp') move(-1);
-    else if (event.key === 'Enter') {
-      if (lists && highlighted) pick(highlighted);
-      else if (query && !rows) pickNext(query);
-    } else if (event.key === 'Escape' && typed !== '') setTyped('');
+    if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
+      setOpen(true);
+      move(event.key === 'ArrowDown' ? 1 : -1);
+    } else if (event.key === 'Enter') {
+      if (query) pickBest();
+    } else if (event.key === 'Escape' && typed !== '') type('');
     else if (event.key === 'Escape' && isOpen) setOpen(false);
     else return;
     event.preventDefault();
@@ -72,31 +80,28 @@ export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
         aria-autocomplete="list"
         aria-expanded={lists}
         aria-controls={lists ? listId : undefined}
-        aria-activedescendant={lists && highlighted ? optionId(highlighted) : undefined}
+        aria-activedescendant={lists && highlightedItem ? optionId(highlightedItem) : undefined}
         value={typed}
-        onChange={event => {
-          setTyped(event.target.value);
-          setOpen(true);
-        }}
+        onChange={event => type(typedAfter(isEnded ? typed : null, event.target.value))}
         onFocus={() => setOpen(true)}
-        onBlur={() => setOpen(false)}
+        onBlur={() => {
+          beginPick();
+          setOpen(false);
+        }}
         onKeyDown={act}
       />
       {isOpen && refusal && <Notice tone="problem">This lab’s tests can’t be read now.</Notice>}
       {lists && (
         <FoundList id={listId} anchorName={anchorName}>
           {rows.length === 0 && <p className="px-3 py-1.5 text-muted">No matching tests</p>}
-          {rows.map(item => (
+          {rows.map((item, index) => (
             <ListOption
               key={optionId(item)}
               id={optionId(item)}
-              highlighted={item === highlighted}
+              highlighted={index === highlighted}
               disabled={isPriced(item)}
               className={classes('flex items-baseline gap-3', isPriced(item) && 'text-muted')}
-              onPoint={() => {
-                steps.forget();
-                setPointed({ in: rows, to: choosable.indexOf(item) });
-              }}
+              onPoint={() => point(index)}
               onPick={() => pick(item)}
             >
               <span className="w-20 shrink-0 font-mono text-small wrap-anywhere text-muted">{item.shortCode}</span>
