@@ -4,7 +4,8 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { build, type Rolldown } from 'vite';
+import axe from 'axe-core';
+import { build, type Plugin, type Rolldown } from 'vite';
 import type { TestProject } from 'vitest/node';
 import { makeScratchFolder } from './scratch-folder.ts';
 
@@ -28,12 +29,28 @@ const PACKAGES = fileURLToPath(new URL('../..', import.meta.url));
 /** What several scenes use comes in one file: each file costs more than the code in it. */
 const FEW_FILES = { codeSplitting: { groups: [{ name: 'shared', minShareCount: 4 }] } };
 
+/**
+ * In development React notes the stack of every element that is made, which takes half the time of a key while a test watches the
+ * page. Once there are many it stops by itself: so here from the start. Its warnings come all the same.
+ */
+const WITHOUT_OWNER_STACKS: Plugin = {
+  name: 'without-owner-stacks',
+  transform(code, id) {
+    if (!/react-jsx-(dev-)?runtime\.development\.js/.test(id)) return;
+    const noted = '1e4 > ReactSharedInternals.recentlyCreatedOwnerStacks++';
+    if (!code.includes(noted))
+      throw new Error('React notes owner stacks in another way now: the tests of the screens would be slow.');
+    return code.replaceAll(noted, 'false');
+  },
+};
+
 /** Builds the pages, kept in memory, so that a window opens on them as quickly as on the application's own. */
 export async function servePages(): Promise<{ url: string; close: () => void }> {
   const built = (await build({
     configFile: `${PACKAGES}/ui-kit/page/vite.config.ts`,
     root: PACKAGES,
     logLevel: 'error',
+    plugins: [WITHOUT_OWNER_STACKS],
     build: {
       write: false,
       minify: false,
@@ -42,6 +59,7 @@ export async function servePages(): Promise<{ url: string; close: () => void }> 
   })) as Rolldown.RolldownOutput;
   const files = new Map(built.output.map(file => [`/${file.fileName}`, file.type === 'chunk' ? file.code : file.source]));
   files.set('/empty.html', '');
+  files.set('/axe.js', axe.source);
   const server = createServer((request, response) => {
     const path = new URL(request.url ?? '/', 'http://pages').pathname;
     const name = path.endsWith('/') ? `${path}index.html` : path;

@@ -1,4 +1,4 @@
-import axe from 'axe-core';
+import type axe from 'axe-core';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { readFaintWords } from '../../ui-kit/test/faint-words.ts';
@@ -29,7 +29,8 @@ const STANDARD: axe.RunOptions = {
 
 /** What would shut out people who don't see the screen or use no mouse. */
 async function readBarriers(page: Page): Promise<string[]> {
-  await page.evaluate(axe.source);
+  // By its address the browser keeps it compiled, which it does with no text that a test hands over.
+  await page.addScriptTag({ url: '/axe.js' });
   const found = await page.evaluate(async standard => {
     const { violations } = await window.axe.run(standard);
     return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => ({ id, html })));
