@@ -32,10 +32,13 @@ const TRIED_TWICE = ['browser', 'window'];
 
 installSystemPackages({ withKeyStore: true, forChecks: true });
 const counts = await Promise.all(Object.entries(CHECKS).map(([name, command]) => check(name, command)));
+/** They passed, but only when they were tried again. */
+const atSecondTry: string[] = [];
 for (const project of TEST_PROJECTS) counts.push(await runTests(project));
 
 const { passed, failed } = add(counts);
-console.log(`\n${passed} passed, ${failed} failed`);
+const doubtful = atSecondTry.length > 0 ? `; only at the second try: ${atSecondTry.join(', ')}` : '';
+console.log(`\n${passed} passed, ${failed} failed${doubtful}`);
 process.exitCode = failed === 0 ? 0 : 1;
 
 function add(counts: readonly Count[]): Count {
@@ -56,6 +59,7 @@ async function runTests(project: string): Promise<Count> {
   if (failed.length > 0 && TRIED_TWICE.includes(project)) {
     console.log(`\nOnce more: ${failed.join(', ')}`);
     files = new Map([...files, ...(await runFiles(project, failed))]);
+    atSecondTry.push(...failed.filter(file => files.get(file)?.failed === 0));
   }
   const count = add([...files.values()]);
   console.log(`${count.failed === 0 ? '✓' : '✗'} ${project} tests: ${count.passed} passed, ${count.failed} failed`);
