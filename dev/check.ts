@@ -25,16 +25,18 @@ const CHECKS: Record<string, readonly string[]> = {
   'order of imports': ['node', 'dev/import-arrows.mjs'],
 };
 
-/** One after the other: whatever waits for a window must not wait for a busy computer. */
-const TEST_PROJECTS = ['node', 'browser', 'window'];
-/** They watch a real browser, which a computer busy with something else may halt in the middle: a fault fails twice. */
-const TRIED_TWICE = ['browser', 'window'];
+/**
+ * They watch a real browser, which a computer busy with something else may halt in the middle. So they run alone, one after the
+ * other, and what fails is tried again: a fault fails twice.
+ */
+const IN_BROWSERS = ['browser', 'window'];
 
 installSystemPackages({ withKeyStore: true, forChecks: true });
-const counts = await Promise.all(Object.entries(CHECKS).map(([name, command]) => check(name, command)));
 /** They passed, but only when they were tried again. */
 const atSecondTry: string[] = [];
-for (const project of TEST_PROJECTS) counts.push(await runTests(project));
+const checks = Object.entries(CHECKS).map(([name, command]) => check(name, command));
+const counts = await Promise.all([...checks, runTests('node')]);
+for (const project of IN_BROWSERS) counts.push(await runTests(project));
 
 const { passed, failed } = add(counts);
 const doubtful = atSecondTry.length > 0 ? `; only at the second try: ${atSecondTry.join(', ')}` : '';
@@ -56,7 +58,7 @@ async function check(name: string, command: readonly string[]): Promise<Count> {
 async function runTests(project: string): Promise<Count> {
   let files = await runFiles(project);
   const failed = [...files.keys()].filter(file => files.get(file)?.failed);
-  if (failed.length > 0 && TRIED_TWICE.includes(project)) {
+  if (failed.length > 0 && IN_BROWSERS.includes(project)) {
     console.log(`\nOnce more: ${failed.join(', ')}`);
     files = new Map([...files, ...(await runFiles(project, failed))]);
     atSecondTry.push(...failed.filter(file => files.get(file)?.failed === 0));
