@@ -21,6 +21,7 @@ import { Reported } from '../specimen.tsx';
 
 const ROWS = invoices(24);
 const MANY_ROWS = invoices(400);
+const NEW_ROWS = invoices(3).map(row => ({ ...row, id: `new-${row.number}`, client: 'Walk-in' }));
 
 export function Mailboxes() {
   const [selected, setSelected] = useState<string | null>(null);
@@ -29,10 +30,12 @@ export function Mailboxes() {
   const [sort, setSort] = useState('new');
   const [day, setDay] = useState('2026-11-12');
   const [calls, setCalls] = useState<string[]>([]);
+  const [finished, setFinished] = useState<readonly string[]>([]);
+  const [added, setAdded] = useState(0);
   const list = useRef<MailboxHandle>(null);
   const log = (call: string) => setCalls(before => [...before, call]);
 
-  const rows = shape === 'long' ? MANY_ROWS : ROWS;
+  const rows = [...NEW_ROWS.slice(0, added), ...(shape === 'long' ? MANY_ROWS : ROWS)].filter(({ id }) => !finished.includes(id));
   const items: MailboxItem[] = rows.map(row => ({
     id: row.id,
     label: `Invoice ${row.number}, ${row.patient}`,
@@ -59,6 +62,14 @@ export function Mailboxes() {
           active={shape}
           onChange={setShape}
         />
+        <div role="group" aria-label="A colleague" className="flex gap-1.5">
+          <Button size="xs" onClick={() => setFinished([...finished, ...items.slice(0, 1).map(({ id }) => id)])}>
+            Finish the first
+          </Button>
+          <Button size="xs" onClick={() => setAdded(added + 1)}>
+            Add one
+          </Button>
+        </div>
         <Reported calls={calls} />
       </div>
       <div className="min-h-0 flex-1">
@@ -66,6 +77,7 @@ export function Mailboxes() {
           ref={list}
           label="Invoices"
           items={shape === 'empty' ? [] : items}
+          view={[shape, sort]}
           selected={selected}
           onSelect={(id, how) => {
             setSelected(id);

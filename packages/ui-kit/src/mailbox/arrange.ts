@@ -13,7 +13,7 @@ export type MailboxItem = {
   /** At the end of the second line; a pill is drawn here as coloured words. */
   status?: ReactNode;
   /** The group that the row belongs to. */
-  heading?: string;
+  heading?: string | undefined;
   /** A record that is out of use. */
   muted?: boolean;
   actions?: readonly MailboxAction[];

@@ -12,8 +12,9 @@ import { flushSync } from 'react-dom';
 import { useDrawnRows } from '../waits/drawn-rows.ts';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
-import { focusSearch, SteadyRows } from './steady-rows.ts';
-import { useKeptItems } from './use-kept-items.ts';
+import { useRefusedPresses } from './refused-presses.ts';
+import { SteadyRows } from './steady-rows.ts';
+import { usePlaces } from './use-places.ts';
 
 export type MailboxHandle = {
   /** Puts the focus on the given row, or else on the selected or the first one, or in the search of an empty list. */
@@ -23,6 +24,11 @@ export type MailboxHandle = {
 export type MailboxListProps = {
   label: string;
   items: readonly MailboxItem[];
+  /**
+   * What `items` are searched, filtered and ordered by, as any value that differs with it. Until it changes, rows keep their places
+   * while people work.
+   */
+  view?: unknown;
   selected: string | null;
   /** `how` is "keys" for the arrow, Home and End keys, where the focus stays in the list. */
   onSelect: (id: string, how: 'pointer' | 'keys') => void;
@@ -37,9 +43,11 @@ export type MailboxListProps = {
 
 const ROW_HEIGHT = 55;
 
-export function MailboxList({ label, items, selected, onSelect, onEnter, empty, folded = [], onFold, handle }: MailboxListProps) {
+export function MailboxList(props: MailboxListProps) {
+  const { label, items, view, selected, onSelect, onEnter, empty, folded = [], onFold, handle } = props;
   const list = useRef<HTMLUListElement>(null);
-  const groups = arrange(useKeptItems(items)).map(group => ({
+  const { rows, isDone, movedAt } = usePlaces({ list, items, view, selected });
+  const groups = arrange(rows).map(group => ({
     ...group,
     folded: onFold !== undefined && group.heading !== undefined && folded.includes(group.heading),
   }));
@@ -49,7 +57,8 @@ export function MailboxList({ label, items, selected, onSelect, onEnter, empty, 
   const { first, count, drawAll, blank } = useDrawnRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, needed);
   const early = new Set(drawn.slice(0, first));
   const held = new Set(drawn.slice(0, count));
-  const tabStop = selectedDrawn ? selected : drawn[0];
+  const takes = (id: string) => !isDone(id);
+  const tabStop = selectedDrawn ? selected : drawn.find(takes);
 
   const rowButton = (id: string | undefined) =>
     [...(list.current?.querySelectorAll<HTMLElement>('[data-row]') ?? [])].find(row => row.dataset.row === id);
@@ -69,11 +78,8 @@ export function MailboxList({ label, items, selected, onSelect, onEnter, empty, 
     return () => cancelAnimationFrame(frame);
   }, [selected, selectedDrawn]);
 
-  // A row that took the place of a gone one was not come to by an arrow yet: the next one opens it instead of passing it.
+  // A row that has the keyboard in place of the open one, which has none here: the next arrow opens it instead of passing it.
   const standIn = useRef<string | undefined>(undefined);
-  const noteStandIn = useCallback((id: string) => {
-    standIn.current = id;
-  }, []);
 
   useImperativeHandle(handle, () => ({
     focusList(id) {
@@ -87,15 +93,18 @@ export function MailboxList({ label, items, selected, onSelect, onEnter, empty, 
   /** Answers whether the key is one that moves. */
   function moveFrom(focused: string | undefined, event: Pick<KeyboardEvent, 'key' | 'preventDefault'>): boolean {
     const at = focused === undefined ? -1 : drawn.indexOf(focused);
-    const last = drawn.length - 1;
     const isStandIn = focused !== undefined && standIn.current === focused && focused !== selected;
-    const to = { ArrowDown: isStandIn ? at : Math.min(at + 1, last), ArrowUp: Math.max(at - 1, 0), Home: 0, End: last }[
-      event.key
-    ];
-    const target = to === undefined ? undefined : drawn[to];
-    if (target === undefined) return false;
+    const steps: Partial<Record<string, () => string | undefined>> = {
+      ArrowDown: () => (isStandIn ? focused : drawn.slice(at + 1).find(takes)),
+      ArrowUp: () => drawn.slice(0, Math.max(at, 1)).findLast(takes),
+      Home: () => drawn.find(takes),
+      End: () => drawn.findLast(takes),
+    };
+    const step = steps[event.key];
+    if (drawn.length === 0 || !step) return false;
     event.preventDefault();
-    if (target === focused && !isStandIn) return true;
+    const target = step();
+    if (target === undefined || (target === focused && !isStandIn)) return true;
     standIn.current = undefined;
     if (!held.has(target)) flushSync(drawAll);
     onSelect(target, 'keys');
@@ -120,10 +129,16 @@ export function MailboxList({ label, items, selected, onSelect, onEnter, empty, 
     }
   });
 
+  const refused = useRefusedPresses(movedAt);
   return (
-    <ul ref={list} aria-label={label} onKeyDown={moveSelection} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
-      <SteadyRows list={list} drawn={drawn} onStandIn={noteStandIn}>
-        {items.length === 0 && <li className="px-3 py-3 text-small text-muted">{empty}</li>}
+    <ul
+      ref={list}
+      aria-label={label}
+      {...refused}
+      onKeyDown={moveSelection}
+      className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto"
+    >
+      <SteadyRows list={list} drawn={drawn}>
         {groups.flatMap(group => [
           group.heading !== undefined && (
             <HeadingLine key={`heading ${group.heading}`} {...group} heading={group.heading} onFold={onFold} />
@@ -134,12 +149,14 @@ export function MailboxList({ label, items, selected, onSelect, onEnter, empty, 
               item={item}
               selected={item.id === selected}
               tabStop={item.id === tabStop}
+              done={isDone(item.id)}
               early={early.has(item.id)}
               onPress={pressRow}
             />
           )),
         ])}
         {count < drawn.length && <li ref={blank} aria-hidden="true" style={{ height: (drawn.length - count) * ROW_HEIGHT }} />}
+        {items.length === 0 && <li className="px-3 py-3 text-small text-muted">{empty}</li>}
       </SteadyRows>
     </ul>
   );
@@ -167,6 +184,13 @@ function useArrivalKeys(list: RefObject<HTMLElement | null>, hear: (event: Keybo
       window.removeEventListener('pointerdown', stop);
     };
   }, [list]);
+}
+
+/** Where the keyboard goes from a list without rows: whoever comes next is searched for. */
+function focusSearch(list: Element | null) {
+  const search = list?.closest('[data-mailbox]')?.querySelector<HTMLInputElement>('input[type=search]');
+  search?.focus();
+  search?.select();
 }
 
 /** Scrolls the list alone, by the least movement: the engine's own way would move the page around it as well. */

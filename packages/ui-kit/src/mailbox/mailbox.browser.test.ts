@@ -104,19 +104,13 @@ test('from an item that left the list, the first arrow opens the row that took t
   expect([await focusedRow(kit), await reported(kit)]).toEqual(['invoice-1', expect.stringContaining('"keys invoice-1"')]);
 });
 
-test('when the last row goes, the keyboard goes on in the search', async () => {
+test('from an open item without a row in an empty list, the keyboard goes on in the search', async () => {
   const kit = await openKit('mailboxes');
-  const search = kit.getByRole('searchbox', { name: 'Search invoices' });
-  await search.fill('Suresh');
   await list(kit).locator('[data-row]').first().click();
-  // As a list is read again: by no hand.
-  await kit.getByRole('button', { name: 'empty' }).evaluate((shape: HTMLElement) => shape.click());
-  await kit.keyboard.type('Asha');
-  expect(await search.inputValue()).toBe('Asha');
-  // So it does from the open item, for which the list has no row.
+  await kit.getByRole('button', { name: 'empty' }).click();
   await kit.getByRole('button', { name: 'To the list' }).click();
   await kit.keyboard.type('Unni');
-  expect(await search.inputValue()).toBe('Unni');
+  expect(await kit.getByRole('searchbox', { name: 'Search invoices' }).inputValue()).toBe('Unni');
 });
 
 test('a row’s own action does not open the row', async () => {
@@ -159,4 +153,65 @@ test('whoever comes to the screen by the keyboard goes into the list with its ke
   await kit.getByRole('region', { name: 'Detail' }).click({ position: { x: 2, y: 2 } });
   await press(kit, 'ArrowDown');
   expect(await focusedRow(kit)).toBeUndefined();
+});
+
+/** By no hand of this window. */
+const byColleague = (kit: Kit, step: string) =>
+  kit.getByRole('button', { name: step }).evaluate((button: HTMLElement) => button.click());
+const row = (kit: Kit, id: string) => list(kit).locator(`[data-row=${id}]`);
+const topOf = async (kit: Kit, id: string) => (await row(kit, id).boundingBox())?.y;
+const notice = (kit: Kit) => kit.getByRole('alert').filter({ hasText: 'You went on' });
+const dimmed = (kit: Kit) =>
+  list(kit)
+    .locator('[aria-disabled]')
+    .evaluateAll(rows => rows.map(row => (row as HTMLElement).dataset.row));
+
+test('a row whose work is done keeps its place and takes nothing, but for the open one', async () => {
+  const kit = await openKit('mailboxes');
+  await row(kit, 'invoice-1').click();
+  const third = await topOf(kit, 'invoice-3');
+  await byColleague(kit, 'Finish the first');
+  await press(kit, 'Enter');
+  expect([await dimmed(kit), await reported(kit)]).toEqual([[], 'Reported: "pointer invoice-1" "pointer invoice-1"']);
+
+  await press(kit, 'ArrowDown', 'ArrowUp');
+  expect([await focusedRow(kit), await dimmed(kit)]).toEqual(['invoice-10', ['invoice-1']]);
+  const before = await reported(kit);
+  await row(kit, 'invoice-1').click({ force: true });
+  await notice(kit).waitFor();
+  expect([await focusedRow(kit), await topOf(kit, 'invoice-3'), await reported(kit)]).toEqual(['invoice-10', third, before]);
+});
+
+test('the row under the hand stays where it is when a new one comes in above it', async () => {
+  const kit = await openKit('mailboxes');
+  await row(kit, 'invoice-10').hover();
+  const before = await topOf(kit, 'invoice-10');
+  await byColleague(kit, 'Add one');
+  expect([await row(kit, 'new-1').count(), await topOf(kit, 'invoice-10')]).toEqual([1, before]);
+});
+
+test('a list closes up once the hands rest, but for the row with the keyboard, and a click just then is not taken', async () => {
+  const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
+  await row(kit, 'invoice-1').click();
+  await byColleague(kit, 'Finish the first');
+  await press(kit, 'ArrowDown');
+  await byColleague(kit, 'Finish the first');
+  await kit.clock.runFor(4000);
+  expect(await row(kit, 'invoice-1').count()).toBe(1);
+  await kit.mouse.move(3, 3);
+  await kit.clock.runFor(4000);
+  expect(await row(kit, 'invoice-1').count()).toBe(1);
+  await kit.clock.runFor(1300);
+  expect([await row(kit, 'invoice-1').count(), await focusedRow(kit)]).toEqual([0, 'invoice-10']);
+  await list(kit).locator('[data-row]').nth(3).click();
+  await notice(kit).waitFor();
+  expect(await focusedRow(kit)).toBe('invoice-10');
+});
+
+test('a list closes up at once when it is ordered anew', async () => {
+  const kit = await openKit('mailboxes');
+  await byColleague(kit, 'Finish the first');
+  expect(await dimmed(kit)).toEqual(['invoice-1']);
+  await kit.getByRole('combobox', { name: 'Sort' }).selectOption('Due first');
+  expect(await row(kit, 'invoice-1').count()).toBe(0);
 });

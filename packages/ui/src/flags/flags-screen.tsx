@@ -68,6 +68,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
                 heading: isOpen(flag) ? 'Open' : 'Settled',
               };
             })}
+            view={order}
             selected={open?.id ?? null}
             onSelect={choose}
             sort={{ value: order, options: SORTS, onChange: setOrder }}

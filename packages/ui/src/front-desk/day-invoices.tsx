@@ -150,6 +150,7 @@ export function DayInvoices(props: InvoicesInput) {
       problem={page || drafts.rows.length > 0 ? problem : null}
       notices={(link.isMissing || link.refusal !== null) && !isMissing && <Notice>{NOT_IN_BOOK}</Notice>}
       items={items}
+      view={[page?.labBusinessDay, query, filter]}
       selected={row.id}
       onSelect={row.choose}
       wide={step === 'run'}

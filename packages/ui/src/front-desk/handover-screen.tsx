@@ -80,6 +80,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
         ref={row.list}
         label="Reports"
         items={items}
+        view={[view, query]}
         selected={row.id}
         onSelect={choose}
         toolbar={

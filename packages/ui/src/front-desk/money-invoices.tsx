@@ -115,6 +115,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
       place={place}
       problem={loadProblem ?? (settings || drafts.rows.length > 0 ? listProblem : null)}
       items={items}
+      view={[query, dueOnly]}
       selected={row.id}
       onSelect={row.choose}
       toolbar={

@@ -112,6 +112,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
           ref={list}
           label="Letterheads"
           items={shown.map(rowOf)}
+          view={[words, filter]}
           selected={open?.id ?? null}
           onSelect={id => {
             choose(id);

@@ -146,6 +146,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
         label="Patients"
         leaving={leaving}
         items={items}
+        view={[list.answered, order]}
         selected={open.isNew ? NEW : (patient?.id ?? null)}
         // The open patient's own row asks nothing of the typing in their details.
         onSelect={id => {

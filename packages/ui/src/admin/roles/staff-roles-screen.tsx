@@ -106,6 +106,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
           {...records.rows}
           label="Roles"
           items={listed.map(one => ({ id: one.id, label: one.name, title: one.name, detail: rowDetail(one, holders) }))}
+          view={view}
           toolbar={
             <ListFilters
               label="Search roles"

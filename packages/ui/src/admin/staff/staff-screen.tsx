@@ -87,6 +87,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
           {...records.rows}
           label="Staff"
           items={listed.map(one => rowOf(one, roles, timeZone))}
+          view={view}
           toolbar={
             <ListFilters
               label="Search staff"

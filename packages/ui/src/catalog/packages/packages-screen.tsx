@@ -103,6 +103,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
           label="Packages"
           narrow
           items={listed.map(one => rowOf(one, tests, canChange && !one.active ? () => turn(one) : null))}
+          view={view}
           toolbar={
             <ListFilters
               label="Search packages"

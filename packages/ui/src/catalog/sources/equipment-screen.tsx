@@ -138,6 +138,7 @@ function EquipmentList(props: EquipmentScreenProps) {
           {...editors.rows}
           label="Equipment"
           items={listed.map(one => rowOf(one, tests, today))}
+          view={view}
           selected={isOpen ? openId : null}
           toolbar={
             <ListFilters

@@ -108,6 +108,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
           narrow
           slimSide
           items={listed.map(rowOf)}
+          view={view}
           selected={importing.open ? IMPORT : (open?.testId ?? null)}
           onSelect={id => {
             importing.close();

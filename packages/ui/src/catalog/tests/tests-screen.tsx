@@ -129,6 +129,7 @@ function Tests(props: TestsScreenProps) {
               onActivate: canEditTests && canChange && !one.active ? () => switching.ask(one) : null,
             }),
           )}
+          view={view}
           selected={importing.open ? IMPORT : opened.rowId}
           onSelect={id => {
             if (!importing.open && id === testId) return opened.stay();

@@ -100,6 +100,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           items={listed.map(one =>
             accountRow(one, { detail: rowDetail(one), muted: one.retired ?? false, standing: standing(one) }),
           )}
+          view={view}
           toolbar={<VendorFilters vendors={vendors} view={view} look={look} />}
           sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(form.canChange && records.adding('New vendor'))}

@@ -109,6 +109,7 @@ function Clients({
               standing: standing(one),
             }),
           )}
+          view={view}
           toolbar={
             <ListFilters
               label="Search clients"

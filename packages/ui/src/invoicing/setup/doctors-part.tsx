@@ -45,6 +45,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
         {...records.rows}
         label="Doctors"
         items={listed.map(rowOf)}
+        view={view}
         toolbar={
           <ListFilters
             label="Search doctors"

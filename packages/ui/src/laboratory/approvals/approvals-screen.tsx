@@ -77,6 +77,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
         ref={list}
         label={TITLE}
         items={waiting.map(one => rowOf(one, page, now))}
+        view={page.labBusinessDay}
         selected={id}
         onSelect={choose}
         onEnter={goIn}

@@ -145,6 +145,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
         label="Invoices"
         wide={step === 'run'}
         items={items}
+        view={[page.labBusinessDay, query, filter, sort]}
         selected={line && row.id}
         onSelect={row.choose}
         folded={bands.folded}

@@ -99,6 +99,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
               />
             }
             items={listed.map(itemOf)}
+            view={search}
             selected={shown?.testId ?? null}
             onSelect={choose}
             empty={waiting ? empty : problem || <Loading from="computer" />}

@@ -138,6 +138,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
         narrow
         label="Departments"
         items={shown.map(department => rowOf(department, signersOf(setup, department.code).length))}
+        view={[search, show]}
         selected={open?.code ?? null}
         onSelect={code => {
           setProblem(null);

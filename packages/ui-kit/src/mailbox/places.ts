@@ -1,0 +1,49 @@
+// Where the rows of a list stand. People press for the row that they last saw at a place, so none moves while they work.
+import type { MailboxItem } from './arrange.ts';
+
+type Rows = readonly MailboxItem[];
+
+/**
+ * The rows where they stood, each as `items` has it now. One that `items` lacks stays as it looked last; a new one comes in after
+ * the row that it follows there.
+ */
+export function keepPlaces(stood: Rows, items: Rows): Rows {
+  if (standSame(stood, items)) return items;
+  const [before, now] = [byId(stood), byId(items)];
+  const added = new Map<string | undefined, MailboxItem[]>();
+  let above: string | undefined;
+  for (const item of items) {
+    const place = before.get(item.id);
+    if (!place) added.set(above, [...(added.get(above) ?? []), item]);
+    // One that stands in another group still is no neighbour.
+    else if (place.heading === item.heading) above = item.id;
+  }
+  const addedAfter = (id?: string) => added.get(id) ?? [];
+  return [...addedAfter(), ...stood.flatMap(row => [under(row.heading, now.get(row.id) ?? row), ...addedAfter(row.id)])];
+}
+
+/** The rows as `items` has them. Those that stay stand above the one that they stood above before. */
+export function closeUp(stood: Rows, items: Rows, stays: (id: string) => boolean): Rows {
+  const now = byId(items);
+  const closed = items.filter(({ id }) => !stays(id));
+  const left = new Set(closed.map(({ id }) => id));
+  for (const [at, row] of [...stood.entries()].reverse()) {
+    if (!stays(row.id)) continue;
+    const below = stood.slice(at + 1).find(({ id }) => left.has(id));
+    closed.splice(
+      below ? closed.findIndex(({ id }) => id === below.id) : closed.length,
+      0,
+      under(row.heading, now.get(row.id) ?? row),
+    );
+    left.add(row.id);
+  }
+  return closed;
+}
+
+export const standSame = (one: Rows, other: Rows): boolean =>
+  one.length === other.length && one.every(({ id, heading }, at) => id === other[at]?.id && heading === other[at].heading);
+
+const byId = (rows: Rows): ReadonlyMap<string, MailboxItem> => new Map(rows.map(row => [row.id, row]));
+
+const under = (heading: string | undefined, row: MailboxItem): MailboxItem =>
+  row.heading === heading ? row : { ...row, heading };
