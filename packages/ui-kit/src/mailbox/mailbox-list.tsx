@@ -46,18 +46,19 @@ const ROW_HEIGHT = 55;
 export function MailboxList(props: MailboxListProps) {
   const { label, items, view, selected, onSelect, onEnter, empty, folded = [], onFold, handle } = props;
   const list = useRef<HTMLUListElement>(null);
-  const { rows, isDone, movedAt } = usePlaces({ list, items, view, selected });
+  const { rows, gone, movedAt, heldAt } = usePlaces({ list, items, view, selected });
   const groups = arrange(rows).map(group => ({
     ...group,
     folded: onFold !== undefined && group.heading !== undefined && folded.includes(group.heading),
   }));
+  const counted = Map.groupBy(items, ({ heading }) => heading);
   const drawn = groups.filter(group => !group.folded).flatMap(group => group.items.map(item => item.id));
   const selectedDrawn = selected !== null && drawn.includes(selected);
   const needed = selectedDrawn ? drawn.indexOf(selected) + 1 : 0;
   const { first, count, drawAll, blank } = useDrawnRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, needed);
   const early = new Set(drawn.slice(0, first));
   const held = new Set(drawn.slice(0, count));
-  const takes = (id: string) => !isDone(id);
+  const takes = (id: string) => id === selected || !gone.has(id);
   const tabStop = selectedDrawn ? selected : drawn.find(takes);
 
   const rowButton = (id: string | undefined) =>
@@ -138,10 +139,16 @@ export function MailboxList(props: MailboxListProps) {
       onKeyDown={moveSelection}
       className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto"
     >
-      <SteadyRows list={list} drawn={drawn}>
+      <SteadyRows list={list} drawn={drawn} heldAt={heldAt}>
         {groups.flatMap(group => [
           group.heading !== undefined && (
-            <HeadingLine key={`heading ${group.heading}`} {...group} heading={group.heading} onFold={onFold} />
+            <HeadingLine
+              key={`heading ${group.heading}`}
+              heading={group.heading}
+              count={counted.get(group.heading)?.length ?? 0}
+              folded={group.folded}
+              onFold={onFold}
+            />
           ),
           ...(group.folded ? [] : group.items.filter(({ id }) => held.has(id))).map(item => (
             <MailboxRow
@@ -149,7 +156,7 @@ export function MailboxList(props: MailboxListProps) {
               item={item}
               selected={item.id === selected}
               tabStop={item.id === tabStop}
-              done={isDone(item.id)}
+              gone={gone.has(item.id)}
               early={early.has(item.id)}
               onPress={pressRow}
             />
@@ -201,10 +208,10 @@ function showInList(row: HTMLElement | undefined, list: HTMLElement | null) {
   else if (of.bottom > within.bottom) list.scrollTop += of.bottom - within.bottom;
 }
 
-type HeadingLineProps = { heading: string; items: readonly MailboxItem[]; folded: boolean; onFold: MailboxListProps['onFold'] };
+type HeadingLineProps = { heading: string; count: number; folded: boolean; onFold: MailboxListProps['onFold'] };
 
-function HeadingLine({ heading, items, folded, onFold }: HeadingLineProps) {
-  const words = `${heading} · ${items.length}`;
+function HeadingLine({ heading, count, folded, onFold }: HeadingLineProps) {
+  const words = `${heading} · ${count}`;
   const look = 'block w-full border-b bg-hover px-3 py-1 text-start text-tiny font-semibold text-muted';
   return (
     <li>

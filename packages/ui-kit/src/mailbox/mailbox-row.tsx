@@ -8,8 +8,8 @@ type MailboxRowProps = {
   item: MailboxItem;
   selected: boolean;
   tabStop: boolean;
-  /** It stands there only so that none moves. */
-  done: boolean;
+  /** Its work is done, and it stands there only so that no row moves. It takes nothing unless it is open. */
+  gone: boolean;
   /** Among the first of the list, which show as it opens. */
   early: boolean;
   onPress: (id: string, byKey: boolean) => void;
@@ -20,7 +20,7 @@ type MailboxRowProps = {
  * only the rows that changed are drawn again, and only those near to what is in view hold more than their button, so that it
  * opens and answers a key at once.
  */
-export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, done, early, onPress }: MailboxRowProps) {
+export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, gone, early, onPress }: MailboxRowProps) {
   const row = useRef<HTMLLIElement>(null);
   const isNear = useNearView(row, early || selected);
   const secondLine = useId();
@@ -30,7 +30,6 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, do
       ref={row}
       className={classes(
         'group/row relative',
-        done && 'opacity-50',
         // Finding out which rows are in view costs a second layout, which the first ones don't need.
         !early && '[contain-intrinsic-height:auto_55px] [content-visibility:auto]',
       )}
@@ -41,7 +40,7 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, do
         aria-label={item.label}
         aria-describedby={secondLine}
         aria-current={selected || undefined}
-        aria-disabled={done || undefined}
+        aria-disabled={(gone && !selected) || undefined}
         title={item.label}
         tabIndex={tabStop ? 0 : -1}
         // A key counts no clicks.
@@ -49,7 +48,8 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, do
         className={classes(
           'block min-h-13.75 w-full border-b border-l-3 py-2 pr-3 pl-2.5 text-start focus-visible:-outline-offset-2',
           selected ? 'border-l-accent bg-accent-tint' : 'border-l-transparent',
-          done ? 'cursor-not-allowed' : !selected && 'hover:bg-hover',
+          gone ? '*:opacity-50' : !selected && 'hover:bg-hover',
+          gone && !selected && 'cursor-not-allowed',
         )}
       >
         {isNear && <Lines item={item} selected={selected} secondLine={secondLine} />}
@@ -59,7 +59,7 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, do
           className={classes(
             'absolute top-px right-2 gap-1',
             selected ? 'flex' : 'hidden group-focus-within/row:flex',
-            !done && 'group-hover/row:flex',
+            !gone && 'group-hover/row:flex',
           )}
         >
           {actions.map(action => (

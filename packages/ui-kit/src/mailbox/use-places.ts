@@ -2,6 +2,7 @@ import { type RefObject, useReducer, useRef } from 'react';
 import type { MailboxItem } from './arrange.ts';
 import { drawsSame } from './draws-same.ts';
 import { closeUp, keepPlaces, standSame } from './places.ts';
+import { backToTop } from './steady-rows.ts';
 import { useKeptItems } from './use-kept-items.ts';
 import { useRests } from './use-rests.ts';
 
@@ -16,36 +17,39 @@ const NONE: ReadonlySet<string> = new Set();
 
 /**
  * No row moves while the hand works: one whose work is done, here or by a colleague, keeps its place. The list closes up once the
- * hands rest, and at once with another `view`. The row with the keyboard stays even then, and that of the open record while its
- * view does.
+ * hands rest, and at once with another `view`. The row with the keyboard stays even then, and once they rest that of the open
+ * record too, so that the way back leads to it.
  */
 export function usePlaces({ list, items, view, selected }: PlacesInput) {
   const listed = useKeptItems(items);
-  const [, drawAgain] = useReducer((times: number) => times + 1, 0);
-  const movedAt = useRef(Number.NEGATIVE_INFINITY);
   const places = useRef<{ view: unknown; rows: readonly MailboxItem[] }>({ view, rows: [] });
-
   const stood = places.current.rows;
-  const isSameView = drawsSame(places.current.view, view);
-  const rows = isSameView ? keepPlaces(stood, listed) : closeUp(stood, listed, hasKeyboard(list.current));
+  const rows = drawsSame(places.current.view, view)
+    ? keepPlaces(stood, listed)
+    : closeUp(stood, listed, hasKeyboard(list.current));
   places.current = { view, rows };
   const gone = rows === listed ? NONE : idsOnlyIn(rows, listed);
 
+  const heldAt = useRef(0);
+  const movedAt = useRef(Number.NEGATIVE_INFINITY);
+  const [, drawAgain] = useReducer((times: number) => times + 1, 0);
   useRests(() => {
     const isFocused = hasKeyboard(list.current);
     const closed = closeUp(rows, listed, id => isFocused(id) || (id === selected && gone.has(id)));
-    if (standSame(closed, rows)) return;
+    const isClosed = standSame(closed, rows);
+    if (backToTop(list.current, heldAt) || !isClosed) movedAt.current = performance.now();
+    if (isClosed) return;
     places.current = { view, rows: closed };
-    movedAt.current = performance.now();
     drawAgain();
   });
 
   return {
     rows,
-    /** Takes nothing any more. The open record does, whatever became of it. */
-    isDone: (id: string) => id !== selected && gone.has(id),
+    /** Those whose work is done. They take nothing any more, but for the open one. */
+    gone,
     /** When rows last moved by themselves. */
     movedAt,
+    heldAt,
   };
 }
 

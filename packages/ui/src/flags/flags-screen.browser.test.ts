@@ -11,7 +11,7 @@ async function titles(scene: SceneWindow) {
   return (await rows.allInnerTexts()).map(text => text.split('\n')[0]?.split(' — ')[0]);
 }
 
-test('a settled flag stays chosen and moves below the open ones, and an older reading does not bring it back', async () => {
+test('a settled flag stays chosen in its place, counts among the settled ones, and an older reading does not bring it back', async () => {
   const scene = await openScene('flags/screen/Flags');
   expect(await list(scene).innerText()).toMatch(/^Open · 4\n.*Settled · 1\n/s);
   await list(scene)
@@ -31,7 +31,7 @@ test('a settled flag stays chosen and moves below the open ones, and an older re
   expect(await detail(scene).innerText()).toContain('Talked to Ravi');
   expect(await scene.getByRole('button', { name: /^Mark settled/ }).count()).toBe(0);
   await scene.keyboard.press('ArrowUp');
-  expect(await list(scene).locator('[aria-current]').innerText()).toContain('SOMETHING_NEW');
+  expect(await list(scene).locator('[aria-current]').innerText()).toContain('Paid more than due — ₹150 over');
 });
 
 test('a flag that comes above the one being read is not settled in its place', async () => {

@@ -22,7 +22,6 @@ import { type DeskFilter, deskItems, emptyDesk } from './desk-list.ts';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
-import { useInvoicesByMoney } from './use-invoices-by-money.ts';
 
 const NOT_IN_BOOK = 'That invoice isn’t in the day book.';
 const DUE_LIMIT = 100;
@@ -51,7 +50,7 @@ export function DayInvoices(props: InvoicesInput) {
 
   const row = useOpenRow();
   const dueQuery = { dueOnly: true, limit: DUE_LIMIT, ...(query && { search: query }) };
-  const due = useInvoicesByMoney(api, filter === 'due' ? dueQuery : null, row.id, round);
+  const due = useQueuedAnswer(filter === 'due' ? JSON.stringify(dueQuery) : null, () => api.listPatientInvoices(dueQuery), round);
   const drafts = useDraftPanes({
     api,
     permissions,
@@ -170,7 +169,7 @@ export function DayInvoices(props: InvoicesInput) {
             filter={filter}
             onChange={setFilter}
             lines={lines}
-            due={hasAnyPermission(permissions, SEES_MONEY) ? { count: due.dueCount } : undefined}
+            due={hasAnyPermission(permissions, SEES_MONEY) ? { count: due.answer?.length ?? null } : undefined}
           />
         </>
       }

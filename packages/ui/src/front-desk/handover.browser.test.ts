@@ -82,19 +82,49 @@ test('a search does not hide why the open invoice makes no way', async () => {
   await question.waitFor({ state: 'hidden' });
 });
 
-test('a report handed over meanwhile leaves the view and stays open', async () => {
-  const scene = await openScene('front-desk/handover/Reports');
-  const open = scene.getByRole('region', { name: 'Detail' }).getByRole('heading', { name: 'Sheela George' });
-  await open.waitFor();
+/** As it is read once that report, of the four that wait, was handed over. */
+async function handedOver(scene: SceneWindow, number: number) {
   await scene.hold('workInvoiceList', 'openWorkInvoices');
   await scene.finishSync();
-  const other = invoiceLine(1, { tests: [lineTest('HB', 'released')] });
-  await scene.answer('workInvoiceList', dayPage([other]));
-  await scene.answer('openWorkInvoices', []);
-  expect([await rows(scene), await open.count()]).toEqual([['R1-001'], 1]);
-  // Its own day tells what became of it.
-  await scene.answer('workInvoiceList', dayPage([], '2026-11-07'));
-  expect(await open.count()).toBe(1);
+  const [earlier, ...lines] = [42, 2, 3, 10].map(one =>
+    invoiceLine(one, { tests: [lineTest('CBC', 'released')], ...(one === number && { stage: 'handed-over' }) }),
+  );
+  await scene.answer('workInvoiceList', dayPage(lines));
+  await scene.answer('openWorkInvoices', earlier ? [{ ...earlier, placedAt: at('17:05', '2026-11-07') }] : []);
+}
+const focusedRow = (scene: SceneWindow) => list(scene).locator('[data-row]:focus').getAttribute('aria-label');
+const printed = async (scene: SceneWindow) => (await scene.calls('printReport')).map(([id]) => id);
+
+test('once a colleague hands over the report that has the keyboard, no other one is printed', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await list(scene).locator('[data-row]').first().focus();
+  await scene.keyboard.press('ArrowDown');
+  await scene.getByRole('button', { name: 'P Print report' }).waitFor();
+  await handedOver(scene, 2);
+  expect([await focusedRow(scene), await rows(scene)]).toEqual([
+    'R1-002 Thomas Kurian',
+    ['R1-042', 'R1-002', 'R1-003', 'R1-010'],
+  ]);
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('p');
+  await expect.poll(() => printed(scene)).toEqual([invoiceLine(2).patientInvoiceId]);
+});
+
+test('after a print the next report stands where it stood, and Esc leads back to the printed one', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  const next = list(scene).getByRole('button', { name: /^R1-003/ });
+  const place = await next.boundingBox();
+  await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
+  await scene.getByRole('button', { name: 'P Print report' }).click();
+  await scene.getByRole('dialog', { name: 'Did it print?' }).waitFor();
+  await scene.keyboard.press('y');
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  await handedOver(scene, 2);
+  expect(await next.boundingBox()).toEqual(place);
+  await scene.keyboard.press('Escape');
+  expect(await focusedRow(scene)).toMatch(/^R1-002/);
+  await scene.keyboard.press('ArrowDown');
+  expect([await focusedRow(scene), await list(scene).locator('[aria-disabled]').count()]).toEqual(['R1-003 Patient 3', 1]);
 });
 
 const placeOf = async (button: Locator) => (await button.boundingBox()) ?? expect.fail('It is not in sight');

@@ -17,7 +17,7 @@ type InvoicesFrameProps = Pick<
 };
 
 /** The front desk's one list of invoices: those being made on top, the saved ones under them. */
-export function InvoicesFrame({ drafts, items, problem, notices, place, children, ...list }: InvoicesFrameProps) {
+export function InvoicesFrame({ drafts, items, problem, notices, place, view, children, ...list }: InvoicesFrameProps) {
   const { selected } = list;
   // A counter names the key among its own.
   const namesNew = drafts.add && (selected === null || !drafts.isDraft(selected));
@@ -37,6 +37,8 @@ export function InvoicesFrame({ drafts, items, problem, notices, place, children
         {...list}
         label="Invoices"
         items={[...drafts.rows, ...items]}
+        // The next one takes the place of the last one saved: at a counter hands hardly rest.
+        view={[view, drafts.begun]}
         add={drafts.add}
         nothingOpen="Choose an invoice to see it (↑ ↓ moves)"
         footer={`${count(items.length, 'invoice', 'invoices')}${drafts.note}`}

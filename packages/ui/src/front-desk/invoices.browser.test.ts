@@ -97,7 +97,7 @@ test('an invoice given up after the question leaves the keyboard in the list', a
   await row.click();
   await list(scene).getByRole('button', { name: 'Close' }).click();
   await scene.getByRole('button', { name: 'Close it' }).click();
-  await row.waitFor({ state: 'detached' });
+  await expect.poll(() => row.isDisabled()).toBe(true);
   expect(await list(scene).evaluate(list => list.contains(document.activeElement))).toBe(true);
 });
 
@@ -253,20 +253,16 @@ test('a cashier begins with the money due, and finds any invoice by its phone', 
   expect(await scene.getByRole('button', { name: 'New invoice' }).count()).toBe(0);
 });
 
-test('an invoice that was paid keeps its place among the money due until another is opened', async () => {
+test('an invoice that was paid keeps its place among the money due, and is not counted there', async () => {
   const scene = await open('MoneyOfCashier');
   await expect.poll(() => rows(scene)).toEqual(['R1-004', 'R1-002']);
-  const owing = listedInvoice(2, { balanceDuePaise: 35_050 });
   await scene.hold('listPatientInvoices');
   await scene.finishSync();
-  await scene.answer('listPatientInvoices', [owing]);
-  await scene.answer('listPatientInvoices', [listedInvoice(4)]);
-  await list(scene).getByRole('button', { name: 'R1-004' }).getByText('Paid').waitFor();
-  expect(await rows(scene)).toEqual(['R1-004', 'R1-002']);
+  await scene.answer('listPatientInvoices', [listedInvoice(2, { balanceDuePaise: 35_050 })]);
   await scene.getByRole('button', { name: 'Due 1', exact: true }).waitFor();
+  expect(await rows(scene)).toEqual(['R1-004', 'R1-002']);
   await list(scene).getByRole('button', { name: 'R1-002' }).click();
-  await scene.answer('listPatientInvoices', [owing]);
-  await expect.poll(() => rows(scene)).toEqual(['R1-002']);
+  expect(await list(scene).getByRole('button', { name: 'R1-004' }).isDisabled()).toBe(true);
 });
 
 test('a day number opens today’s invoice though nothing is due on it', async () => {

@@ -8,6 +8,7 @@ import { useBilling } from '../invoicing/use-billing.ts';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { searchText } from '../patients/search-text.ts';
+import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 import { useReadProblem } from '../reading/use-read-problem.ts';
 import { useRounds } from '../reading/use-rounds.ts';
 import { problemOf } from '../words/problems.ts';
@@ -17,7 +18,6 @@ import { moneyRow } from './desk-rows.tsx';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
-import { useInvoicesByMoney } from './use-invoices-by-money.ts';
 import { useNumberedToday } from './use-numbered-today.ts';
 
 const LIST_LIMIT = 100;
@@ -43,7 +43,8 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   const { round, readAgain, place } = useRounds(shell);
   // A payment taken on the last one shows in its row.
   useEffect(readAgain, [row.id]);
-  const list = useInvoicesByMoney(api, { search: query, dueOnly, limit: LIST_LIMIT }, row.id, round);
+  const asked = { search: query, dueOnly, limit: LIST_LIMIT };
+  const list = useQueuedAnswer(JSON.stringify(asked), () => api.listPatientInvoices(asked), round);
   useReadProblem(shell, list);
   const numbered = useNumberedToday(api, { typed: query, round, limit: LIST_LIMIT });
 
@@ -133,7 +134,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
             size="sm"
             items={[
               { id: 'all', label: 'All' },
-              { id: 'due', label: 'Due', ...(dueOnly && list.dueCount !== null && { count: list.dueCount, digits: 2 }) },
+              { id: 'due', label: 'Due', ...(dueOnly && list.answer && { count: list.answer.length, digits: 2 }) },
             ]}
             active={dueOnly ? 'due' : 'all'}
             onChange={id => setDueOnly(id === 'due')}

@@ -30,6 +30,8 @@ type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
 export type DraftPanes = {
   isDraft: (id: string) => boolean;
   rows: readonly MailboxItem[];
+  /** How many have been begun so far. */
+  begun: number;
   /** A counter for each draft, all of them kept while another row is open. */
   panes: ReactNode;
   dialogs: ReactNode;
@@ -45,7 +47,7 @@ const silent = () => {};
 export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   const { api, permissions, shell, row, canPrint, readSaved, onSaved, onSavedBehind } = input;
   const enabled = makesInvoices(permissions);
-  const { drafts, add, summarize, close, drop, dialogs, lastAsked } = useDrafts({
+  const { drafts, begun, add, summarize, close, drop, dialogs, lastAsked } = useDrafts({
     enabled,
     shell,
     onReportDraft: shell.reportDraft,
@@ -104,6 +106,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
 
   return {
     isDraft,
+    begun,
     rows: drafts.map((draft, index) => ({
       ...draftRow(draft, labels[index] ?? ''),
       actions: [{ label: 'Close', icon: <RemoveIcon />, onSelect: () => close(draft.id) }],

@@ -131,6 +131,8 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
           }),
     }),
     choose,
+    /** The open record stays open, though a new reading may put another one first. */
+    stay,
     go,
     /** With `within`: the search or a filter was changed. */
     onSearch,

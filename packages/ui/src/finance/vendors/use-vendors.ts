@@ -4,12 +4,11 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 import type { Behind } from '../../invoicing/use-later-balance.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useKeptPlaces } from '../../records/use-kept-places.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
 import { useSwitchOff } from '../../records/use-switch-off.tsx';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { useReadsAfterSync } from './use-reads-after-sync.ts';
-import { listedVendors, matches, type VendorsView } from './vendor-list.ts';
+import { listedVendors, type VendorsView } from './vendor-list.ts';
 
 type VendorsInput = {
   api: Bridge;
@@ -22,6 +21,8 @@ type VendorsInput = {
 /** The vendors and what each is owed, as the server has them; which of them are listed, and which one is open. */
 export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput) {
   const load = async () => {
+    // Its new balance may take it down the list, and the next one must not come under the hand.
+    records.stay();
     const [vendors, categories] = await Promise.all([api.vendors(), api.vendorCategories()]);
     return { vendors, categories };
   };
@@ -30,8 +31,7 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
   const { vendors = [], categories = [] } = read.data ?? {};
 
   const [view, setView] = useState<VendorsView>({ words: '', show: 'all', categoryId: null, order: 'owed' });
-  const staying = vendors.filter(vendor => view.show === 'owed' || matches(vendor, view.show));
-  const listed = useKeptPlaces(view, listedVendors(vendors, view), staying);
+  const listed = listedVendors(vendors, view);
   const records = useRecordList({ shell, all: vendors, listed, reload, onMove });
 
   const [version, setVersion] = useState(0);

@@ -3,11 +3,10 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useKeptPlaces } from '../../records/use-kept-places.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
 import { useSwitchOff } from '../../records/use-switch-off.tsx';
 import type { Behind } from '../use-later-balance.ts';
-import { type ClientsView, joinRows, listedClients, matches } from './client-list.ts';
+import { type ClientsView, joinRows, listedClients } from './client-list.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 import { useOutstanding } from './use-outstanding.ts';
 
@@ -31,6 +30,8 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
     setVersion(before => before + 1);
   }
   const load = async () => {
+    // Its new balance may take it down the list, and the next one must not come under the hand.
+    records.stay();
     const [setup, balances] = await Promise.all([api.getClientsSetup(), api.listClientBalances(month)]);
     if (mayBeMade.current) readMoneyAgain();
     return { setup, rows: joinRows(setup.clients, balances) };
@@ -46,8 +47,7 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
   const aged = useOutstanding(api, loggedInOffline, version + timesBehind);
 
   const [view, setView] = useState<ClientsView>({ words: '', show: 'all', order: 'owes' });
-  const staying = rows.filter(row => view.show === 'owes' || matches(row, view.show));
-  const listed = useKeptPlaces(view, listedClients(rows, view), staying);
+  const listed = listedClients(rows, view);
   const records = useRecordList({ shell, all: rows, listed, reload: read.reload, onMove });
 
   const { switchActive, notices: switching } = useSwitchOff({

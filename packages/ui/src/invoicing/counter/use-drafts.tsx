@@ -21,6 +21,8 @@ type DraftsInput = {
 export type Drafts = {
   /** In the order in which they were begun. */
   drafts: readonly Draft[];
+  /** How many have been begun so far. */
+  begun: number;
   /** Begins one and gives its id, or null when too many are open. */
   add: (patient?: PickedPatient) => string | null;
   summarize: (id: string, summary: CounterSummary) => void;
@@ -109,6 +111,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent }: DraftsInpu
   const stay = () => setClosing(null);
   return {
     drafts,
+    begun: lastNumber.current,
     add,
     summarize,
     close,

@@ -103,8 +103,8 @@ test('a reading from before a decision does not bring the decided test back', as
   await scene.answer('workInvoiceList', dayPage([lineOfViews([decided])]), 1);
   await expect.poll(() => focused(scene)).toBe('Choose PAP of R1-009');
   await scene.answer('workInvoiceList', dayPage([lineOfViews([before]), lineOfViews([smear(9)])]));
-  await expect.poll(() => rows(scene).count()).toBe(2);
-  expect(await rows(scene).getByText('Patient 8').count()).toBe(0);
+  const waiting = rows(scene).and(scene.locator(':not([aria-disabled])'));
+  await expect.poll(() => waiting.allInnerTexts()).toEqual([/^Patient 3/, /^Patient 9/].map(name => expect.stringMatching(name)));
 });
 
 test('values that changed are read afresh though another test of the invoice is decided meanwhile', async () => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { at, dayPage, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { step } from '../../../page/made-up-steps.ts';
 import { worklistTest } from '../../../page/made-up-worklist.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const CLOCK = { clockAt: at('12:30') };
 const open = (scene: string, options = {}) => openScene(`laboratory/worklist/${scene}`, { ...CLOCK, ...options });
@@ -64,7 +64,7 @@ test('a department that the lab has finished stays in the menu until it is clear
   await scene.finishSync();
   await scene.clock.runFor(600);
   await scene.answer('worklist', [worklistTest(3, 'Biochemistry')]);
-  await expect.poll(() => list(scene).innerText()).toBe('No invoice fits this filter.');
+  await list(scene).getByText('No invoice fits this filter.').waitFor();
   await menu();
   expect(await scene.getByRole('menuitemradio', { checked: true }).allInnerTexts()).toEqual([
     expect.stringMatching(/Haematology\s*0$/),
@@ -156,6 +156,24 @@ test('the open invoice stays, and follows the lab, when its list no longer holds
   await scene.answer('workInvoiceList', dayPage([{ ...released, patient: { ...released.patient, name: 'Devi Nair' } }]));
   await patient(scene, 'Devi Nair');
   expect((await scene.calls('workInvoiceList')).slice(-2)).toEqual([['2026-11-07'], ['2026-11-08', [released.patientInvoiceId]]]);
+});
+
+test('once a colleague has taken the samples of the row with the keyboard, Enter takes no other patient’s', async () => {
+  const scene = await open('Collect');
+  await list(scene).getByRole('button', { name: 'R1-005 Devi' }).focus();
+  await scene.keyboard.press('ArrowDown');
+  await patient(scene, 'Muhammed Ashraf');
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  const lines = [4, 5, 7].map(one => invoiceLine(one, { tests: [lineTest('FBS', one === 4 ? 'collected' : 'waiting')] }));
+  await scene.answer('workInvoiceList', dayPage(lines));
+  expect(await list(scene).locator('[data-row]:focus').getAttribute('aria-label')).toMatch(/^R1-004/);
+  for (let press = 0; press < 3; press++) {
+    await scene.keyboard.press('Enter');
+    await lookUp(scene);
+  }
+  await patient(scene, 'Patient 4');
+  expect(await scene.calls('collect')).toEqual([]);
 });
 
 test('the taking of samples ends when the invoice is cancelled, and the list has the keyboard', async () => {
