@@ -25,6 +25,7 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, go
   const isNear = useNearView(row, early || selected);
   const secondLine = useId();
   const { actions = [] } = item;
+  const takesNothing = gone && !selected;
   return (
     <li
       ref={row}
@@ -40,7 +41,7 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, go
         aria-label={item.label}
         aria-describedby={secondLine}
         aria-current={selected || undefined}
-        aria-disabled={(gone && !selected) || undefined}
+        aria-disabled={takesNothing || undefined}
         title={item.label}
         tabIndex={tabStop ? 0 : -1}
         // A key counts no clicks.
@@ -48,18 +49,17 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, go
         className={classes(
           'block min-h-13.75 w-full border-b border-l-3 py-2 pr-3 pl-2.5 text-start focus-visible:-outline-offset-2',
           selected ? 'border-l-accent bg-accent-tint' : 'border-l-transparent',
-          gone ? '*:opacity-50' : !selected && 'hover:bg-hover',
-          gone && !selected && 'cursor-not-allowed',
+          takesNothing ? 'cursor-not-allowed *:opacity-50' : !selected && 'hover:bg-hover',
         )}
       >
-        {isNear && <Lines item={item} selected={selected} secondLine={secondLine} />}
+        {isNear && <Lines item={item} selected={selected} gone={gone} secondLine={secondLine} />}
       </button>
       {actions.length > 0 && (
         <span
           className={classes(
             'absolute top-px right-2 gap-1',
             selected ? 'flex' : 'hidden group-focus-within/row:flex',
-            !gone && 'group-hover/row:flex',
+            !takesNothing && 'group-hover/row:flex',
           )}
         >
           {actions.map(action => (
@@ -87,9 +87,10 @@ function useNearView(row: RefObject<HTMLElement | null>, startsNear: boolean): b
   return hasCome || startsNear;
 }
 
-type LinesProps = Pick<MailboxRowProps, 'item' | 'selected'> & { secondLine: string };
+type LinesProps = Pick<MailboxRowProps, 'item' | 'selected' | 'gone'> & { secondLine: string };
 
-function Lines({ item, selected, secondLine }: LinesProps) {
+/** Of one whose work is done nobody knows any more what it owes, or how far it is. */
+function Lines({ item, selected, gone, secondLine }: LinesProps) {
   const hasActions = item.actions !== undefined && item.actions.length > 0;
   return (
     <>
@@ -97,7 +98,7 @@ function Lines({ item, selected, secondLine }: LinesProps) {
         <span className={classes('min-w-0 flex-1 truncate text-body font-semibold', item.muted ? 'text-muted' : 'text-ink')}>
           {item.title}
         </span>
-        {item.aside !== undefined && (
+        {item.aside !== undefined && !gone && (
           <span
             className={classes(
               'shrink-0 text-small tabular-nums',
@@ -111,7 +112,7 @@ function Lines({ item, selected, secondLine }: LinesProps) {
       </span>
       <span id={secondLine} className="flex items-baseline gap-2 text-small text-muted">
         <span className="min-w-0 flex-1 truncate">{item.detail || '\u00a0'}</span>
-        {item.status !== undefined && (
+        {item.status !== undefined && !gone && (
           <span className="shrink-0 **:data-pill:bg-transparent **:data-pill:p-0 **:data-[pill=critical]:text-warn">
             {item.status}
           </span>

@@ -182,12 +182,19 @@ test('a row whose work is done keeps its place and takes nothing, but for the op
   expect([await focusedRow(kit), await topOf(kit, 'invoice-3'), await reported(kit)]).toEqual(['invoice-10', third, before]);
 });
 
-test('the row under the hand stays where it is when a new one comes in above it', async () => {
-  const kit = await openKit('mailboxes');
+test.each([
+  ['long', 800],
+  ['short', 1900],
+])('the row under the hand stays where it is when a new one comes in above it, in a %s list', async (_, height) => {
+  const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z', viewport: { width: 1280, height } });
   await row(kit, 'invoice-10').hover();
   const before = await topOf(kit, 'invoice-10');
   await byColleague(kit, 'Add one');
-  expect([await row(kit, 'new-1').count(), await topOf(kit, 'invoice-10')]).toEqual([1, before]);
+  await byColleague(kit, 'Add one');
+  expect([await row(kit, 'new-2').count(), await topOf(kit, 'invoice-10')]).toEqual([1, before]);
+  // Once it rests, those above show too.
+  await kit.clock.runFor(5500);
+  expect(await list(kit).evaluate(list => list.scrollTop)).toBe(0);
 });
 
 test('a list closes up once the hands rest, but for the row with the keyboard, and a click just then is not taken', async () => {

@@ -14,9 +14,14 @@ export function keepPlaces(stood: Rows, items: Rows): Rows {
   let above: string | undefined;
   for (const item of items) {
     const place = before.get(item.id);
-    if (!place) added.set(above, [...(added.get(above) ?? []), item]);
-    // One that stands in another group still is no neighbour.
-    else if (place.heading === item.heading) above = item.id;
+    if (place) {
+      // One that stands in another group still is no neighbour.
+      if (place.heading === item.heading) above = item.id;
+      continue;
+    }
+    const beside = added.get(above);
+    if (beside) beside.push(item);
+    else added.set(above, [item]);
   }
   const addedAfter = (id?: string) => added.get(id) ?? [];
   return [...addedAfter(), ...stood.flatMap(row => [under(row.heading, now.get(row.id) ?? row), ...addedAfter(row.id)])];
