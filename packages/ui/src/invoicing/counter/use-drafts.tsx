@@ -1,6 +1,5 @@
 import { Button, Dialog, Notice } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
 import type { CounterLink, PickedPatient, ShellLink } from '../../frame/shell-link.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
@@ -130,8 +129,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent }: DraftsInpu
               size="sm"
               variant="primary"
               onClick={() => {
-                // The keyboard is back on the row before the row goes, or the list would have none to pass on to the next.
-                flushSync(stay);
+                stay();
                 if (closing) drop(closing);
               }}
             >
