@@ -27,20 +27,17 @@ export function keepPlaces(stood: Rows, items: Rows): Rows {
   return [...addedAfter(), ...stood.flatMap(row => [under(row.heading, now.get(row.id) ?? row), ...addedAfter(row.id)])];
 }
 
-/** The rows as `items` has them. Those that stay stand above the one that they stood above before. */
+/** The rows as `items` has them. One that `stays` goes on standing above the row that it stood above. */
 export function closeUp(stood: Rows, items: Rows, stays: (id: string) => boolean): Rows {
   const now = byId(items);
   const closed = items.filter(({ id }) => !stays(id));
-  const left = new Set(closed.map(({ id }) => id));
-  for (const [at, row] of [...stood.entries()].reverse()) {
-    if (!stays(row.id)) continue;
-    const below = stood.slice(at + 1).find(({ id }) => left.has(id));
-    closed.splice(
-      below ? closed.findIndex(({ id }) => id === below.id) : closed.length,
-      0,
-      under(row.heading, now.get(row.id) ?? row),
-    );
-    left.add(row.id);
+  let below: string | undefined;
+  for (const row of stood.toReversed()) {
+    if (stays(row.id)) {
+      const at = closed.findIndex(({ id }) => id === below);
+      closed.splice(at === -1 ? closed.length : at, 0, under(row.heading, now.get(row.id) ?? row));
+    } else if (!now.has(row.id)) continue;
+    below = row.id;
   }
   return closed;
 }

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
 
-/** Whoever presses and moves nothing for so long, in ms, works on nothing that they remember the place of. */
+/** Whoever presses and moves nothing for so long, in ms, looks again before they press. */
 const REST_MS = 5000;
 const LOOK_MS = 250;
 
