@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, type RefObject, useRef } from 'react';
-import { dropUnseen, typesText, UNSEEN_MS } from '../presses/hear-presses.ts';
+import { typesText } from '../presses/hear-presses.ts';
+import { dropUnseen, UNSEEN_MS } from '../presses/missed.ts';
 
 /**
  * For the list around the rows. Whoever presses one whose work is done, or clicks just after rows have moved by themselves, means what
