@@ -64,7 +64,7 @@ it('follows an invoice from the counter until its report is handed over', async 
   await approve.click();
   await page.keyboard.type(DEMO_PASSWORD);
   await page.keyboard.press('Enter');
-  await row().waitFor({ state: 'detached' });
+  await page.getByText('No test is waiting for approval.').waitFor();
   await open('Front desk', 'Invoices');
   await expect.poll(standing).toEqual(['Ready to hand over · 1', 'Ready']);
 

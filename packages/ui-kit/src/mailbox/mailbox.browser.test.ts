@@ -222,3 +222,17 @@ test('a list closes up at once when it is ordered anew', async () => {
   await kit.getByRole('combobox', { name: 'Sort' }).selectOption('Due first');
   expect(await row(kit, 'invoice-1').count()).toBe(0);
 });
+
+test('whoever comes back to a list finds it as it is now', async () => {
+  const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
+  await row(kit, 'invoice-10').click();
+  const show = (display: string) =>
+    kit.evaluate(display => {
+      for (const { style } of document.querySelectorAll<HTMLElement>('[data-mailbox]')) style.display = display;
+    }, display);
+  await show('none');
+  await kit.clock.runFor(500);
+  await show('');
+  await byColleague(kit, 'Finish the first');
+  expect(await row(kit, 'invoice-1').count()).toBe(0);
+});

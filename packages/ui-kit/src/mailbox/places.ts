@@ -29,6 +29,7 @@ export function keepPlaces(stood: Rows, items: Rows): Rows {
 
 /** The rows as `items` has them. One that `stays` goes on standing above the row that it stood above. */
 export function closeUp(stood: Rows, items: Rows, stays: (id: string) => boolean): Rows {
+  if (!stood.some(({ id }) => stays(id))) return items;
   const now = byId(items);
   const closed = items.filter(({ id }) => !stays(id));
   let below: string | undefined;

@@ -17,31 +17,38 @@ const NONE: ReadonlySet<string> = new Set();
 
 /**
  * No row moves while the hand works: one whose work is done, here or by a colleague, keeps its place. The list closes up once the
- * hands rest, and at once with another `view`. The row with the keyboard stays even then, and once they rest that of the open
- * record too, so that the way back leads to it.
+ * hands rest or have left it, and at once with another `view`. The row with the keyboard stays even then, and without another view
+ * that of the open record too, so that the way back leads to it.
  */
 export function usePlaces({ list, items, view, selected }: PlacesInput) {
   const listed = useKeptItems(items);
   const places = useRef<{ view: unknown; rows: readonly MailboxItem[] }>({ view, rows: [] });
-  const stood = places.current.rows;
-  const rows = drawsSame(places.current.view, view)
-    ? keepPlaces(stood, listed)
-    : closeUp(stood, listed, hasKeyboard(list.current));
-  places.current = { view, rows };
-  const gone = rows === listed ? NONE : idsOnlyIn(rows, listed);
-
   const heldAt = useRef(0);
   const movedAt = useRef(Number.NEGATIVE_INFINITY);
   const [, drawAgain] = useReducer((times: number) => times + 1, 0);
-  useRests(() => {
+
+  const openGone = listed.some(({ id }) => id === selected) ? null : selected;
+  function close(stood: readonly MailboxItem[]): readonly MailboxItem[] {
     const isFocused = hasKeyboard(list.current);
-    const closed = closeUp(rows, listed, id => isFocused(id) || (id === selected && gone.has(id)));
-    const isClosed = standSame(closed, rows);
-    if (backToTop(list.current, heldAt) || !isClosed) movedAt.current = performance.now();
-    if (isClosed) return;
+    const closed = closeUp(stood, listed, id => isFocused(id) || id === openGone);
+    if (stood.some(({ id }, at) => id !== closed[at]?.id)) movedAt.current = performance.now();
+    return closed;
+  }
+
+  const isLeft = useRests(list, () => {
+    if (backToTop(list.current, heldAt)) movedAt.current = performance.now();
+    const closed = close(rows);
+    if (standSame(closed, rows)) return;
     places.current = { view, rows: closed };
     drawAgain();
   });
+
+  const stood = places.current.rows;
+  const isSameView = drawsSame(places.current.view, view);
+  const keep = isLeft.current ? close : (stood: readonly MailboxItem[]) => keepPlaces(stood, listed);
+  const rows = isSameView ? keep(stood) : closeUp(stood, listed, hasKeyboard(list.current));
+  places.current = { view, rows };
+  const gone = rows === listed ? NONE : idsOnlyIn(rows, listed);
 
   return {
     rows,
