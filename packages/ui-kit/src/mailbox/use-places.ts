@@ -43,10 +43,12 @@ export function usePlaces({ list, items, view, selected }: PlacesInput) {
     drawAgain();
   });
 
-  const stood = places.current.rows;
-  const isSameView = drawsSame(places.current.view, view);
-  const keep = isLeft.current ? close : (stood: readonly MailboxItem[]) => keepPlaces(stood, listed);
-  const rows = isSameView ? keep(stood) : closeUp(stood, listed, hasKeyboard(list.current));
+  function place(): readonly MailboxItem[] {
+    const { view: before, rows: stood } = places.current;
+    if (!drawsSame(before, view)) return closeUp(stood, listed, hasKeyboard(list.current));
+    return isLeft.current ? close(stood) : keepPlaces(stood, listed);
+  }
+  const rows = place();
   places.current = { view, rows };
   const gone = rows === listed ? NONE : idsOnlyIn(rows, listed);
 
