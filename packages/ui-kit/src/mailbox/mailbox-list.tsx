@@ -119,11 +119,11 @@ export function MailboxList(props: MailboxListProps) {
     if (focused !== undefined && list.current?.contains(event.target)) moveFrom(focused, event);
   }
 
-  // Who has just come to the screen by the keyboard stands in none of its controls: the keys lead into the list.
-  useArrivalKeys(list, event => {
+  // Who has just come to the screen by the keyboard, or has clicked a row, stands in none of its controls: the keys go on in the list.
+  useKeysBeside(list, (event, isInItem) => {
     if (moveFrom(selectedDrawn ? selected : undefined, event)) {
       if (document.activeElement === event.target) rowButton(tabStop)?.focus();
-    } else if (event.key === 'Enter' && selectedDrawn) {
+    } else if (event.key === 'Enter' && selectedDrawn && !isInItem) {
       event.preventDefault();
       rowButton(selected)?.focus();
       press(selected, true);
@@ -172,26 +172,38 @@ export function MailboxList(props: MailboxListProps) {
 const isHeld = ({ shiftKey, altKey, ctrlKey, metaKey }: Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey'>) =>
   shiftKey || altKey || ctrlKey || metaKey;
 
-/** Hears the keys while the focus is on the area around the list, until a click there: then they scroll, as everywhere. */
-function useArrivalKeys(list: RefObject<HTMLElement | null>, hear: (event: KeyboardEvent) => void) {
+/**
+ * Hears the keys while the focus is on the area around the list, or on the open item as a whole. After a click there they scroll, as
+ * everywhere.
+ */
+function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: KeyboardEvent, isInItem: boolean) => void) {
   const latestHear = useRef(hear);
   latestHear.current = hear;
   useEffect(() => {
+    let scrolls = false;
     function hearKey(event: KeyboardEvent) {
       const { target } = event;
-      if (event.defaultPrevented || isHeld(event) || !(target instanceof Element) || target === document.body) return;
+      // A key that has led elsewhere has done its work.
+      if (scrolls || event.defaultPrevented || isHeld(event) || target !== document.activeElement) return;
+      if (!(target instanceof Element) || target === document.body || !list.current?.checkVisibility()) return;
       const isAround = target !== list.current && target.contains(list.current);
-      if (isAround && list.current?.checkVisibility()) latestHear.current(event);
+      const isInItem = !isAround && target.matches(ITEM) && list.current.closest('[data-mailbox]')?.contains(target) === true;
+      if (isAround || isInItem) latestHear.current(event, isInItem);
     }
-    const stop = () => window.removeEventListener('keydown', hearKey);
+    function hearClick({ target }: PointerEvent) {
+      scrolls = !(target instanceof Element && list.current?.contains(target));
+    }
     window.addEventListener('keydown', hearKey);
-    window.addEventListener('pointerdown', stop, { once: true });
+    window.addEventListener('pointerdown', hearClick);
     return () => {
-      stop();
-      window.removeEventListener('pointerdown', stop);
+      window.removeEventListener('keydown', hearKey);
+      window.removeEventListener('pointerdown', hearClick);
     };
   }, [list]);
 }
+
+/** What takes the focus without being a control. A question in it has keys of its own. */
+const ITEM = 'section[tabindex="-1"], div[tabindex="-1"]:not([role=dialog])';
 
 /** Where the keyboard goes from a list without rows: whoever comes next is searched for. */
 function focusSearch(list: Element | null) {

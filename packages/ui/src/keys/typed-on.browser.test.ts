@@ -86,6 +86,21 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
     expect(taken[0]).toMatch(/^10100 /);
   });
 
+  test('a payment typed after the next arrow stands on the next invoice, also where a click opened the first', async () => {
+    const scene = await open('front-desk/invoices/Day');
+    const rows = await openByArrow(scene);
+    await rows.nth(0).click();
+    for (const _ of ['setup', 'money']) await lookUp(scene);
+    for (const paise of ['101', '102']) {
+      await type(scene, 'p', paise, 'Enter');
+      for (let steps = 0; steps < 40; steps++) await scene.clock.runFor(50);
+      await type(scene, 'ArrowDown');
+      for (const _ of ['setup', 'money']) await lookUp(scene);
+    }
+    const taken = (await scene.calls('takePatientPayment')).map(([id]) => id);
+    expect([taken.length, new Set(taken).size]).toEqual([2, 2]);
+  });
+
   const NEXT_ROW: [how: string, go: (scene: SceneWindow, next: Locator) => Promise<void>][] = [
     ['an arrow', scene => type(scene, 'ArrowDown')],
     ['a click', (scene, next) => clickOver(scene, next)],
