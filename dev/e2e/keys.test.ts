@@ -1,6 +1,7 @@
 // Lists and what they open, by the keyboard alone: no key that the window names may be dead.
 import { beforeAll, expect, it } from 'vitest';
 import { type AtWork, logIn, logOut, lookUp, openAtWork } from './at-work.ts';
+import { openDesk } from './desk.ts';
 
 let work: AtWork;
 beforeAll(async () => {
@@ -48,6 +49,10 @@ it('comes back to the counter where it was left', async () => {
 
 it('collects one sample after the other', async () => {
   const { page } = work;
+  // In the small hours hardly anyone waits.
+  const desk = await openDesk(work);
+  for (const name of ['Asha Vypin', 'Ravi Vypin']) await desk.bill(name, { codes: ['CBC'], isWaiting: true });
+  await desk.share();
   await logOut(page, 'Meera Chirakkal');
   await logIn(page, 'jomon');
   await page.getByRole('region', { name: /^Collect samples/ }).waitFor();
