@@ -38,5 +38,5 @@ export function useOpenRecord<Row extends { id: string }>(all: readonly Row[], l
     [stayAt],
   );
 
-  return { open, choose, stay, stayAt, hasTyping: typedOver !== null, onTyping, onSearch: () => setKept(typedOver !== null) };
+  return { open, choose, stay, stayAt, onTyping, onSearch: () => setKept(typedOver !== null) };
 }

@@ -6,8 +6,12 @@ import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { useLeaveGuard } from '../saving/use-leave-guard.tsx';
 import { useOpenRecord } from './use-open-record.ts';
 
-/** In the place of a record's id, while a new one is made. */
-const NEW = 'new';
+type Opening = {
+  /** Null for a new record until it is saved. */
+  id: string | null;
+  /** The key of its pane, which stands on once it is saved, with what was typed meanwhile. */
+  pane: string;
+};
 
 type RecordListInput<Row, Data> = {
   shell: { reportDraft: ReportDraft };
@@ -15,6 +19,8 @@ type RecordListInput<Row, Data> = {
   listed: readonly Row[];
   /** Where a chosen record has to be to stay open; all unless given. One that a search hides opens again after it. */
   within?: readonly Row[];
+  /** Opens with the screen, also where the list lacks it. */
+  startId?: string | undefined;
   reload: () => Promise<Data | null>;
   /** Another row was asked for, or a new record: what the last one had open closes with it. */
   onMove?: () => void;
@@ -37,40 +43,48 @@ type RecordFormLinks = {
 
 /** A list of records with one of them, or a new one, open in its form beside it. */
 export function useRecordList<Row extends { id: string; name: string }, Data>(input: RecordListInput<Row, Data>) {
-  const { shell, all, listed, within, reload, onMove } = input;
-  const { open, choose, stay, hasTyping, onTyping, onSearch } = useOpenRecord(all, listed, within);
-  const { onDraft, guard: askFirst, dialog, leaving } = useLeaveGuard(shell);
-  const [newId, setNewId] = useState<string | null>(null);
-  const latestNewId = useRef(newId);
-  latestNewId.current = newId;
-  const isNew = newId !== null;
+  const { shell, all, listed, within, startId, reload, onMove } = input;
+  const { open: row, choose, stay, stayAt, onTyping, onSearch } = useOpenRecord(all, listed, within);
+  const { onDraft, guard: askFirst, ask, dialog, leaving } = useLeaveGuard(shell);
   const { saidLine, saySaved } = useSaidSaved();
 
-  // A record that was made here keeps the form that it was made in, whatever id the server gave it.
-  const [made, setMade] = useState<{ id: string; pane: string } | null>(null);
+  // What stands open before the list has it: a new record, one that was just made, or the one asked for at the start.
+  const [ahead, setAhead] = useState<Opening | null>(startId === undefined ? null : { id: startId, pane: startId });
+  // From then on it is a record like any other, in the pane that it was made in.
+  const [made, setMade] = useState<Opening | null>(null);
+  if (ahead?.id && all.some(({ id }) => id === ahead.id)) {
+    stayAt(ahead.id);
+    setMade(ahead);
+    setAhead(null);
+  }
+  const open = ahead ? null : row;
+  const openId = ahead ? ahead.id : (row?.id ?? null);
+  const pane = ahead?.pane ?? (made?.id === openId ? made?.pane : open?.id);
+  const latestPane = useRef(pane);
+  latestPane.current = pane;
+  const isOpen = (one: string | undefined) => latestPane.current === one;
 
   function go(id: string | null) {
-    setNewId(null);
+    setAhead(null);
     choose(id);
     onMove?.();
   }
-  function goOnAs(id: string) {
-    const pane = latestNewId.current;
-    if (pane !== null) setMade({ id, pane });
-    go(id);
-  }
 
+  const [hasTyping, setTyping] = useState(false);
+  const hasRow = ahead === null;
   const onRecordDraft = useCallback(
     (typing: boolean, isSending?: boolean) => {
-      onTyping(typing);
+      setTyping(typing);
+      if (hasRow) onTyping(typing);
       onDraft(typing, isSending);
     },
-    [onTyping, onDraft],
+    [hasRow, onTyping, onDraft],
   );
   const [formRound, setFormRound] = useState(0);
   const guard = (step: () => void, name?: string) =>
     askFirst(() => {
       if (hasTyping) {
+        setTyping(false);
         onTyping(false);
         setFormRound(round => round + 1);
       }
@@ -91,44 +105,38 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
     return read;
   }, [reload, stay]);
 
-  /**
-   * A new record was saved: its form stays until that was read, or the first record would flash by in its place, and then goes
-   * on, unless the person has done so already. Tells whether it was read.
-   */
-  async function afterMaking(id: string, reading: Promise<unknown>, goOn: () => void): Promise<boolean> {
-    const read = await reading;
-    if (latestNewId.current === id) goOn();
-    return read !== null;
-  }
-
   return {
-    /** Null while a new one is made. */
-    open: isNew ? null : open,
-    /** The id that a new record will have, while it is made. */
-    newId,
+    /** Null while the list lacks it. */
+    open,
+    /** Null while a new one is made, or none is open. */
+    openId,
+    /** The id that a new record may take, until it was read. */
+    newId: ahead?.pane ?? null,
     /** The key of the open record's pane, or of the new one's; undefined while none is open. */
-    pane: newId ?? (open && made?.id === open.id ? made.pane : open?.id),
+    pane,
+    /** For an answer that may come after the person has gone on. */
+    isOpen,
     /**
      * Of a form that serves the open record and a new one alike: once saved, that goes on as the record's own, with what was typed
      * meanwhile. `read` gives null where it failed.
      */
-    formOf: (read: () => Promise<unknown>, onMade: () => void): RecordFormLinks => ({
+    formOf: (read: () => Promise<unknown>, onMade?: () => void): RecordFormLinks => ({
+      ...(ahead && { newId: ahead.pane }),
+      async onSaved({ id, isTypedOn = () => true } = {}) {
+        const isMade = ahead !== null && isOpen(pane);
+        if (isMade) {
+          setAhead({ ...ahead, id: id ?? ahead.pane });
+          onMade?.();
+        }
+        const isRead = (await read()) !== null;
+        if (isMade && isOpen(pane) && !isTypedOn()) {
+          saySaved();
+          go(null);
+        }
+        return isRead;
+      },
       onCancel: () => guard(() => go(null)),
-      ...(newId === null
-        ? { onSaved: async () => (await read()) !== null, onDraft: onRecordDraft }
-        : {
-            newId,
-            onSaved: ({ id = newId, isTypedOn = () => true } = {}) =>
-              afterMaking(newId, read(), () => {
-                if (!isTypedOn()) {
-                  saySaved();
-                  return go(null);
-                }
-                onMade();
-                goOnAs(id);
-              }),
-            onDraft,
-          }),
+      onDraft: onRecordDraft,
     }),
     choose,
     /** The open record stays open, though a new reading may put another one first. */
@@ -139,6 +147,8 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
     hasTyping,
     /** Runs the step, once nothing typed would be lost by it unasked. */
     guard,
+    /** The same for a step that may come to nothing: the typing counts until its form closes. */
+    ask,
     /** The same with a step on the open record, which stays open whatever that changes in the list's order. */
     stepOn: (id: string, step: () => void) =>
       guard(() => {
@@ -157,9 +167,9 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
     rows: {
       ref,
       leaving,
-      selected: isNew ? NEW : (open?.id ?? null),
+      selected: openId ?? pane ?? null,
       // Pressed, the row that stood open by itself becomes the chosen one; that asks nothing of the typing in its form.
-      onSelect: (id: string) => (!isNew && id === open?.id ? choose(id) : guard(() => go(id), nameOf(id))),
+      onSelect: (id: string) => (id === openId ? choose(id) : guard(() => go(id), nameOf(id))),
     },
     /** Of the mailbox too, for those who may add: "New vendor". */
     adding: (label: string): { add: MailboxAdd } => ({
@@ -169,7 +179,7 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
         onAdd: () =>
           guard(() => {
             go(null);
-            setNewId(crypto.randomUUID());
+            setAhead({ id: null, pane: crypto.randomUUID() });
           }),
       },
     }),

@@ -130,7 +130,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
                 // Begins anew once a login was given or the person left or came back: they are not whom it was opened for.
                 key={`${records.formRound} ${person?.username ?? null} ${person?.deactivatedAt ?? null}`}
                 {...places}
-                {...records.formOf(changed, () => {})}
+                {...records.formOf(changed)}
                 person={person}
                 staffRoles={roles}
                 api={api}

@@ -31,7 +31,6 @@ type PackageEditorProps = {
   api: Pick<Bridge, 'savePackage' | 'listPackages' | 'testSourceRates'>;
   canChange: boolean;
   seesCosts: boolean;
-  onChanged: () => void;
   onSaved: (saved: Package) => void;
   onFailure: (error: unknown) => void;
   onDraft: ReportDraft;
@@ -86,7 +85,6 @@ export function PackageEditor(props: PackageEditorProps) {
     form.settle(values);
     contents.settle(testIds);
     props.onSaved(saved);
-    props.onChanged();
   }
 
   const overHeld = (now: Package) => requestOf({ ...formOf(now), ...form.changes, testIds: contents.onto(now.testIds) });

@@ -1,6 +1,6 @@
 import type { CatalogTest, Package } from '@orvane/contracts';
-import { Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
-import { useRef, useState } from 'react';
+import { Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
+import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -10,8 +10,8 @@ import { HistoryButton } from '../../records/record-history.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useActiveSwitch } from '../../records/use-active-switch.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useEditorList } from '../../records/use-editor-list.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
+import { useRecordList } from '../../records/use-record-list.ts';
 import { inTurn } from '../../saving/in-turn.ts';
 import { count } from '../../words/count.ts';
 import { joined } from '../../words/joined.ts';
@@ -61,8 +61,8 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
   const look = (change: Partial<PackagesView>) => setView(before => ({ ...before, ...change }));
   const listed = listedPackages(packages, view);
 
-  const editors = useEditorList(shell, listed);
-  const open = packages.find(({ id }) => id === editors.openId);
+  const records = useRecordList({ shell, all: packages, listed, reload });
+  const { open, pane } = records;
 
   const [problem, setProblem] = useState<string | null>(null);
   const switching = useActiveSwitch({
@@ -74,13 +74,12 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
   });
   function turn({ id, active }: Package) {
     // It leaves the list, and the next one must not come under the hand.
-    editors.keep();
+    records.stay();
     switching.run(id, !active, active);
   }
-  const list = useRef<MailboxHandle>(null);
-  useLostFocus(switching.settled, () => list.current?.focusList(switching.settled?.id));
+  useLostFocus(switching.settled, () => records.rows.ref.current?.focusList(switching.settled?.id));
 
-  const { column, places, history } = useFormColumn({ api, record: open ?? null, seesHistory: Boolean(audit), data });
+  const { column, places, history } = useFormColumn({ api, record: open, seesHistory: Boolean(audit), data });
 
   return (
     <Page title="Packages">
@@ -98,8 +97,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
         }
       >
         <Mailbox
-          ref={list}
-          {...editors.rows}
+          {...records.rows}
           label="Packages"
           narrow
           items={listed.map(one => rowOf(one, tests, canChange && !one.active ? () => turn(one) : null))}
@@ -119,36 +117,34 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
             />
           }
           sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
-          {...(canChange && editors.adding('New package'))}
+          {...(canChange && records.adding('New package'))}
           empty={
             packages.length === 0 ? 'No packages yet. Make one from your tests with New package.' : 'None of your packages match.'
           }
           footer={count(listed.length, 'package', 'packages')}
           nothingOpen={packages.length === 0 ? 'No packages yet' : 'Choose a package to see it (↑ ↓ moves)'}
-          {...(editors.openId !== null && column)}
+          {...(pane && column)}
         >
-          {editors.openId !== null && (
+          {pane && (
             <PackageEditor
-              key={editors.editor}
-              pkg={open}
+              key={pane}
+              {...records.formOf(reload)}
+              pkg={open ?? undefined}
               tests={tests}
               packages={packages}
               api={api}
               canChange={canChange}
               seesCosts={seesCosts}
-              onChanged={reload}
-              onSaved={({ id }) => editors.saved(editors.editor, id)}
               onFailure={noteFailure}
-              onDraft={editors.onDraft}
-              onSwitchActive={open && (() => turn(open))}
-              onCancel={editors.close}
+              onSwitchActive={open ? () => turn(open) : undefined}
+              onCancel={() => records.go(null)}
               {...places}
               cardSteps={history && <HistoryButton {...history} />}
             />
           )}
         </Mailbox>
       </ServerList>
-      {editors.leaveQuestion}
+      {records.leaveQuestion}
     </Page>
   );
 }

@@ -20,8 +20,8 @@ import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useEditorList } from '../../records/use-editor-list.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
+import { useRecordList } from '../../records/use-record-list.ts';
 import { count } from '../../words/count.ts';
 import { joined } from '../../words/joined.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
@@ -90,12 +90,11 @@ function EquipmentList(props: EquipmentScreenProps) {
   const listed = listedEquipment(equipment, view);
   const today = localToday();
 
-  const editors = useEditorList(shell, listed);
-  const { openId, editor, hasTyping } = editors;
-  const piece = equipment.find(({ id }) => id === openId) ?? null;
+  const records = useRecordList({ shell, all: equipment, listed, reload });
+  const { open: piece, pane, hasTyping } = records;
   // A chosen piece that the list hides is closed, but never under typing.
   const isHidden = piece !== null && !hasTyping && !listed.includes(piece);
-  const isOpen = openId !== null && !isHidden;
+  const isOpen = pane !== undefined && !isHidden;
 
   const { column, places, history } = useFormColumn({ api, record: isHidden ? null : piece, seesHistory: Boolean(audit), data });
   const takesForm = piece === null || canChange || hasTyping;
@@ -124,7 +123,7 @@ function EquipmentList(props: EquipmentScreenProps) {
             addsCosts={seesCosts}
             problems={SCREEN_PROBLEMS}
             onAdded={reload}
-            onDraft={editors.onDraft}
+            onDraft={records.onRecordDraft}
           />
         )}
       </RunsHere>
@@ -135,11 +134,11 @@ function EquipmentList(props: EquipmentScreenProps) {
     <Page title="Equipment">
       <ServerList read={read} loggedInOffline={false} what="Equipment">
         <Mailbox
-          {...editors.rows}
+          {...records.rows}
           label="Equipment"
           items={listed.map(one => rowOf(one, tests, today))}
           view={view}
-          selected={isOpen ? openId : null}
+          selected={isHidden ? null : records.rows.selected}
           toolbar={
             <ListFilters
               label="Search equipment"
@@ -155,7 +154,7 @@ function EquipmentList(props: EquipmentScreenProps) {
             />
           }
           sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
-          {...(canChange && editors.adding('New equipment'))}
+          {...(canChange && records.adding('New equipment'))}
           empty={equipment.length === 0 ? 'No equipment yet. Add a machine or tool with New equipment.' : 'No equipment matches.'}
           footer={count(listed.length, 'piece', 'pieces')}
           nothingOpen="Choose a machine or tool to see it (↑ ↓ moves)"
@@ -163,7 +162,7 @@ function EquipmentList(props: EquipmentScreenProps) {
         >
           {isOpen && (
             <DetailPane
-              key={editor}
+              key={pane}
               title={piece?.name ?? 'New equipment'}
               facts="Not saved yet"
               card={
@@ -188,12 +187,8 @@ function EquipmentList(props: EquipmentScreenProps) {
                   inPane
                   canChange={canChange}
                   after={testsHere}
-                  onSaved={({ id }) => {
-                    editors.saved(editor, id);
-                    reload();
-                  }}
-                  onCancel={editors.close}
-                  onDraft={editors.onDraft}
+                  {...records.formOf(reload)}
+                  onCancel={() => records.go(null)}
                   onFailure={noteFailure}
                   {...places}
                 />
@@ -209,7 +204,7 @@ function EquipmentList(props: EquipmentScreenProps) {
           )}
         </Mailbox>
       </ServerList>
-      {editors.leaveQuestion}
+      {records.leaveQuestion}
     </Page>
   );
 }

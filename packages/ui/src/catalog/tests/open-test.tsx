@@ -39,14 +39,14 @@ export function OpenTest(props: OpenTestProps) {
 }
 
 function MasterTests({ api, sources, read, opened, seesCosts, onProblem, saySaved }: OpenTestProps & { saySaved: () => void }) {
-  const { adding, latest, onDraft } = opened;
+  const { onSaved, onDraft } = opened.formOf(read.reload);
   return (
     <AddPane
       api={api}
       sources={sources}
       seesCosts={seesCosts}
       canChange={read.canChange}
-      adding={adding}
+      adding={opened.addState}
       onAlreadyOn={read.reload}
       onMode={opened.changeMode}
       onDone={async (made, costRefusal) => {
@@ -56,12 +56,7 @@ function MasterTests({ api, sources, read, opened, seesCosts, onProblem, saySave
             ? `${made.content.name} is on, but its cost was not saved: ${problemText(costRefusal, TESTS_PROBLEMS)}`
             : null,
         );
-        if (latest.current.isAdding && latest.current.offer === adding.offer) {
-          onDraft(false);
-          adding.set({ offer: null });
-          opened.choose(made.id);
-        }
-        await read.reload();
+        await onSaved(made);
         // After the reading, which would turn changes on again.
         if (costRefusal) read.noteFailure(costRefusal);
       }}
@@ -74,11 +69,12 @@ function MasterTests({ api, sources, read, opened, seesCosts, onProblem, saySave
 
 function Editor({ api, sources, read, opened, switching, column: { places, history }, ...props }: OpenTestProps) {
   const { tests, departments, packages, reviewOf, analytes } = read.data ?? NO_TESTS;
-  const { testId, editor, restart, latest } = opened;
+  const { openId: testId, pane, restart } = opened;
+  const { onSaved, onDraft } = opened.formOf(read.reload);
   const test = tests.find(({ id }) => id === testId);
   return (
     <CatalogTestEditor
-      key={`${editor} ${restart.round}`}
+      key={`${pane} ${restart.round}`}
       api={api}
       sources={sources}
       testId={testId}
@@ -106,22 +102,19 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
       ruleConditions={props.ruleConditions}
       parameterSide={places.side}
       saveSide={places.saveSide}
-      onMade={id => opened.made(editor, id)}
+      onMade={id => onSaved({ id })}
       onChanged={read.reload}
       onFailure={read.noteFailure}
-      onDraft={opened.onTestDraft}
+      onDraft={onDraft}
       onReviewSettled={async words => {
         const isRead = (await read.reload()) !== null;
         // A review that was not read again must not come back as if it were the newer one.
         if (words !== null && !isRead) return false;
-        if (latest.current.testId !== testId) return true;
+        if (!opened.isOpen(pane)) return true;
         restart.now(words);
         return true;
       }}
-      onCancel={() => {
-        opened.onDraft(false);
-        opened.choose(null);
-      }}
+      onCancel={() => opened.go(null)}
     />
   );
 }

@@ -1,5 +1,5 @@
-import { Mailbox, type MailboxHandle, Notice, Page, UndoNotice } from '@orvane/ui-kit';
-import { useMemo, useRef, useState } from 'react';
+import { Mailbox, Notice, Page, UndoNotice } from '@orvane/ui-kit';
+import { useMemo, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { OpenTarget, ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -85,23 +85,20 @@ function Tests(props: TestsScreenProps) {
   const switching = useTestSwitch({ api, packages, reload, noteFailure, onProblem: setProblem });
   const prices = usePriceList({ api, tests, departments, reload, noteFailure, onProblem: setProblem });
   const { importing } = prices;
-  const opened = useOpenTest({ shell, startId: open?.id, firstId: listed[0]?.id ?? null, onChoose: importing.close });
-  const { testId, restart, guard } = opened;
-  const test = tests.find(({ id }) => id === testId);
+  const opened = useOpenTest({ shell, tests, listed, startId: open?.id, reload, onMove: importing.close });
+  const { restart, rows } = opened;
 
-  const list = useRef<MailboxHandle>(null);
   // The button that decided on an update went with the old editor.
-  useLostFocus(restart.round, () => list.current?.focusList());
-  useLostFocus(switching.settled, () => list.current?.focusList(switching.settled?.id));
+  useLostFocus(restart.round, () => rows.ref.current?.focusList());
+  useLostFocus(switching.settled, () => rows.ref.current?.focusList(switching.settled?.id));
 
   const { column, places, history } = useFormColumn({
     api,
-    record: test && !importing.open ? { id: test.id, name: test.content.name } : null,
+    record: importing.open ? null : opened.open,
     seesHistory: Boolean(audit),
     data,
     hint: 'Choose a parameter in the table to change it and its normal ranges.',
   });
-  const isOpen = opened.isAdding || testId !== null;
 
   return (
     <Page title="Tests">
@@ -119,8 +116,7 @@ function Tests(props: TestsScreenProps) {
         }
       >
         <Mailbox
-          ref={list}
-          leaving={opened.leaving}
+          {...rows}
           label="Tests"
           items={listed.map(one =>
             testRow(one, {
@@ -130,11 +126,7 @@ function Tests(props: TestsScreenProps) {
             }),
           )}
           view={view}
-          selected={importing.open ? IMPORT : opened.rowId}
-          onSelect={id => {
-            if (!importing.open && id === testId) return opened.stay();
-            guard(() => opened.choose(id), tests.find(one => one.id === id)?.content.name);
-          }}
+          {...(importing.open && { selected: IMPORT, onSelect: opened.go })}
           toolbar={
             <ListFilters
               label="Search tests"
@@ -154,7 +146,7 @@ function Tests(props: TestsScreenProps) {
             />
           }
           sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
-          {...(canEditTests && canChange && { add: { label: 'Add test', onAdd: opened.startAdding, place: 'list' as const } })}
+          {...(canEditTests && canChange && opened.adding('Add test'))}
           empty={
             tests.length === 0
               ? 'Nothing yet. Add a test from the master catalog, or create your own.'
@@ -178,12 +170,12 @@ function Tests(props: TestsScreenProps) {
           nothingOpen={tests.length === 0 ? 'No tests yet' : 'Choose a test to see it (↑ ↓ moves)'}
           // The file's rows need the room.
           slimSide={importing.open !== null}
-          {...((importing.open || (isOpen && !opened.isSeeking)) && (canEditTests || history?.open) && column)}
+          {...((importing.open || (opened.pane && !opened.isSeeking)) && (canEditTests || history?.open) && column)}
         >
           {importing.open ? (
             <OpenImport importing={importing} places={places} />
           ) : (
-            isOpen && (
+            opened.pane && (
               <OpenTest
                 api={api}
                 sources={sources}
@@ -191,7 +183,7 @@ function Tests(props: TestsScreenProps) {
                 opened={opened}
                 switching={switching}
                 column={{ places, history }}
-                startTab={testId !== null && testId === open?.id ? open.tab : undefined}
+                startTab={open && opened.openId === open.id ? open.tab : undefined}
                 seesCosts={seesCosts}
                 canEditTests={canEditTests}
                 canEditRules={canEditRules}
@@ -202,7 +194,7 @@ function Tests(props: TestsScreenProps) {
           )}
         </Mailbox>
       </ServerList>
-      {opened.dialog}
+      {opened.leaveQuestion}
       {switching.dialog}
     </Page>
   );

@@ -12,8 +12,6 @@ type AddState = {
   offer: MasterOffer | null;
   /** The ids of offers that turned out to be on. */
   alreadyOn: readonly string[];
-  /** Grows each time that adding starts. */
-  round: number;
 };
 
 /** What the add pane holds while the screen stays open. */
@@ -23,13 +21,12 @@ export function useAdding() {
     words: '',
     offer: null,
     alreadyOn: [],
-    round: 0,
   });
   return {
     ...state,
     set: (change: Partial<AddState>) => setState(now => ({ ...now, ...change })),
     /** Empty again, in the mode that was chosen last. */
-    start: () => setState(now => ({ ...now, words: '', offer: null, round: now.round + 1 })),
+    start: () => setState(now => ({ ...now, words: '', offer: null })),
   };
 }
 

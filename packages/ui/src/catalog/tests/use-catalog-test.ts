@@ -130,8 +130,8 @@ export function useCatalogTest(options: Options) {
       const marks = { outsourced: isVendorChoice(newTest.source), defaultSourceName: null };
       const typedSince = changesOf(latest.current.form.values, sent, sameContent);
       take(now ? withMarks(answer.test, now) : { ...answer.test, ...marks }, asSent, { ...asSent, ...typedSince });
-      if (!test) onMade(answer.test.id);
-      onChanged();
+      if (test) onChanged();
+      else onMade(answer.test.id);
     }
     setSaved(true);
   }

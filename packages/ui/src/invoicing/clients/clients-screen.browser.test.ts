@@ -215,6 +215,9 @@ test('a new client typed without a connection is saved once it is back, and keep
   const [one] = CLIENTS.clients;
   if (!one) throw new Error('No client is made up');
   await scene.getByLabel('Address').fill('Beach Road');
+  // Saved, though the list can’t be read yet.
+  await scene.refuse('getClientsSetup', 'OFFLINE');
+  await button(scene, 'Try again').click();
   await scene.answer('getClientsSetup', {
     ...CLIENTS,
     clients: [...CLIENTS.clients, { ...one, id: first.id, name: 'Sai Hospital' }],

@@ -75,7 +75,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
               canChange={canChange}
               onFailure={noteFailure}
               {...places}
-              {...records.formOf(readAgain, () => setView(EVERY_DOCTOR))}
+              {...records.formOf(readAgain)}
               onCancel={() => go(null)}
             />
           </DetailPane>
