@@ -1,6 +1,6 @@
 import type { LockedUser } from '@orvane/contracts';
-import { Button, lookedUp, Notice, PasswordField, PinField } from '@orvane/ui-kit';
-import { useEffect, useState } from 'react';
+import { Button, Notice, PasswordField, PinField } from '@orvane/ui-kit';
+import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { type Attempt, useAttempt } from '../saving/use-attempt.ts';
 import { UpdateNotice, useHeldForUpdate } from '../sync/update-notice.tsx';
@@ -26,8 +26,6 @@ export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneEl
   const [chosen, choose] = useState(people.length === 1 ? people[0] : undefined);
   const pending = useAttempt(PROBLEMS);
   const isHeldForUpdate = useHeldForUpdate(api);
-  // Whoever comes back has missed nothing.
-  useEffect(lookedUp, []);
   return (
     <SignInLayout title="Locked" variant="lock">
       {isHeldForUpdate && <UpdateNotice setUp api={api} />}
