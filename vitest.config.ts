@@ -52,6 +52,8 @@ export default defineConfig({
           name: 'window',
           include: [IN_WINDOW],
           globalSetup: 'dev/e2e/set-up.ts',
+          setupFiles: 'dev/e2e/each-file.ts',
+          isolate: false,
           sequence: { groupOrder: 1 },
         },
       },

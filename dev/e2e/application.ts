@@ -3,14 +3,15 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtempSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, inject } from 'vitest';
+import { inject } from 'vitest';
 import { driveWindow } from '../driven-window.ts';
 
 const started: ChildProcess[] = [];
-// A test that fails half-way leaves nothing running.
-afterAll(() => {
-  for (const child of started) child.kill('SIGKILL');
-});
+
+/** Ends all that a test file started: one that fails half-way leaves nothing running. */
+export function endApplications(): void {
+  for (const child of started.splice(0)) child.kill('SIGKILL');
+}
 
 const root = join(import.meta.dirname, '../..');
 

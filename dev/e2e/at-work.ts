@@ -1,7 +1,7 @@
 // The real application on a demo lab of its own, with someone at work in it: where most tests of the screens begin.
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { afterAll, expect } from 'vitest';
+import { expect } from 'vitest';
 import type { Bridge } from '../../src/shared/index.ts';
 import { givePast } from '../demo-lab/past.ts';
 import { activationCode, DEMO_PASSWORD, demoSetup } from '../lab-server/src/demo/index.ts';
@@ -12,7 +12,12 @@ const CODE = 'E2E-TEST';
 const FIRST_COPY_ATTEMPT_MS = 20;
 
 const open = new Set<LabServer>();
-afterAll(() => Promise.all([...open].map(server => server.close())));
+
+/** Closes all labs that a test file opened. */
+export async function closeLabs(): Promise<void> {
+  await Promise.all([...open].map(server => server.close()));
+  open.clear();
+}
 
 interface DemoLabOptions {
   /** Gives the lab its months of office work and its last days of invoices and results, which takes some seconds. */
