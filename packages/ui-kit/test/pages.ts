@@ -26,6 +26,7 @@ export type PageOptions = BrowserContextOptions & {
 /** Tests open their pages in the same windows one after the other: a new one takes far longer. A stopped clock stays in its window. */
 const free = { usual: [] as Page[], withClock: [] as Page[] };
 let browser: Promise<Browser> | undefined;
+let opened = 0;
 
 /** Opens a page in a window that nothing else uses until the test ends. */
 export async function openPage(address: string, { clockAt, viewport, ...others }: PageOptions = {}): Promise<Page> {
@@ -40,8 +41,20 @@ export async function openPage(address: string, { clockAt, viewport, ...others }
   });
   if (viewport) await page.setViewportSize(viewport);
   if (clockAt) await stopClock(page, clockAt);
-  await page.goto(inject('pages') + address);
+  const url = new URL(address, inject('pages'));
+  // An address that differs only behind its "#" would leave the last test's page where it is.
+  url.searchParams.set('opened', String(opened++));
+  const forgetting = await page.addInitScript(forgetAll);
+  await page.goto(url.href);
+  await forgetting.dispose();
   return page;
+}
+
+/** Before the page's own scripts run, and after the window's last page could write anything. */
+function forgetAll() {
+  localStorage.clear();
+  sessionStorage.clear();
+  window.name = '';
 }
 
 async function openWindow(options: BrowserContextOptions): Promise<Page> {
@@ -80,16 +93,11 @@ function noteHeldKeys(keyboard: Keyboard) {
   };
 }
 
-/** Leaves the window as a new one: no key held, no size, look or answer of its own, and nothing kept. */
+/** Leaves the window as a new one: no key held, no size, look or answer of its own. What it kept goes as the next page opens. */
 async function wipe(page: Page) {
   await page.unrouteAll();
-  // An empty page of the same address reaches what was kept, and writes nothing itself.
-  await page.goto(`${inject('pages')}empty.html`);
-  await page.evaluate(() => {
-    localStorage.clear();
-    sessionStorage.clear();
-    window.name = '';
-  });
+  // The next test sets the clock before its page opens, which would run all that waits in this one.
+  if (stopped.has(page)) await page.goto(`${inject('pages')}empty.html`);
   const keys = held.get(page.keyboard);
   for (const key of keys ?? []) await page.keyboard.up(key);
   keys?.clear();
