@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { isDialogOpen } from './window-keys.ts';
 
 /** Hears the keys of the whole window while a part is in sight, but for those that a field or a dialog has taken. */
@@ -6,7 +6,8 @@ export function useScreenKeys(part: RefObject<HTMLElement | null>, hear: (event:
   const latestHear = useRef(hear);
   latestHear.current = hear;
 
-  useEffect(() => {
+  // Before the part is drawn: the keys of whatever it takes the place of have gone with that.
+  useLayoutEffect(() => {
     const hearKey = (event: KeyboardEvent) => {
       // The shell keeps some screens mounted behind the open one.
       if (event.defaultPrevented || isDialogOpen() || !part.current?.checkVisibility()) return;

@@ -77,6 +77,26 @@ test('a payment asked for while the invoice is still being read opens with it, a
   expect(await scene.getByLabel('Amount to take').inputValue()).toBe('350');
 });
 
+test('a payment asked for in the very moment that an invoice has been read opens', async () => {
+  const scene = await openScene('front-desk/invoices/Day', { asShipped: true });
+  const money = scene.getByRole('region', { name: /^Money on invoice/ });
+  await money.waitFor();
+  await scene.hold('getPatientInvoice');
+  await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-005 Devi' }).press('ArrowDown');
+  await money.waitFor({ state: 'detached' });
+  await scene.evaluate(() => {
+    // Hears of a change before anything is drawn.
+    const watch = new MutationObserver(() => {
+      if (!document.querySelector('section[aria-label^="Money on invoice"]')) return;
+      watch.disconnect();
+      document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'p', bubbles: true, cancelable: true }));
+    });
+    watch.observe(document.body, { childList: true, subtree: true });
+  });
+  await scene.answer('getPatientInvoice', invoiceView());
+  await scene.getByRole('dialog', { name: 'Take payment' }).waitFor();
+});
+
 test('the report takes the place of the front desk’s invoice, and gives it back', async () => {
   const scene = await openScene('laboratory/work-item/Desk');
   await scene.getByRole('button', { name: 'Print report' }).click();
