@@ -173,8 +173,8 @@ const isHeld = ({ shiftKey, altKey, ctrlKey, metaKey }: Pick<KeyboardEvent, 'shi
   shiftKey || altKey || ctrlKey || metaKey;
 
 /**
- * Hears the keys while the focus is on the area around the list, or on the open item as a whole. After a click there they scroll, as
- * everywhere.
+ * Hears the keys while the focus is on the area around the list, or in the open item on nothing that takes them. After a click beside
+ * all controls they scroll, as everywhere.
  */
 function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: KeyboardEvent, isInItem: boolean) => void) {
   const latestHear = useRef(hear);
@@ -191,7 +191,7 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
       if (isAround || isInItem) latestHear.current(event, isInItem);
     }
     function hearClick({ target }: PointerEvent) {
-      scrolls = !(target instanceof Element && list.current?.contains(target));
+      scrolls = !(target instanceof Element && (list.current?.contains(target) || target.closest('button')));
     }
     window.addEventListener('keydown', hearKey);
     window.addEventListener('pointerdown', hearClick);
@@ -202,8 +202,9 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
   }, [list]);
 }
 
-/** What takes the focus without being a control. A question in it has keys of its own. */
-const ITEM = 'section[tabindex="-1"], div[tabindex="-1"]:not([role=dialog])';
+/** What has no use for the arrows: the item itself, and its buttons but for those of menus, tabs and questions. */
+const ITEM =
+  'section[tabindex="-1"], div[tabindex="-1"]:not([role=dialog]), button:not([role], [aria-haspopup], [role=dialog] *, [data-question] *)';
 
 /** Where the keyboard goes from a list without rows: whoever comes next is searched for. */
 function focusSearch(list: Element | null) {

@@ -155,6 +155,16 @@ test('whoever comes to the screen by the keyboard goes into the list with its ke
   expect(await focusedRow(kit)).toBeUndefined();
 });
 
+test('from a button of the open item, pressed or not, the arrows go on in the list', async () => {
+  const kit = await openKit('mailboxes');
+  await list(kit).locator('[data-row]').first().click();
+  const step = kit.getByRole('region', { name: 'Detail' }).getByRole('button').first();
+  await step.evaluate(button => button.addEventListener('click', event => event.stopImmediatePropagation(), { capture: true }));
+  await step.click();
+  await press(kit, 'ArrowDown');
+  expect(await focusedRow(kit)).toBe(await list(kit).locator('[data-row]').nth(1).getAttribute('data-row'));
+});
+
 /** By no hand of this window. */
 const byColleague = (kit: Kit, step: string) =>
   kit.getByRole('button', { name: step }).evaluate((button: HTMLElement) => button.click());
