@@ -3,7 +3,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeAll, expect, it } from 'vitest';
 import { aPatient } from '../../packages/application/test/a-patient.ts';
-import { type AtWork, ask, openAtWork, openBeside } from './at-work.ts';
+import { type AtWork, ask, lookUp, openAtWork, openBeside } from './at-work.ts';
 import { standInForOutside } from './outside.ts';
 
 const OUTLAB = 'Sahyadri Reference Laboratory';
@@ -44,6 +44,7 @@ it('sells a test by its new price, sends it to its outlab and marks it by its ne
   await page.getByRole('menuitem', { name: 'Import a list…' }).click();
   await page.getByRole('button', { name: 'Set 1 price' }).click();
   await page.getByText('1 price set.').waitFor();
+  await lookUp(page);
   await page.getByRole('button', { name: 'Close' }).click();
 
   await page.getByRole('list', { name: 'Tests' }).getByRole('button', { name: /^FBS / }).click();
