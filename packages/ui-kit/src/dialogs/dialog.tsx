@@ -4,6 +4,7 @@ import {
   type ReactNode,
   useContext,
   useEffect,
+  useEffectEvent,
   useId,
   useLayoutEffect,
   useRef,
@@ -87,12 +88,10 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
     event.preventDefault();
     if (dismissible) onClose();
   }
-  const latestTakeEscape = useRef(takeEscape);
-  latestTakeEscape.current = takeEscape;
 
   // A control that turns off leaves the focus on the page behind, and the key with it.
+  const takeFromPage = useEffectEvent(takeEscape);
   useEffect(() => {
-    const takeFromPage = (event: KeyboardEvent) => latestTakeEscape.current(event);
     window.addEventListener('keydown', takeFromPage);
     return () => window.removeEventListener('keydown', takeFromPage);
   }, []);

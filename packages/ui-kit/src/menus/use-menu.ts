@@ -20,8 +20,6 @@ export function useMenu() {
     flushSync(() => setOpen(false));
     if (focus === 'on button' || isFocusLost()) button.current?.focus();
   }
-  const latestClose = useRef(close);
-  latestClose.current = close;
 
   useLayoutEffect(() => {
     if (!open) return;
@@ -34,7 +32,7 @@ export function useMenu() {
     if (!open) return;
     const isOutside = ({ target }: Event) =>
       !(target instanceof Node && (button.current?.contains(target) || menu.current?.contains(target)));
-    const closeByClick = (event: MouseEvent) => isOutside(event) && latestClose.current('if lost');
+    const closeByClick = (event: MouseEvent) => isOutside(event) && close('if lost');
     // The key to the search works from everywhere.
     const closeByFocus = (event: FocusEvent) => isOutside(event) && setOpen(false);
     window.addEventListener('click', closeByClick, true);
@@ -76,7 +74,7 @@ export function useMenu() {
       moveAmongItems(event);
       closeOnEscape(event);
       // Once the key has moved the focus on.
-      if (event.key === 'Tab') setTimeout(() => latestClose.current('if lost'));
+      if (event.key === 'Tab') setTimeout(() => close('if lost'));
     },
     button: {
       ref: button,

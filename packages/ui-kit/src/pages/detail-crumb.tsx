@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { keyHint } from '../dialogs/key-hint.ts';
 import { LeftArrow } from './back-button.tsx';
@@ -15,18 +15,16 @@ export type DetailCrumbProps = {
 /** The slim bar of a level opened inside a pane, so that the list beside the pane does not move. */
 export function DetailCrumb({ up, here, escape: goesUpOnEscape = false }: DetailCrumbProps) {
   const bar = useRef<HTMLDivElement>(null);
-  const latestUp = useRef(up);
-  latestUp.current = up;
+  const goUp = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.defaultPrevented) return;
+    // A screen kept behind the open one leaves the key to it.
+    if (document.querySelector('dialog:modal') || !bar.current?.checkVisibility()) return;
+    event.preventDefault();
+    up.onUp();
+  });
 
   useEffect(() => {
     if (!goesUpOnEscape) return;
-    const goUp = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.defaultPrevented) return;
-      // A screen kept behind the open one leaves the key to it.
-      if (document.querySelector('dialog:modal') || !bar.current?.checkVisibility()) return;
-      event.preventDefault();
-      latestUp.current.onUp();
-    };
     window.addEventListener('keydown', goUp);
     return () => window.removeEventListener('keydown', goUp);
   }, [goesUpOnEscape]);

@@ -1,4 +1,4 @@
-import { Fragment, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { Fragment, type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { classes } from '../theme/classes.ts';
 import { useDrawnRows } from '../waits/drawn-rows.ts';
@@ -294,12 +294,11 @@ function useHeadLift(box: React.RefObject<HTMLElement | null>, fill: boolean): R
 /** Tells when the end of the table comes within 200 px of view. */
 function EndMark({ box, onReached }: { box: React.RefObject<HTMLElement | null> | null; onReached: () => void }) {
   const mark = useRef<HTMLDivElement>(null);
-  const latest = useRef(onReached);
-  latest.current = onReached;
+  const tellReached = useEffectEvent(onReached);
   useEffect(() => {
     if (!mark.current || !('IntersectionObserver' in window)) return;
     const margin = '0px 0px 200px 0px';
-    const observer = new IntersectionObserver(entries => entries.at(-1)?.isIntersecting && latest.current(), {
+    const observer = new IntersectionObserver(entries => entries.at(-1)?.isIntersecting && tellReached(), {
       root: box?.current ?? null,
       rootMargin: margin,
       scrollMargin: margin,
