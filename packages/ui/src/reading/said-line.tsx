@@ -1,4 +1,4 @@
-import { type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useCallback, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import type { Matches } from './use-matches.ts';
 
 export type Say = (text: string) => void;
@@ -40,11 +40,9 @@ type SaidMatchInput<Row> = {
 };
 
 /** Says whom or what Enter takes: at once after ↓ or ↑, but while typing only after the last letter. */
-export function useSaidMatch<Row>(input: SaidMatchInput<Row>): void {
-  const { query, matches, say } = input;
+export function useSaidMatch<Row>({ query, matches, nameOf, hasFocus, say }: SaidMatchInput<Row>): void {
   const { rows, highlighted, isMoved } = matches;
-  const latest = useRef(input);
-  latest.current = input;
+  const sayRow = useEffectEvent((row: Row, place: string) => hasFocus && say(`${nameOf(row)}, ${place}`));
   const typedAt = useRef(0);
   useEffect(() => {
     typedAt.current = performance.now();
@@ -55,10 +53,7 @@ export function useSaidMatch<Row>(input: SaidMatchInput<Row>): void {
     const row = rows?.[highlighted];
     if (!row) return;
     const waitMs = isMoved ? 0 : typedAt.current + TYPED_ON_MS - performance.now();
-    const timer = setTimeout(() => {
-      const { hasFocus, nameOf } = latest.current;
-      if (hasFocus) say(`${nameOf(row)}, ${highlighted + 1} of ${rows.length}`);
-    }, waitMs);
+    const timer = setTimeout(() => sayRow(row, `${highlighted + 1} of ${rows.length}`), waitMs);
     return () => clearTimeout(timer);
-  }, [rows, highlighted, isMoved, say]);
+  }, [rows, highlighted, isMoved]);
 }

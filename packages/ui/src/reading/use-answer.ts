@@ -1,4 +1,5 @@
-import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useLatest } from '@orvane/ui-kit';
+import { useCallback, useLayoutEffect, useState } from 'react';
 import { useNewest } from './use-newest.ts';
 
 export type Answered<Answer> = {
@@ -22,8 +23,7 @@ type Held<Answer> = { key: string } & Pick<Answered<Answer>, 'answer' | 'refusal
  */
 export function useAnswer<Answer>(key: string | null, read: () => Promise<Answer>, round: unknown = 0): Answered<Answer> {
   const [held, setHeld] = useState<Held<Answer> | null>(null);
-  const latestRead = useRef(read);
-  latestRead.current = read;
+  const latestRead = useLatest(read);
   const begin = useNewest();
 
   const readAgain = useCallback(async () => {
@@ -37,7 +37,7 @@ export function useAnswer<Answer>(key: string | null, read: () => Promise<Answer
       if (isNewest())
         setHeld(before => ({ key, answer: ofKey(before, key)?.answer ?? null, refusal, last: before?.last ?? null }));
     }
-  }, [key, begin]);
+  }, [key, latestRead, begin]);
 
   // Asked before the screen around it is painted.
   useLayoutEffect(() => {

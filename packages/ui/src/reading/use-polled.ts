@@ -1,3 +1,4 @@
+import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 type Polled<Value> = {
@@ -14,8 +15,7 @@ type Polled<Value> = {
  */
 export function usePolled<Value>(read: () => Promise<Value>, everyMs: number, about = ''): Polled<Value> {
   const [value, setValue] = useState<Value>();
-  const latestRead = useRef(read);
-  latestRead.current = read;
+  const latestRead = useLatest(read);
   const asked = useRef(0);
   const taken = useRef(0);
   const readAbout = useRef(about);
@@ -28,7 +28,7 @@ export function usePolled<Value>(read: () => Promise<Value>, everyMs: number, ab
       taken.current = ticket;
       setValue(answer);
     } catch {}
-  }, []);
+  }, [latestRead]);
 
   useEffect(() => {
     if (readAbout.current !== about) {

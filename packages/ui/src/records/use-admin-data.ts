@@ -1,3 +1,4 @@
+import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useNewest } from '../reading/use-newest.ts';
@@ -33,8 +34,7 @@ export function useAdminData<Data>(
   specific: RefusalWords = {},
 ): AdminData<Data> {
   const [{ data, problem, cutOff }, setRead] = useState<Read<Data>>({ data: null, problem: null, cutOff: null });
-  const latest = useRef({ shell, load, specific });
-  latest.current = { shell, load, specific };
+  const latest = useLatest({ shell, load, specific });
   const begin = useNewest();
   const newest = useRef<Promise<Data | null>>(null);
 
@@ -62,7 +62,7 @@ export function useAdminData<Data>(
     const reading = read();
     newest.current = reading;
     return reading;
-  }, [loggedInOffline, begin]);
+  }, [latest, loggedInOffline, begin]);
 
   useEffect(() => {
     reload();

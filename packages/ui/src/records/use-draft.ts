@@ -13,8 +13,12 @@ export function useDraft(
 ): void {
   const [form] = useState(() => ({}));
   const isTypedOnSent = useRef(isTypedOn);
-  if (!busy) isTypedOnSent.current = isTypedOn;
-  const isSending = busy && !isTypedOnSent.current();
+  const [isSending, setSending] = useState(false);
+  // Asked once the form is drawn: it knows only then what was typed last.
+  useLayoutEffect(() => {
+    if (!busy) isTypedOnSent.current = isTypedOn;
+    setSending(busy && !isTypedOnSent.current());
+  });
   // Known before the next press: it would else ask about what is being saved.
   useLayoutEffect(() => {
     if (onDraft) reportTyping(onDraft, form, hasDraft, isSending);

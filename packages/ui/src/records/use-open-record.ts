@@ -1,4 +1,5 @@
-import { useCallback, useRef, useState } from 'react';
+import { useLatest } from '@orvane/ui-kit';
+import { useCallback, useState } from 'react';
 
 /**
  * Which record of a list is open: the chosen one while it is among `within`, or else the first that the list shows. Typing makes
@@ -11,8 +12,7 @@ export function useOpenRecord<Row extends { id: string }>(all: readonly Row[], l
   const [isKept, setKept] = useState(false);
   const open =
     (typedOver || isKept ? all : within).find(({ id }) => id === (typedOver?.id ?? chosen)) ?? typedOver ?? listed[0] ?? null;
-  const latestOpen = useRef(open);
-  latestOpen.current = open;
+  const latestOpen = useLatest(open);
 
   const choose = useCallback((id: string | null) => {
     setChosen(id);
@@ -26,7 +26,7 @@ export function useOpenRecord<Row extends { id: string }>(all: readonly Row[], l
   }, []);
 
   /** The open record was changed: nobody may have chosen it, and the next one must not come under the hand. */
-  const stay = useCallback(() => setChosen(now => now ?? latestOpen.current?.id ?? null), []);
+  const stay = useCallback(() => setChosen(now => now ?? latestOpen.current?.id ?? null), [latestOpen]);
 
   /** The open record's form says whether it holds typing. */
   const onTyping = useCallback(
@@ -35,7 +35,7 @@ export function useOpenRecord<Row extends { id: string }>(all: readonly Row[], l
       setTypedOver(hasTyping ? row : null);
       if (hasTyping && row) stayAt(row.id);
     },
-    [stayAt],
+    [latestOpen, stayAt],
   );
 
   return { open, choose, stay, stayAt, onTyping, onSearch: () => setKept(typedOver !== null) };

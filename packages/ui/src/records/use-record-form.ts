@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react';
+import { useLatest } from '@orvane/ui-kit';
+import { useState } from 'react';
 
 type IsSame = (a: unknown, b: unknown) => boolean;
 
@@ -23,8 +24,7 @@ export function changesOf<Fields extends object>(
  */
 export function useRecordForm<Fields extends object>(record: Fields, isSame: IsSame = isSameText) {
   const [typed, setTyped] = useState<Partial<Fields>>({});
-  const latest = useRef(typed);
-  latest.current = typed;
+  const latest = useLatest(typed);
   const changes = changesOf(typed, record, isSame);
   return {
     values: { ...record, ...typed },

@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react';
+import { useLatest } from '@orvane/ui-kit';
+import { useState } from 'react';
 
 /** The boxes that were pressed, and how they stand since. */
 type Pressed = ReadonlyMap<string, boolean>;
@@ -9,8 +10,7 @@ type Pressed = ReadonlyMap<string, boolean>;
  */
 export function useTicks(saved: readonly string[]) {
   const [pressed, setPressed] = useState<Pressed>(new Map());
-  const latest = useRef(pressed);
-  latest.current = pressed;
+  const latest = useLatest(pressed);
 
   /** What was ticked last stands last. */
   const onto = (list: readonly string[]): string[] => [
