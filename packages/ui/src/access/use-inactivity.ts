@@ -1,20 +1,18 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { ACTIVITY, CHECK_MS } from './inactivity-timings.ts';
 
 const MINUTE_MS = 60_000;
 
 /** Runs the step once nobody has touched this computer for so many minutes, and again after as many more. */
 export function useInactivity(lockMinutes: number, onIdle: () => void): void {
-  const latestOnIdle = useRef(onIdle);
-  latestOnIdle.current = onIdle;
-
+  const tellIdle = useEffectEvent(onIdle);
   useEffect(() => {
     let last = now();
     function isOver(): boolean {
       const { wall, steady } = now();
       if (Math.max(wall - last.wall, steady - last.steady) < lockMinutes * MINUTE_MS) return false;
       last = now();
-      latestOnIdle.current();
+      tellIdle();
       return true;
     }
     function noteActivity(event: Event) {

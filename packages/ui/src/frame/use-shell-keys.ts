@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { isCloseKey, isCtrl, isDialogOpen, isReloadKey } from '../keys/window-keys.ts';
 
 type KeySteps = { lock: () => void; refresh: () => void; close: () => void };
@@ -8,22 +8,20 @@ type KeySteps = { lock: () => void; refresh: () => void; close: () => void };
  * window ask first: the browser itself would drop every unsaved invoice unasked. An open dialog keeps them all away.
  */
 export function useShellKeys(steps: KeySteps): void {
-  const latest = useRef(steps);
-  latest.current = steps;
-  useEffect(() => {
-    function act(event: KeyboardEvent) {
-      const isFree = !event.repeat && !isDialogOpen();
-      if (isReloadKey(event)) {
-        event.preventDefault();
-        if (isFree) latest.current.refresh();
-      } else if (isCloseKey(event)) {
-        event.preventDefault();
-        if (isFree) latest.current.close();
-      } else if (isCtrl(event, 'L') && isFree) {
-        event.preventDefault();
-        latest.current.lock();
-      }
+  const act = useEffectEvent((event: KeyboardEvent) => {
+    const isFree = !event.repeat && !isDialogOpen();
+    if (isReloadKey(event)) {
+      event.preventDefault();
+      if (isFree) steps.refresh();
+    } else if (isCloseKey(event)) {
+      event.preventDefault();
+      if (isFree) steps.close();
+    } else if (isCtrl(event, 'L') && isFree) {
+      event.preventDefault();
+      steps.lock();
     }
+  });
+  useEffect(() => {
     window.addEventListener('keydown', act);
     return () => window.removeEventListener('keydown', act);
   }, []);

@@ -1,5 +1,5 @@
 import type { SyncStatus } from '@orvane/application';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { usePolled } from '../reading/use-polled.ts';
 
@@ -29,8 +29,7 @@ export function useSyncWatch(api: Pick<Bridge, 'syncStatus'>, pollMs: number, on
   if (value && value !== 'unreadable' && value !== status) setStatus(value);
 
   const [listeners] = useState(() => new Set<() => void>());
-  const latestOnFinished = useRef(onFinished);
-  latestOnFinished.current = onFinished;
+  const tellFinished = useEffectEvent(onFinished);
   const lastMark = useRef<string>(undefined);
   const mark = status && `${status.lastSyncedAt ?? ''}|${status.pending}`;
   useEffect(() => {
@@ -39,7 +38,7 @@ export function useSyncWatch(api: Pick<Bridge, 'syncStatus'>, pollMs: number, on
     lastMark.current = mark;
     if (before === undefined || before === mark) return;
     for (const listener of [...listeners]) listener();
-    latestOnFinished.current();
+    tellFinished();
   }, [mark, listeners]);
 
   const [onSynced] = useState(() => (listener: () => void) => {

@@ -1,23 +1,19 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { isCtrl, isDialogOpen } from './window-keys.ts';
 
 /** Lets Ctrl+N press a list screen's one add button, while that screen is in sight. */
 export function useAddKey(button: RefObject<HTMLElement | null>, onAdd: (() => void) | undefined): void {
-  const latestAdd = useRef(onAdd);
-  latestAdd.current = onAdd;
-
+  const add = useEffectEvent((event: KeyboardEvent) => {
+    // The shell keeps some screens mounted behind the open one.
+    if (!isCtrl(event, 'N') || !onAdd || !button.current?.checkVisibility()) return;
+    if (isInDateField(event.target) || isDialogOpen()) return;
+    event.preventDefault();
+    if (!event.repeat) onAdd();
+  });
   useEffect(() => {
-    function add(event: KeyboardEvent) {
-      const drawn = button.current;
-      if (!isCtrl(event, 'N') || !latestAdd.current || !drawn) return;
-      // The shell keeps some screens mounted behind the open one.
-      if (!drawn.checkVisibility() || isInDateField(event.target) || isDialogOpen()) return;
-      event.preventDefault();
-      if (!event.repeat) latestAdd.current();
-    }
     window.addEventListener('keydown', add);
     return () => window.removeEventListener('keydown', add);
-  }, [button]);
+  }, []);
 }
 
 const isInDateField = (target: EventTarget | null) => target instanceof Element && target.matches('input[type=date]');

@@ -1,14 +1,13 @@
 import { isFocusLost } from '@orvane/ui-kit';
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 
 /** Brings the keyboard to where work goes on, when a `change` took away what had it. */
 export function useLostFocus(change: unknown, goOn: () => void): void {
   const last = useRef(change);
-  const latestGoOn = useRef(goOn);
-  latestGoOn.current = goOn;
+  const bringKeyboard = useEffectEvent(goOn);
   useEffect(() => {
     const hasChanged = last.current !== change;
     last.current = change;
-    if (hasChanged && isFocusLost()) latestGoOn.current();
+    if (hasChanged && isFocusLost()) bringKeyboard();
   }, [change]);
 }
