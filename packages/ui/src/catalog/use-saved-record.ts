@@ -1,10 +1,10 @@
-import { useRef, useState } from 'react';
+import { useLatest } from '@orvane/ui-kit';
+import { useState } from 'react';
 
 /** A record as a save has answered it, until the list that gave it was read again. */
 export function useSavedRecord<Saved>(listed: Saved | undefined) {
   const [answered, setAnswered] = useState<{ record: Saved; over: Saved | undefined } | null>(null);
-  const latest = useRef(listed);
-  latest.current = listed;
+  const latest = useLatest(listed);
   return {
     record: answered && answered.over === listed ? answered.record : listed,
     keep: (record: Saved) => setAnswered({ record, over: latest.current }),

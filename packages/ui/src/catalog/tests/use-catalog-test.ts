@@ -1,5 +1,6 @@
 import type { CatalogTest, ContentProblem } from '@orvane/contracts';
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useLatest } from '@orvane/ui-kit';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { Bridge, OpenedCatalogTest } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
@@ -51,8 +52,7 @@ export function useCatalogTest(options: Options) {
     useMemo(() => (test ? formOf(test) : BLANK), [test]),
     sameContent,
   );
-  const latest = useRef({ form, test });
-  latest.current = { form, test };
+  const latest = useLatest({ form, test });
   const reading = useReading(options, newer => {
     const { test: before } = latest.current;
     if (before) take(newer, formOf(before));
@@ -203,25 +203,23 @@ const withMarks = (answered: CatalogTest, now: OpenedCatalogTest): OpenedCatalog
 
 function useReading({ api, testId, onFailure }: Options, onRead: (test: OpenedCatalogTest) => void) {
   const [problem, setProblem] = useState<string | null>(null);
-  const latest = useRef({ api, testId, onFailure, onRead });
-  latest.current = { api, testId, onFailure, onRead };
   const begin = useNewest();
-  const read = useCallback(async () => {
-    const { testId } = latest.current;
+  async function read() {
     if (testId === null) return;
     const isNewest = begin();
     setProblem(null);
     try {
-      const test = await latest.current.api.getCatalogTest(testId);
-      if (isNewest()) latest.current.onRead(test);
+      const test = await api.getCatalogTest(testId);
+      if (isNewest()) onRead(test);
     } catch (error) {
       if (!isNewest()) return;
       setProblem(problemText(error, TESTS_PROBLEMS));
-      latest.current.onFailure(error);
+      onFailure(error);
     }
-  }, [begin]);
+  }
+  const readFirst = useEffectEvent(read);
   useEffect(() => {
-    read();
-  }, [read]);
+    readFirst();
+  }, []);
   return { problem, read };
 }

@@ -1,5 +1,5 @@
 import type { MasterOffer } from '@orvane/contracts';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
@@ -15,21 +15,19 @@ const NOTHING: Found = { offers: [], problem: null };
 /** The master tests that the lab has not turned on yet and that match the words. */
 export function useMasterSearch(api: Pick<Bridge, 'searchMaster'>, words: string, maySearch: boolean): Found {
   const [found, setFound] = useState(NOTHING);
-  const latestApi = useRef(api);
-  latestApi.current = api;
   const begin = useNewest();
   useEffect(() => {
     const isNewest = begin();
     if (!maySearch || words === '') return setFound(NOTHING);
     const pause = setTimeout(async () => {
       try {
-        const offers = await latestApi.current.searchMaster(words);
+        const offers = await api.searchMaster(words);
         if (isNewest()) setFound({ offers, problem: null });
       } catch (error) {
         if (isNewest()) setFound({ offers: [], problem: problemText(error, TESTS_PROBLEMS) });
       }
     }, SEARCH_DELAY_MS);
     return () => clearTimeout(pause);
-  }, [words, maySearch, begin]);
+  }, [api, words, maySearch, begin]);
   return found;
 }
