@@ -1,5 +1,5 @@
 import { FormDialog, Notice, TextField } from '@orvane/ui-kit';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
@@ -22,11 +22,10 @@ export function TakePatientPayment(props: TakePatientPaymentProps) {
 
   const paise = parseRupees(amount);
   const isTooMuch = paise !== null && paise > balanceDuePaise;
-  const latestTell = useRef(tellOfChange);
-  latestTell.current = tellOfChange;
+  const readAgain = useEffectEvent(tellOfChange);
   useEffect(() => {
     // A discount refused meanwhile makes more due. Unread, it stays too much.
-    if (isTooMuch) latestTell.current().catch(() => {});
+    if (isTooMuch) readAgain().catch(() => {});
   }, [isTooMuch]);
 
   async function take() {

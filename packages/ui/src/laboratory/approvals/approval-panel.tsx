@@ -1,6 +1,6 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
 import { Answer, Button, KeyBar, Notice, REACTS_MS, Section, useHeldPresses, useLoadPhase, usePressSeen } from '@orvane/ui-kit';
-import { type KeyboardEvent, type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { ApprovalCard, powersOver } from './approval-card.tsx';
@@ -172,15 +172,14 @@ type Test = { labTestId: string };
 function useOnceGone(waiting: readonly Test[], isFree: boolean, onGone: ApprovalPanelProps['onDecided']) {
   const last = useRef<readonly Test[]>([]);
   const mine = useRef(new Set<string>());
-  const tell = useRef(onGone);
-  tell.current = onGone;
+  const tell = useEffectEvent((by: DecidedBy) => onGone?.(by));
   // Before the page is painted, as all that leads on to the next invoice: each effect after it would cost a frame.
   useLayoutEffect(() => {
     if (waiting.length > 0) last.current = waiting;
     else if (last.current.length > 0 && isFree) {
       const isMine = last.current.some(({ labTestId }) => mine.current.has(labTestId));
       last.current = [];
-      tell.current?.(isMine ? 'me' : 'others');
+      tell(isMine ? 'me' : 'others');
     }
   }, [waiting, isFree]);
   return (decided: readonly Test[]) => {

@@ -29,16 +29,14 @@ export function useChoosers({ focusAsk, tests, isFree }: Choosers) {
     (same ?? (leadsOn.current ? all[Math.min(at, all.length - 1)] : panel.current))?.focus();
     leadsOn.current = false;
   }
-  const latest = useRef({ choosers, focusNext });
-  latest.current = { choosers, focusNext };
   const typesElsewhere = useTypesElsewhere(focusAsk);
 
   useLayoutEffect(() => {
     if (tests === 0 || !isFree) return;
     if (focusAsk > answeredAsk.current) {
-      if (!typesElsewhere()) latest.current.choosers()[0]?.focus();
+      if (!typesElsewhere()) choosers()[0]?.focus();
     } else if (last.current !== null && isFocusLost()) {
-      latest.current.focusNext();
+      focusNext();
     }
     answeredAsk.current = focusAsk;
   }, [focusAsk, tests, isFree, typesElsewhere]);

@@ -1,6 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
-import { useRef, useState } from 'react';
+import { useLatest } from '@orvane/ui-kit';
+import { useState } from 'react';
 import { type InvoiceReads, readLine } from '../lists/invoice-reads.ts';
 import type { useInvoiceDay } from '../lists/use-invoice-day.ts';
 
@@ -17,8 +18,7 @@ type Followed = {
 export function useFollowedLines(api: InvoiceReads, { page, pageRound }: ReturnType<typeof useInvoiceDay>, round: number) {
   const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());
   // A sync may begin a reading while the decision runs, and that one knows nothing of it either.
-  const latestRound = useRef(round);
-  latestRound.current = round;
+  const latestRound = useLatest(round);
   const newest = (line: WorkInvoiceLine) => {
     const since = followed.get(line.patientInvoiceId);
     return since && since.round >= pageRound ? since.line : line;

@@ -1,4 +1,5 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
@@ -60,20 +61,19 @@ export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly Wai
     return one && 'refusal' in one ? { ...test, refusal: one.refusal } : [];
   });
   // Called after a refusal, by when other tests may wait than when the decision was sent.
-  const latest = useRef({ ids, read });
-  latest.current = { ids, read };
-  const readAgain = useCallback(() => {
+  const latest = useLatest({ ids, read });
+  function readAgain() {
     // Forgotten for good: a reading that overtakes this one must not keep them either.
     held.current = new Map();
     if (latest.current.ids !== '') latest.current.read(held.current);
-  }, []);
+  }
   /** Decided ones go at once, though their invoice still holds them: what is there of them now is read again. */
-  const follow = useCallback((decided: readonly Test[]) => {
+  function follow(decided: readonly Test[]) {
     const gone = new Set(decided.map(({ labTestId }) => labTestId));
     held.current = new Map([...held.current].filter(([id]) => !gone.has(id)));
     setReads(held.current);
     if (latest.current.ids !== '') latest.current.read(held.current);
-  }, []);
+  }
   return { shown, refused, readAgain, follow };
 }
 

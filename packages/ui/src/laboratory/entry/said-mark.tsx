@@ -1,5 +1,5 @@
 import { isFlaggedMark } from '@orvane/domain';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { EvaluatedEntry } from './entry-model.ts';
 import type { Entry } from './use-entry.ts';
 import { markWords, shownMark } from './value-marks.ts';
@@ -10,15 +10,14 @@ const STANDS_MS = 500;
 /** Tells a screen reader when the value typed last is out of its range, but nothing of those worked out from it. */
 export function SaidMark({ entry }: { entry: Pick<Entry, 'edits' | 'typing' | 'evaluated'> }) {
   const [said, say] = useState('');
-  const latest = useRef(entry);
-  latest.current = entry;
+  const sayMark = useEffectEvent((code: string) => say(wordsFor(entry.evaluated.get(code))));
   const last = useRef<{ code: string; timer: ReturnType<typeof setTimeout> }>(undefined);
   const { edits, typing } = entry;
   useEffect(() => {
     if (edits === 0 || typeof typing !== 'string') return;
     // The value before it is still said.
     if (last.current?.code === typing) clearTimeout(last.current.timer);
-    const timer = setTimeout(() => say(wordsFor(latest.current.evaluated.get(typing))), STANDS_MS);
+    const timer = setTimeout(() => sayMark(typing), STANDS_MS);
     last.current = { code: typing, timer };
   }, [edits, typing]);
   return (

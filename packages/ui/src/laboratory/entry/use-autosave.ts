@@ -1,4 +1,5 @@
-import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useLatest } from '@orvane/ui-kit';
+import { useCallback, useLayoutEffect, useState } from 'react';
 import { LAST_SAVE } from '../../../../../src/shared/index.ts';
 import { saveBeforeLeaving } from '../../saving/last-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
@@ -125,8 +126,7 @@ interface Autosave<What> extends SaveState {
 /** An autosaver for as long as the screen shows; what waits when it goes is still saved, before any lock. */
 export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayMs = SAVE_DELAY_MS): Autosave<What> {
   const [state, setState] = useState<SaveState>({ status: 'idle', problem: null });
-  const latestSave = useRef(save);
-  latestSave.current = save;
+  const latestSave = useLatest(save);
   const [saver] = useState(() => new Autosaver<What>(what => latestSave.current(what), delayMs, setState));
   useLayoutEffect(() => {
     const saveLast = () => saveBeforeLeaving(saver.flush());

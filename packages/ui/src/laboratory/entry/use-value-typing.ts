@@ -1,4 +1,5 @@
 import type { CopiedParameter } from '@orvane/contracts';
+import { useLatest } from '@orvane/ui-kit';
 import { type ChangeEvent, type RefCallback, useCallback, useLayoutEffect, useRef } from 'react';
 
 export type ValueControl = HTMLInputElement | HTMLTextAreaElement;
@@ -18,8 +19,7 @@ export function useValueTyping(
   const field = useRef<ValueControl | null>(null);
   /** How much of a completed text the person typed, until the field shows that text. */
   const typedLength = useRef<number | null>(null);
-  const latestFieldRef = useRef(fieldRef);
-  latestFieldRef.current = fieldRef;
+  const latestFieldRef = useLatest(fieldRef);
 
   useLayoutEffect(() => {
     if (typedLength.current === null) return;
@@ -27,10 +27,13 @@ export function useValueTyping(
     typedLength.current = null;
   });
 
-  const ref: RefCallback<ValueControl> = useCallback(control => {
-    field.current = control;
-    latestFieldRef.current?.(control);
-  }, []);
+  const ref: RefCallback<ValueControl> = useCallback(
+    control => {
+      field.current = control;
+      latestFieldRef.current?.(control);
+    },
+    [latestFieldRef],
+  );
 
   function onChange({ currentTarget, nativeEvent }: ChangeEvent<ValueControl>) {
     const typed = currentTarget.value;

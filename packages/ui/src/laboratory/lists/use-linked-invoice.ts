@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTypesElsewhere } from '../../keys/is-typing.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 
@@ -31,17 +31,21 @@ export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain 
   const lookedUp = useRef<{ link: LinkedInvoice; day: string | null } | null>(null);
   const begin = useNewest();
   const typesElsewhere = useTypesElsewhere(link);
-  const latest = useRef({ onFound, onDay, readAgain, place });
-  latest.current = { onFound, onDay, readAgain, place };
   const isWaiting = link !== null && sought.link !== link;
 
+  const settle = useEffectEvent((link: LinkedInvoice, end: Sought['end']) => setSought({ link, end, place }));
+  const open = useEffectEvent(onFound);
+  const showDay = useEffectEvent((day: string, { labBusinessDay, today }: WorkInvoicePage) => {
+    if (day === labBusinessDay) readAgain();
+    else onDay(day === today ? null : day);
+  });
   useEffect(() => {
     if (!isWaiting || !page) return;
-    const end = (end: Sought['end']) => setSought({ link, end, place: latest.current.place });
+    const end = (end: Sought['end']) => settle(link, end);
     const line = page.lines.find(link.isOn);
     if (line) {
       end('found');
-      latest.current.onFound(line, !typesElsewhere());
+      open(line, !typesElsewhere());
       return;
     }
     const isLookedUp = lookedUp.current?.link === link;
@@ -57,8 +61,7 @@ export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain 
         if (!isNewest()) return;
         if (day === null) return end('missing');
         search.day = day;
-        if (day === page.labBusinessDay) latest.current.readAgain();
-        else latest.current.onDay(day === page.today ? null : day);
+        showDay(day, page);
       },
       refusal => isNewest() && end({ refusal }),
     );

@@ -1,5 +1,6 @@
 import type { PatientHistory } from '@orvane/application';
-import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useLatest } from '@orvane/ui-kit';
+import { useCallback, useLayoutEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { problemOf } from '../../words/problems.ts';
@@ -36,8 +37,7 @@ export function usePatientHistory(
   const history = read.about === about ? read.history : null;
   const [problem, setProblem] = useState<string | null>(null);
   const [readingOlder, setReadingOlder] = useState(false);
-  const tell = useRef(onHistory);
-  tell.current = onHistory;
+  const latestOnHistory = useLatest(onHistory);
   const begin = useNewest();
 
   const readFrom = useCallback(
@@ -51,13 +51,13 @@ export function usePatientHistory(
         const whole = before ? joined(before, page) : page;
         setRead({ about, history: whole });
         setProblem(null);
-        tell.current?.(whole);
+        latestOnHistory.current?.(whole);
       } catch (error) {
         if (isNewest()) setProblem(problemOf(error, PROBLEMS));
       }
       if (isNewest()) setReadingOlder(false);
     },
-    [api, isPatient, about, begin],
+    [api, isPatient, about, latestOnHistory, begin],
   );
 
   // Asked before the screen around it is drawn.

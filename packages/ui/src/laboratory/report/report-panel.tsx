@@ -1,5 +1,5 @@
 import { classes, isFocusLost, Loading, Notice, Surface } from '@orvane/ui-kit';
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Bridge, PreparedReport } from '../../../../../src/shared/index.ts';
 import { useTypesElsewhere } from '../../keys/is-typing.ts';
 import { isOverPage, letterKey } from '../../keys/letter-key.ts';
@@ -106,13 +106,12 @@ function Panel(props: ReportPanelProps) {
   );
 }
 
-function useTold(tell: ReportPanelProps['onOut'], isOut: boolean) {
-  const latest = useRef(tell);
-  latest.current = tell;
+function useTold(onOut: ReportPanelProps['onOut'], isOut: boolean) {
+  const tell = useEffectEvent((isOut: boolean) => onOut?.(isOut));
   useEffect(() => {
     if (!isOut) return;
-    latest.current?.(true);
-    return () => latest.current?.(false);
+    tell(true);
+    return () => tell(false);
   }, [isOut]);
 }
 

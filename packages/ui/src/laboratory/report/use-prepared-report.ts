@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Bridge, PreparedReport } from '../../../../../src/shared/index.ts';
 
 /** What decides which tests can go out, with which warning and to whom. */
@@ -32,17 +32,15 @@ export function usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf
 
   const version = `${outdated} ${line ? outgoing(line) : ''}`;
   const readVersion = useRef<string | null>(null);
-  const take = useRef((_: PreparedReport) => {});
-  take.current = fresh => {
+  const take = useEffectEvent((fresh: PreparedReport) => {
     const offered = new Set(report?.tests.map(({ labTestId }) => labTestId));
     const ids = fresh.tests.map(({ labTestId }) => labTestId);
     // What was left out stays out; what was released since comes along.
     setChosen([...chosen.filter(id => ids.includes(id)), ...ids.filter(id => !offered.has(id))]);
     setReport(fresh);
     setProblem(null);
-  };
-  const latestWordsOf = useRef(wordsOf);
-  latestWordsOf.current = wordsOf;
+  });
+  const refuse = useEffectEvent((error: unknown) => setProblem(wordsOf(error)));
 
   useEffect(() => {
     if (!isFree || readVersion.current === version) return;
@@ -54,8 +52,8 @@ export function usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf
       done();
     };
     api.prepareReport(patientInvoiceId).then(
-      fresh => end(() => take.current(fresh)),
-      error => end(() => setProblem(latestWordsOf.current(error))),
+      fresh => end(() => take(fresh)),
+      error => end(() => refuse(error)),
     );
     return () => {
       isWanted = false;

@@ -1,5 +1,6 @@
 import type { RunTest } from '@orvane/application';
-import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useLatest } from '@orvane/ui-kit';
+import { useCallback, useLayoutEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { entryProblem } from '../entry/save-words.ts';
@@ -15,8 +16,7 @@ export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
   const [run, setRun] = useState<Run | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
   // As drawn: a row is found in the grid by its place.
-  const drawn = useRef(run);
-  drawn.current = run;
+  const drawn = useLatest(run);
 
   const read = useCallback(async (): Promise<readonly RunTest[] | null> => {
     const readOn = localToday();
@@ -39,7 +39,7 @@ export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
     if (!drawn.current) return [];
     const { rows, readOn } = drawn.current;
     return readOn === localToday() ? rows : rows.map(row => ({ ...row, day: row.day ?? readOn }));
-  }, []);
+  }, [drawn]);
 
   return { rows: run?.rows ?? null, rowsByDay, problem, setProblem, read };
 }

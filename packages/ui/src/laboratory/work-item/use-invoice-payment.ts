@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import { useBilling } from '../../invoicing/use-billing.ts';
 import { problemOf } from '../../words/problems.ts';
@@ -16,12 +16,11 @@ export function usePatientInvoicePatientPayment(
   onProblem: (words: string) => void,
 ): Paying | 'reading' | null {
   const billing = useBilling(api, { isWanted });
-  const latestOnProblem = useRef(onProblem);
-  latestOnProblem.current = onProblem;
+  const tellProblem = useEffectEvent(onProblem);
   useEffect(() => {
     if (!billing) return;
-    if ('refusal' in billing) latestOnProblem.current(problemOf(billing.refusal, PROBLEMS));
-    else if (!billing.setup) latestOnProblem.current(NO_SETUP);
+    if ('refusal' in billing) tellProblem(problemOf(billing.refusal, PROBLEMS));
+    else if (!billing.setup) tellProblem(NO_SETUP);
   }, [billing]);
   if (!billing) return isWanted ? 'reading' : null;
   return 'setup' in billing && billing.setup ? { setup: billing.setup, settings: billing.limits } : null;
