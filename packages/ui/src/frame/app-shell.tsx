@@ -1,7 +1,7 @@
 import type { LabChoice, SessionUser } from '@orvane/contracts';
 import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
 import { type PageChromeValue, Unopened } from '@orvane/ui-kit';
-import { useContext, useMemo, useState } from 'react';
+import { useCallback, useContext, useMemo, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { ThisComputerContext } from '../access/this-computer.ts';
 import { useInactivity } from '../access/use-inactivity.ts';
@@ -117,7 +117,10 @@ export function AppShell(props: AppShellProps) {
     openTarget,
     canOpenTarget,
     openEntry: (group, entry, screen) => askToOpen({ group, entry, screen }),
-    canOpenEntry: (group, entry) => menu.groups.some(({ id, entries }) => id === group && entries.some(one => one.id === entry)),
+    canOpenEntry: useCallback(
+      (group, entry) => menu.groups.some(({ id, entries }) => id === group && entries.some(one => one.id === entry)),
+      [menu],
+    ),
   });
 
   function lock() {

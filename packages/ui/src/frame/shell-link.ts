@@ -30,7 +30,7 @@ export interface PickedPatient {
   age: Age;
 }
 
-/** Its functions stay the same as long as the shell lives. */
+/** Its functions stay the same as long as the shell lives, but for what it `can` open, which changes with the menu. */
 export interface ShellLink {
   /** What stands at the end of the bar's row; null takes it away. */
   setRowEnd(node: ReactNode): void;

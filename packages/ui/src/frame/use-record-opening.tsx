@@ -1,5 +1,5 @@
 import { hasPermission } from '@orvane/domain';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useCallback, useState } from 'react';
 import type { Menu } from './menu/menu.ts';
 import { isWholeScreen, placeOfTarget } from './open-targets.ts';
 import type { OpenTarget } from './shell-link.ts';
@@ -22,7 +22,10 @@ export function useRecordOpening({ menu, permissions, askToOpen, patientView }: 
   const [patient, showPatient] = useState<NamedPatient | null>(null);
   const canViewPatient = patientView !== undefined && hasPermission(permissions, 'patients.read');
   return {
-    canOpenTarget: (kind: OpenTarget['kind']) => placeOfTarget(menu, kind) !== null || (kind === 'patient' && canViewPatient),
+    canOpenTarget: useCallback(
+      (kind: OpenTarget['kind']) => placeOfTarget(menu, kind) !== null || (kind === 'patient' && canViewPatient),
+      [menu, canViewPatient],
+    ),
     openTarget(target: OpenTarget) {
       const place = placeOfTarget(menu, target.kind);
       if (place) askToOpen({ ...place, target: isWholeScreen(target) ? undefined : target });

@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
+import { useLatest } from '@orvane/ui-kit';
+import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { LONGEST_WAIT_MS, lastSaves, leaveField } from '../saving/last-saves.ts';
 import { useStepAfterSave } from '../saving/use-step-after-save.ts';
@@ -130,8 +131,7 @@ export function useSteps(input: StepsInput) {
     if (newInvoice && makesInvoices(permissions)) wishes.tell(newInvoice.patient);
   }
 
-  const latestKey = useRef(screenKey);
-  latestKey.current = screenKey;
+  const latestKey = useLatest(screenKey);
   async function refresh() {
     typing[shown] = false;
     await lastSaves();
