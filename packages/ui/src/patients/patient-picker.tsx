@@ -1,6 +1,6 @@
 import type { ListedPatient } from '@orvane/application';
 import { Button, Notice, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { PickedPatient } from '../frame/shell-link.ts';
@@ -219,14 +219,12 @@ export function PatientPicker(props: PatientPickerProps) {
 
 /** Ctrl+N begins the next invoice also where a form has come up unseen: what is typed then must not end in it. */
 function useNextInvoiceKey(isFormOpen: boolean, leaveForm: () => void) {
-  const latestLeave = useRef(leaveForm);
-  latestLeave.current = leaveForm;
+  const hear = useEffectEvent((event: KeyboardEvent) => {
+    // The dialog has gone before the key reaches the list that begins invoices.
+    if (isCtrl(event, 'N')) flushSync(leaveForm);
+  });
   useEffect(() => {
     if (!isFormOpen) return;
-    const hear = (event: KeyboardEvent) => {
-      // The dialog has gone before the key reaches the list that begins invoices.
-      if (isCtrl(event, 'N')) flushSync(latestLeave.current);
-    };
     window.addEventListener('keydown', hear, true);
     return () => window.removeEventListener('keydown', hear, true);
   }, [isFormOpen]);

@@ -1,4 +1,4 @@
-import { isFocusLost, Loading, Mailbox, type MailboxHandle, Notice, Page, SearchField } from '@orvane/ui-kit';
+import { isFocusLost, Loading, Mailbox, type MailboxHandle, Notice, Page, SearchField, useLatest } from '@orvane/ui-kit';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
@@ -72,8 +72,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const open = useOpenPatient(list, startsNew);
   const { patient } = open;
   const shownNew = open.isNew ? newPatients.newest : null;
-  const latest = useRef({ shownNew, search });
-  latest.current = { shownNew, search };
+  const latest = useLatest({ shownNew, search });
 
   const mailbox = useRef<MailboxHandle>(null);
   /** Where the control that had the focus goes, the arrows work on in the list. */

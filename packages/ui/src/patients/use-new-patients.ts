@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react';
+import { useLatest } from '@orvane/ui-kit';
+import { useState } from 'react';
 import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
 import { NOT_SAVED } from './details-form.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from './patient-form.ts';
@@ -12,8 +13,7 @@ const isEmpty = ({ form }: NewPatient) => samePatientForm(form, EMPTY_PATIENT_FO
 /** People not registered yet. The newest one's form is typed in, while those before it are being saved or could not be. */
 export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: boolean) {
   const [all, setAll] = useState<readonly NewPatient[]>(startsNew ? [blank()] : []);
-  const latest = useRef(all);
-  latest.current = all;
+  const latest = useLatest(all);
   const amend = (formId: string, change: Partial<NewPatient>) =>
     setAll(held => held.map(one => (one.formId === formId ? { ...one, ...change } : one)));
 

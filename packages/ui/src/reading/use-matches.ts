@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNewest } from './use-newest.ts';
 import { type RowSteps, useRowSteps } from './use-row-steps.ts';
 
@@ -39,14 +39,12 @@ export function useMatches<Row>(
     const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : 0;
     return pickable[steps.lead(pickable.length, from)] ?? -1;
   }
-  const latestFind = useRef(find);
-  latestFind.current = find;
   const asked = useRef<{ query: string; rows: Promise<readonly Row[]> } | null>(null);
   const begin = useNewest();
 
   function search(query: string): Promise<readonly Row[]> {
     const isNewest = begin();
-    const rows = latestFind.current(query);
+    const rows = find(query);
     asked.current = { query, rows };
     rows.then(
       rows => {
@@ -63,16 +61,14 @@ export function useMatches<Row>(
     );
     return rows;
   }
-  const latestSearch = useRef(search);
-  latestSearch.current = search;
-
+  const searchNow = useEffectEvent(search);
   useEffect(() => {
     if (!query) {
       begin();
       asked.current = null;
       return setAnswer(null);
     }
-    latestSearch.current(query);
+    searchNow(query);
     const timer = setTimeout(() => setAnswer(held => (held?.query === query ? held : null)), LINGER_MS);
     return () => clearTimeout(timer);
   }, [query, begin]);

@@ -1,5 +1,5 @@
 import { Button, Dialog, type MailboxLeaving } from '@orvane/ui-kit';
-import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
 import { useStepAfterSave } from './use-step-after-save.ts';
@@ -23,9 +23,7 @@ type LeaveGuard = {
 type Step = { go: () => void; name?: string | undefined };
 
 /** Asks before another row, or a new record, takes the place of an editor with unsaved typing. */
-export function useLeaveGuard(shell: { reportDraft: ReportDraft }): LeaveGuard {
-  const latestShell = useRef(shell);
-  latestShell.current = shell;
+export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): LeaveGuard {
   // Both the mark of unsaved typing and the form that this screen is towards the shell.
   const [draft] = useState(() => ({ held: false, gone: false }));
   const [heldStep, holdStep] = useState<Step | null>(null);
@@ -41,9 +39,9 @@ export function useLeaveGuard(shell: { reportDraft: ReportDraft }): LeaveGuard {
     (hasDraft: boolean, isSending = false) => {
       draft.held = hasDraft;
       setTyping(hasDraft ? (isSending ? 'sent' : 'unsaved') : 'none');
-      reportTyping(latestShell.current.reportDraft, draft, hasDraft, isSending);
+      reportTyping(reportDraft, draft, hasDraft, isSending);
     },
-    [draft],
+    [draft, reportDraft],
   );
 
   useEffect(() => {
