@@ -1,6 +1,6 @@
 import { hasPermission } from '@orvane/domain';
-import type { MailboxAdd, MailboxItem } from '@orvane/ui-kit';
-import { memo, type ReactNode, type RefObject, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { type MailboxAdd, type MailboxItem, useLatest } from '@orvane/ui-kit';
+import { memo, type ReactNode, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { makesInvoices } from '../frame/menu/screen-table.ts';
 import type { CounterHost } from '../invoicing/counter/counter-host.ts';
 import { CounterScreen } from '../invoicing/counter/counter-screen.tsx';
@@ -55,8 +55,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   const labels = draftLabels(drafts);
   const isDraft = (id: string) => drafts.some(draft => draft.id === id);
 
-  const openId = useRef(row.id);
-  openId.current = row.id;
+  const openId = useLatest(row.id);
 
   const hasBegun = useRef(false);
   useEffect(() => {
@@ -91,8 +90,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   const counterShell = useMemo(() => ({ ...shell, reportDraft: silent }), [shell]);
 
   const out = useInvoicesOut();
-  const latestSaved = useRef<SavedHandler>(null);
-  latestSaved.current = async (id, patientInvoiceId, { print = false }) => {
+  const latestSaved = useLatest<SavedHandler>(async (id, patientInvoiceId, { print = false }) => {
     await readSaved?.(patientInvoiceId);
     if (print) out.print(api, patientInvoiceId);
     const isOpen = openId.current === id;
@@ -102,7 +100,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     drop(id);
     if (isOpen) onSaved(patientInvoiceId, takesFocus);
     else onSavedBehind();
-  };
+  });
 
   return {
     isDraft,
@@ -140,7 +138,7 @@ type SavedHandler = (id: string, ...saved: Parameters<CounterHost['onSaved']>) =
 type DraftCounterProps = Omit<CounterHost, 'onSummary' | 'onSaved'> & {
   id: string;
   summarize: (id: string, summary: Parameters<CounterHost['onSummary']>[0]) => void;
-  latestSaved: RefObject<SavedHandler | null>;
+  latestSaved: { readonly current: SavedHandler };
 };
 
 /** The list around the counters is drawn again with each reading, key and choice; they are not. */
@@ -149,7 +147,7 @@ const DraftCounter = memo(function DraftCounter({ id, summarize, latestSaved, ..
     <CounterScreen
       {...host}
       onSummary={summary => summarize(id, summary)}
-      onSaved={(...saved) => latestSaved.current?.(id, ...saved)}
+      onSaved={(...saved) => latestSaved.current(id, ...saved)}
     />
   );
 });

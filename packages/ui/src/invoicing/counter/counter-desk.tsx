@@ -1,7 +1,7 @@
 import type { PricedDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { isFocusLost, KeyBar, type KeyEntry, Notice } from '@orvane/ui-kit';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { CounterLimits } from '../../../../../src/shared/index.ts';
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { isTyping } from '../../keys/is-typing.ts';
@@ -200,10 +200,9 @@ function useReports({ shell, onSummary }: CounterHost, { patient, lines }: Count
   const testCount = lines.length;
   const hasDraft = !saved && (patient !== null || typesPatient || testCount > 0);
   useDraft(shell?.reportDraft ?? silent, hasDraft);
-  const latest = useRef(onSummary);
-  latest.current = onSummary;
+  const tell = useEffectEvent(onSummary);
   useEffect(() => {
-    latest.current({ patientName, testCount, hasDraft, saved });
+    tell({ patientName, testCount, hasDraft, saved });
   }, [patientName, testCount, hasDraft, saved]);
 }
 

@@ -1,5 +1,5 @@
 import type { FoundItem } from '@orvane/application';
-import { classes, Notice, SearchField } from '@orvane/ui-kit';
+import { classes, Notice, SearchField, useLatest } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { type Say, useSaidMatch } from '../../reading/said-line.tsx';
@@ -38,8 +38,7 @@ export function ItemEntry(props: ItemEntryProps) {
   const { api, lines, focusSignal, onAdd, onRemove, onLookUp, missingRef, say, placeholder = 'Code or name, then Enter' } = props;
   const [hasFocus, setHasFocus] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
-  const latestLines = useRef(lines);
-  latestLines.current = lines;
+  const latestLines = useLatest(lines);
   const codes = useCodeBox({
     place: 'on the invoice',
     save: 'Ctrl+Enter',

@@ -1,4 +1,4 @@
-import { Button, Dialog, Notice } from '@orvane/ui-kit';
+import { Button, Dialog, Notice, useLatest } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import type { CounterLink, PickedPatient, ShellLink } from '../../frame/shell-link.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -48,8 +48,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent }: DraftsInpu
   // Read and written at once: a second key can come before anything is drawn again.
   const latest = useRef(NONE);
   const lastNumber = useRef(0);
-  const isEnabled = useRef(enabled);
-  isEnabled.current = enabled;
+  const isEnabled = useLatest(enabled);
 
   const change = useCallback((next: State) => {
     latest.current = next;
@@ -64,7 +63,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent }: DraftsInpu
       change({ drafts: next ?? latest.current.drafts, isFull: next === null });
       return next && id;
     },
-    [change],
+    [isEnabled, change],
   );
 
   const summarize = useCallback(
