@@ -6,6 +6,7 @@ import {
   type Ref,
   useCallback,
   useEffect,
+  useEffectEvent,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
@@ -94,14 +95,13 @@ export function ResultEntry(props: ResultEntryProps) {
 
   const isNothingLeft =
     tests !== null && submitted.length > 0 && !submitsAll && !tests.some(({ view }) => TO_ENTER.has(view.state.stage));
-  const latestFinish = useRef(async () => false);
-  latestFinish.current = () => leaveByItself(() => stack.onNothingLeft(submitted));
+  const finish = useEffectEvent(() => leaveByItself(() => stack.onNothingLeft(submitted)));
   // With what was read, so that no key comes between: it would be typed into no value, or into one that was handed in.
   useLayoutEffect(() => {
     if (!tests) return;
     // Not past a submitted value that is being changed, or was changed and can't be saved: then after the next submit.
     const isTyping = [...sections.current.values()].some(test => test.isTyping);
-    if (isNothingLeft && !isTyping) latestFinish.current().then(went => went || goOn());
+    if (isNothingLeft && !isTyping) finish().then(went => went || goOn());
     else goOn();
   }, [tests, isNothingLeft, goOn]);
 

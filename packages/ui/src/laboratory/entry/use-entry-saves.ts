@@ -1,7 +1,8 @@
 import type { LabTestRecord } from '@orvane/application';
 import type { ResultEntry } from '@orvane/contracts';
 import type { LabTestStage } from '@orvane/domain';
-import { useCallback, useLayoutEffect, useRef } from 'react';
+import { useLatest } from '@orvane/ui-kit';
+import { useLayoutEffect, useRef } from 'react';
 import { isSavingHeldUp } from './save-words.ts';
 import { type SaveState, useAutosave } from './use-autosave.ts';
 import { type Entry, type EntryField, REMARK } from './use-entry.ts';
@@ -29,8 +30,7 @@ const beginningOf = (text: string) => (text.length > 60 ? `${text.slice(0, 60)}â
 
 /** Saves one test's values as they are typed, each save following the record that the one before it made. */
 export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, delayMs?: number): EntrySaves {
-  const latest = useRef(entry);
-  latest.current = entry;
+  const latest = useLatest(entry);
   const chain = useRef({ lastSent: saved, lastSaved: saved, seen: saved.latestId });
 
   async function send(what: { results: ResultEntry[]; remark: string }) {
@@ -48,14 +48,14 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
   }
 
   const { status, problem, schedule, hold, flush } = useAutosave(send, delayMs);
-  const asTyped = useCallback((heldBack: EntryField | null = null) => {
+  function asTyped(heldBack: EntryField | null = null) {
     const { savableResults, remark } = latest.current;
     const { lastSent } = chain.current;
     return {
       results: savableResults(lastSent.results, heldBack),
       remark: heldBack === REMARK ? lastSent.remark : remark,
     };
-  }, []);
+  }
 
   const { edits } = entry;
   // An approver may release a submitted test at any moment, and what is half typed must not go out with it.
@@ -68,7 +68,7 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
     if (typing !== null) return hold(asTyped);
     scheduled.current = edits;
     schedule(() => asTyped(isAwaited ? latest.current.typing : null));
-  }, [edits, typing, isAwaited, schedule, hold, asTyped]);
+  }, [edits, typing, isAwaited, schedule, hold]);
 
   return {
     status,

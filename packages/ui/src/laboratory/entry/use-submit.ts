@@ -1,5 +1,5 @@
 import type { LabTestRecord, SeenTest } from '@orvane/application';
-import { useHeldPresses } from '@orvane/ui-kit';
+import { useHeldPresses, useLatest } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { codeOf } from '../../words/refusal.ts';
@@ -26,8 +26,7 @@ type SubmitOptions = {
 
 /** Submits one test after its last save, one submit at a time. While it submits, its values take no typing. */
 export function useSubmit(options: SubmitOptions) {
-  const latest = useRef(options);
-  latest.current = options;
+  const latest = useLatest(options);
   const underWay = useRef(false);
   /** Submitted, its values stay locked until the test is shown as it now is. */
   const [phase, setPhase] = useState<'open' | 'submitting' | 'submitted'>('open');

@@ -1,6 +1,6 @@
 import type { LabTestView, LineTest } from '@orvane/application';
-import { Button } from '@orvane/ui-kit';
-import { useMemo, useRef } from 'react';
+import { Button, useLatest } from '@orvane/ui-kit';
+import { useMemo } from 'react';
 import { dueTime } from '../../front-desk/board.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
 import { ResultEntry } from '../entry/result-entry.tsx';
@@ -70,12 +70,11 @@ function outlabGroup(test: LineTest | undefined) {
 
 /** Stays the same object while the entry shows, or every test would be read again under the typing hands. */
 function useReportingBridge({ api, onChanged }: OpenInvoice) {
-  const stored = useRef(onChanged);
-  stored.current = onChanged;
+  const latestOnChanged = useLatest(onChanged);
   return useMemo(() => {
     async function told<Answer>(answer: Promise<Answer>): Promise<Answer> {
       const record = await answer;
-      stored.current();
+      latestOnChanged.current();
       return record;
     }
     return {
@@ -83,7 +82,7 @@ function useReportingBridge({ api, onChanged }: OpenInvoice) {
       save: (...sent: Parameters<typeof api.save>) => told(api.save(...sent)),
       submit: (...sent: Parameters<typeof api.submit>) => told(api.submit(...sent)),
     };
-  }, [api]);
+  }, [api, latestOnChanged]);
 }
 
 type TestNoteProps = { view: LabTestView; test: LineTest | undefined; invoice: OpenInvoice };

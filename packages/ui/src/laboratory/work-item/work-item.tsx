@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { endOpening, Notice, Page, PageChrome } from '@orvane/ui-kit';
-import { type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -192,10 +192,9 @@ export function WorkItem({
 }
 
 function useToldStep(kind: WorkItemStep['kind'] | null, onStepChange: WorkItemProps['onStepChange']) {
-  const tell = useRef(onStepChange);
-  tell.current = onStepChange;
+  const tell = useEffectEvent((kind: WorkItemStep['kind'] | null) => onStepChange?.(kind));
   useEffect(() => {
-    tell.current?.(kind);
+    tell(kind);
   }, [kind]);
-  useEffect(() => () => tell.current?.(null), []);
+  useEffect(() => () => tell(null), []);
 }
