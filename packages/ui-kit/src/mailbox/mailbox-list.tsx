@@ -5,11 +5,13 @@ import {
   type RefObject,
   useCallback,
   useEffect,
+  useEffectEvent,
   useImperativeHandle,
   useRef,
 } from 'react';
 import { flushSync } from 'react-dom';
 import { useDrawnRows } from '../waits/drawn-rows.ts';
+import { useLatest } from '../waits/use-latest.ts';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
 import { useRefusedPresses } from './refused-presses.ts';
@@ -68,9 +70,8 @@ export function MailboxList(props: MailboxListProps) {
     if (byKey && id === selected && onEnter) onEnter();
     else onSelect(id, 'pointer');
   }
-  const latestPress = useRef(press);
-  latestPress.current = press;
-  const pressRow = useCallback((id: string, byKey: boolean) => latestPress.current(id, byKey), []);
+  const latestPress = useLatest(press);
+  const pressRow = useCallback((id: string, byKey: boolean) => latestPress.current(id, byKey), [latestPress]);
 
   // With the next frame, since measuring lays the page out: what the row opened is asked for first.
   useEffect(() => {
@@ -177,8 +178,7 @@ const isHeld = ({ shiftKey, altKey, ctrlKey, metaKey }: Pick<KeyboardEvent, 'shi
  * all controls they scroll, as everywhere.
  */
 function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: KeyboardEvent, isInItem: boolean) => void) {
-  const latestHear = useRef(hear);
-  latestHear.current = hear;
+  const tellKey = useEffectEvent(hear);
   useEffect(() => {
     let scrolls = false;
     function hearKey(event: KeyboardEvent) {
@@ -188,7 +188,7 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
       if (!(target instanceof Element) || target === document.body || !list.current?.checkVisibility()) return;
       const isAround = target !== list.current && target.contains(list.current);
       const isInItem = !isAround && target.matches(ITEM) && list.current.closest('[data-mailbox]')?.contains(target) === true;
-      if (isAround || isInItem) latestHear.current(event, isInItem);
+      if (isAround || isInItem) tellKey(event, isInItem);
     }
     function hearClick({ target }: PointerEvent) {
       scrolls = !(target instanceof Element && (list.current?.contains(target) || target.closest('button')));

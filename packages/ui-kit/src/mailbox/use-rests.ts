@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
 
 /** Whoever presses and moves nothing for so long, in ms, looks again before they press. */
@@ -12,8 +12,7 @@ const ACTS = ['pointerdown', 'pointermove', 'keydown', 'wheel'] as const;
  * that may ask them to count cash. Tells whether nobody has worked here since the list was out of sight.
  */
 export function useRests(list: RefObject<HTMLElement | null>, onRest: () => void): RefObject<boolean> {
-  const latest = useRef(onRest);
-  latest.current = onRest;
+  const tellRest = useEffectEvent(onRest);
   const isLeft = useRef(false);
   useEffect(() => {
     let since = performance.now();
@@ -27,7 +26,7 @@ export function useRests(list: RefObject<HTMLElement | null>, onRest: () => void
       if (topDialog()) since = performance.now();
       const isResting = performance.now() - since >= REST_MS;
       if (isResting) since = performance.now();
-      if (isResting || isLeft.current !== wasLeft) latest.current();
+      if (isResting || isLeft.current !== wasLeft) tellRest();
     }, LOOK_MS);
     for (const kind of ACTS) window.addEventListener(kind, act, { capture: true, passive: true });
     return () => {
