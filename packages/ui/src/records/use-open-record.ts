@@ -1,5 +1,4 @@
-import { useLatest } from '@orvane/ui-kit';
-import { useCallback, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 
 /**
  * Which record of a list is open: the chosen one while it is among `within`, or else the first that the list shows. Typing makes
@@ -12,7 +11,9 @@ export function useOpenRecord<Row extends { id: string }>(all: readonly Row[], l
   const [isKept, setKept] = useState(false);
   const open =
     (typedOver || isKept ? all : within).find(({ id }) => id === (typedOver?.id ?? chosen)) ?? typedOver ?? listed[0] ?? null;
-  const latestOpen = useLatest(open);
+  const latestOpen = useRef(open);
+  // While drawing: the forms of the record before report as they close, sooner than any effect could write it.
+  latestOpen.current = open;
 
   const choose = useCallback((id: string | null) => {
     setChosen(id);
@@ -26,7 +27,7 @@ export function useOpenRecord<Row extends { id: string }>(all: readonly Row[], l
   }, []);
 
   /** The open record was changed: nobody may have chosen it, and the next one must not come under the hand. */
-  const stay = useCallback(() => setChosen(now => now ?? latestOpen.current?.id ?? null), [latestOpen]);
+  const stay = useCallback(() => setChosen(now => now ?? latestOpen.current?.id ?? null), []);
 
   /** The open record's form says whether it holds typing. */
   const onTyping = useCallback(
@@ -35,7 +36,7 @@ export function useOpenRecord<Row extends { id: string }>(all: readonly Row[], l
       setTypedOver(hasTyping ? row : null);
       if (hasTyping && row) stayAt(row.id);
     },
-    [latestOpen, stayAt],
+    [stayAt],
   );
 
   return { open, choose, stay, stayAt, onTyping, onSearch: () => setKept(typedOver !== null) };

@@ -1,5 +1,4 @@
-import type { MailboxAdd, MailboxHandle } from '@orvane/ui-kit';
-import { isFocusLost } from '@orvane/ui-kit';
+import { isFocusLost, type MailboxAdd, type MailboxHandle, useLatest } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useSaidSaved } from '../reading/said-line.tsx';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
@@ -60,8 +59,7 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
   const open = ahead ? null : row;
   const openId = ahead ? ahead.id : (row?.id ?? null);
   const pane = ahead?.pane ?? (made?.id === openId ? made?.pane : open?.id);
-  const latestPane = useRef(pane);
-  latestPane.current = pane;
+  const latestPane = useLatest(pane);
   const isOpen = (one: string | undefined) => latestPane.current === one;
 
   function go(id: string | null) {

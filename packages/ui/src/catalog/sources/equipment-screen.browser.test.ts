@@ -26,6 +26,18 @@ test('typing outlives a search and a lost connection', async () => {
   expect([await box(scene, 'Serial').inputValue(), await button(scene, 'Save').isDisabled()]).toEqual(['MC5-20832', true]);
 });
 
+test('typing that is given up in both forms of a piece doesn’t bring that piece back', async () => {
+  const scene = await openScene('catalog/equipment/Equipment');
+  await row(scene, CELL_COUNTER.name).click();
+  await box(scene, 'Serial').fill('MC5-20832');
+  await button(scene, '+ Add a test here').click();
+  await box(scene, 'Cost here (₹, optional)').fill('40');
+  await row(scene, ANALYSER.name).click();
+  await scene.getByRole('dialog').getByRole('button', { name: 'Discard changes' }).click();
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await box(scene, 'Name').inputValue()).toBe(ANALYSER.name);
+});
+
 test('a search that hides the piece that was pressed leaves none open', async () => {
   const scene = await openScene('catalog/equipment/Equipment');
   // It stood open by itself already.
