@@ -5,7 +5,8 @@ const IN_BROWSER = 'packages/**/*.browser.test.ts';
 const IN_WINDOW = 'dev/e2e/**/*.test.ts';
 
 /** The others run beside these, so they begin first. On a computer where no test ran before, the runner can't know. */
-const LONGEST = /\/(scenes\.browser|faults|every-request|left-behind|start-up|turns)\.test\.ts$/;
+const LONGEST =
+  /\/(scenes\.browser|bench-scenes\.browser|hands-ahead\.browser|typed-on\.browser|faults|every-request|left-behind|start-up|turns)\.test\.ts$/;
 
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
