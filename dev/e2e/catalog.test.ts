@@ -44,7 +44,7 @@ it('sells a test taken from the master at the lab’s price, and marks it by the
   await page.getByRole('tab', { name: 'Details' }).click();
   await page.getByRole('textbox', { name: 'Price (₹)' }).fill('360');
   await button('Save').click();
-  await page.getByText('Saved.', { exact: true }).waitFor();
+  await page.getByRole('group', { name: 'Save' }).getByText('Saved.').waitFor();
   const test = await heldTest('CK');
   expect(test).toMatchObject({ pricePaise: 36_000, masterVersion: 1 });
   expect(test?.content.parameters[0]?.rules.map(({ high, verified }) => [high, verified])).toEqual([
