@@ -1,6 +1,7 @@
 import { hasPermission } from '@orvane/domain';
 import { type MailboxAdd, type MailboxItem, useLatest } from '@orvane/ui-kit';
 import { memo, type ReactNode, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { makesInvoices } from '../frame/menu/screen-table.ts';
 import type { CounterHost } from '../invoicing/counter/counter-host.ts';
 import { CounterScreen } from '../invoicing/counter/counter-screen.tsx';
@@ -11,7 +12,6 @@ import { useAddKey } from '../keys/use-add-key.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
 import { RemoveIcon } from '../look/action-icons.tsx';
 import { useInvoicesOut } from '../printing/invoices-out.tsx';
-import { leaveField } from '../saving/last-saves.ts';
 import { draftRow } from './desk-rows.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 
@@ -95,11 +95,14 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     if (print) out.print(api, patientInvoiceId);
     const isOpen = openId.current === id;
     const takesFocus = isCounterShown() && (!isTyping() || isInCounter());
-    // Taking a field away that has the focus makes the engine lay out the whole page once more.
-    if (isOpen && takesFocus) leaveField();
-    drop(id);
-    if (isOpen) onSaved(patientInvoiceId, takesFocus);
-    else onSavedBehind();
+    // All at once, since a frame drawn in between would put off the one with the invoice.
+    flushSync(() => {
+      // Taking a field away that has the focus makes the engine lay out the whole page once more.
+      if (isOpen && takesFocus) document.querySelector<HTMLElement>('main :focus')?.blur();
+      drop(id);
+      if (isOpen) onSaved(patientInvoiceId, takesFocus);
+      else onSavedBehind();
+    });
   });
 
   return {

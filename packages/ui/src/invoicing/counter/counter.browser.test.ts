@@ -46,8 +46,8 @@ describe('saving', () => {
       patientPayments: [{ modeCode: 'cash', amountPaise: 82_000 }],
     });
     expect((await scene.log()).filter(call => /^(statusChanged|saved)/.test(call))).toEqual([
-      'statusChanged()',
       `saved("${idOf(700)}", {"print":true})`,
+      'statusChanged()',
     ]);
     expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
   });

@@ -67,9 +67,9 @@ export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestFor
       if (typeof patientPayments === 'string') return setProblem(patientPayments);
       const { patientInvoiceId } = await api.placePatientInvoice({ ...draft, patientPayments });
       isSaved.current = true;
-      shell?.statusChanged();
       // A counter that goes now needn't be drawn as saved before.
       await onSaved(patientInvoiceId, options);
+      shell?.statusChanged();
       setSaved(true);
     };
     run(undefined, place, price.doubt);

@@ -31,7 +31,11 @@ export function lineNamedBy(
   page: WorkInvoicePage | null,
   isFor: (line: WorkInvoiceLine) => boolean = () => true,
 ): WorkInvoiceLine | undefined {
-  const ofDay = page?.lines.filter(({ placedAt }) => calendarDate(placedAt, page.timeZone) === page.labBusinessDay);
-  const named = namedBy(typed, ofDay ?? []);
+  if (!page) return undefined;
+  // The day last, which takes the longest to tell.
+  const ofDay = numberedBy(typed, page.lines).filter(
+    ({ placedAt }) => calendarDate(placedAt, page.timeZone) === page.labBusinessDay,
+  );
+  const named = namedBy(typed, ofDay);
   return named && isFor(named) ? named : undefined;
 }
