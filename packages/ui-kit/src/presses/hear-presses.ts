@@ -11,6 +11,7 @@ export const REACTS_MS = 300;
 export const LOOKS_UP_MS = 2000;
 
 const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Dead']);
+const LEADS_ALONG: ReadonlySet<string> = new Set(['ArrowDown', 'ArrowUp']);
 const REST_OF_CLICK = ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const;
 
 type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
@@ -43,8 +44,11 @@ export function hearPresses(): () => void {
   /** Whoever goes on at once from a box that has gone meanwhile doesn't see that it has. */
   const isBoxGone = ({ timeStamp }: Event): boolean => typed !== null && timeStamp - typed.at < LOOKS_UP_MS && isGone(typed.box);
 
+  /** Nobody can have missed yet what the dropped second press didn't bring. */
+  const isJustAfterSecond = ({ timeStamp }: Event): boolean => second !== null && timeStamp - second.at < REACTS_MS;
+
   /** A letter that was dropped as a second one, but is the first of more. */
-  const wasWord = ({ timeStamp }: Event): boolean => second?.isLetter === true && timeStamp - second.at < REACTS_MS;
+  const wasWord = (event: Event): boolean => second?.isLetter === true && isJustAfterSecond(event);
 
   function fateOfKey(event: KeyboardEvent, name: string | null): Fate {
     const isEscape = event.key === 'Escape';
@@ -120,14 +124,15 @@ export function hearPresses(): () => void {
   const hearFocus = () => last.lookAgain();
 
   /**
-   * Heard last of all: a letter that nothing here takes was meant for what should have come up, and the next one might press
-   * something.
+   * Heard after all but the list beside: a letter that nothing here takes was meant for what should have come up, and the next one
+   * might press something. An arrow would lead to the next record as if this one were done.
    */
   function hearUseless(event: KeyboardEvent): void {
-    if (!typesText(event) || event.key === ' ') return;
+    const isLetter = typesText(event) && event.key !== ' ';
+    if (!isLetter && !(LEADS_ALONG.has(event.key) && isJustAfterSecond(event))) return;
     const isTaken = event.defaultPrevented || isBox(document.activeElement);
     if (!isTaken && (second || asks(event.target))) dropUnseen(event);
-    second = null;
+    if (isLetter) second = null;
   }
 
   const ends = [

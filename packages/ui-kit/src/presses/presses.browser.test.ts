@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Kit, openKit, showChapter } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
-import { LOOKS_UP_MS } from './hear-presses.ts';
+import { LOOKS_UP_MS, REACTS_MS } from './hear-presses.ts';
 import { UNSEEN_MS } from './missed.ts';
 
 const notice = (kit: Kit) => kit.getByText('You went on while this was changing.');
@@ -187,4 +187,17 @@ test('what is typed on after a dropped second Enter goes nowhere, from the first
   await kit.keyboard.type('Jetty');
   await kit.keyboard.press('Enter');
   expect([await kit.title(), await notice(kit).count()]).toEqual(['Pressed: Lead', 1]);
+});
+
+test.each([
+  ['at once', 0, 1],
+  ['once the dropped one could be missed', REACTS_MS, 0],
+])('an arrow after a dropped second Enter leads on from nothing unseen: %s', async (_, restMs, notices) => {
+  const kit = await openButtons();
+  await button(kit, 'Lead').focus();
+  await kit.keyboard.press('Enter');
+  await kit.keyboard.press('Enter');
+  await kit.clock.runFor(restMs);
+  await kit.keyboard.press('ArrowDown');
+  expect([await kit.title(), await notice(kit).count()]).toEqual(['Pressed: Lead', notices]);
 });

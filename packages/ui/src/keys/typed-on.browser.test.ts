@@ -145,6 +145,16 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
     await lookUp(scene);
     expect((await scene.calls('collect')).length).toBe(1);
   });
+
+  test('samples taken down the list faster than their buttons come up are not left out without a word', async () => {
+    const scene = await open('laboratory/worklist/Collect');
+    await scene.getByRole('list', { name: 'Invoices' }).locator('[data-row]').first().focus();
+    await type(scene, 'Enter', 'Enter', 'ArrowDown', 'Enter', 'Enter', 'ArrowDown');
+    await scene.getByText(GOES_ON).waitFor();
+    await type(scene, 'Escape', 'Enter');
+    await lookUp(scene);
+    expect((await scene.calls('collect')).map(([tests]) => tests)).toEqual([['5 URE waiting', '5 FBS waiting']]);
+  });
 });
 
 const isFocused = (element: Element) => element === document.activeElement;
