@@ -1,5 +1,5 @@
 // The company's people: one record for all its labs, with the roles that they hold in each.
-import type { Directory } from '@orvane/contracts';
+import type { Directory, StaffRoleSummary } from '@orvane/contracts';
 import { ALL_PERMISSIONS } from '@orvane/domain';
 import type { HashedSecret } from './secrets.ts';
 import type { Setup } from './setup.ts';
@@ -25,7 +25,7 @@ export const mayWorkAt = (person: Person, labId: string): boolean => person.comp
 export const workEndedAt = (person: Person, labId: string): string | null | undefined =>
   mayWorkAt(person, labId) ? person.deactivatedAt : person.leftAt?.[labId];
 
-type Roles = Pick<Setup, 'lab' | 'roles'>;
+type Roles = Pick<Setup, 'lab'> & { roles: readonly StaffRoleSummary[] };
 
 const rolesOf = ({ lab, roles }: Roles, person: Person) => {
   const held = membership(person, lab.id)?.staffRoleIds ?? [];
@@ -50,3 +50,9 @@ export function limitsOf(setup: Roles, person: Person): Limits {
       : Math.max(0, ...roles.map(role => role.refundLimitPaise ?? 0)),
   };
 }
+
+/** How far limits reach with these permissions: without the right to invoice or to refund there is nothing to limit. */
+export const limitsInForce = (permissions: readonly string[], limits: Partial<Limits>): Partial<Limits> => ({
+  discountLimitBp: permissions.includes('patient-invoices.manage') ? limits.discountLimitBp : 0,
+  refundLimitPaise: permissions.includes('patient-payments.manage') ? limits.refundLimitPaise : 0,
+});

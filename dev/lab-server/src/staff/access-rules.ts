@@ -2,7 +2,7 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
 import type { Permission } from '@orvane/domain';
 import type { Caller } from '../guards.ts';
-import { type Limits, limitsOf, membership, type Person } from '../people.ts';
+import { type Limits, limitsInForce, limitsOf, membership, type Person, permissionsOf } from '../people.ts';
 import { conflict, known } from '../refusal.ts';
 import type { LabView } from '../setup.ts';
 
@@ -52,4 +52,14 @@ export function checkSomeoneManagesStaff(labId: string, before: Access, after: A
 function someoneManagesStaff(labId: string, { people, roles }: Access): boolean {
   const giving = roles.filter(({ permissions }) => permissions.includes(MANAGES_STAFF)).map(({ id }) => id);
   return people.some(person => !person.deactivatedAt && membership(person, labId)?.staffRoleIds.some(id => giving.includes(id)));
+}
+
+/** Refuses a change that brings a higher limit than one's own into force: one role may give the limit, and another the right. */
+export function checkLimitsInForce({ lab, person }: Caller, after: Access): void {
+  const own = limitsOf(lab.setup, person);
+  const inForce = ({ people, roles }: Access, id: string) => {
+    const [setup, one] = [{ lab: lab.setup.lab, roles }, known(people, id)];
+    return limitsInForce(permissionsOf(setup, one), limitsOf(setup, one));
+  };
+  for (const { id } of after.people) checkLimits(own, inForce(after, id), inForce(accessOf(lab), id));
 }

@@ -13,7 +13,7 @@ import { PERMISSION_SETS } from '@orvane/domain';
 import type { z } from 'zod';
 import { differences } from '../audit.ts';
 import type { Lab } from '../lab.ts';
-import { limitsOf, membership, type Person } from '../people.ts';
+import { limitsInForce, limitsOf, membership, type Person } from '../people.ts';
 import { conflict, known } from '../refusal.ts';
 import { type Ask, get, nothing, patch, post, put, type Route, remove } from '../routes.ts';
 import { withRow } from '../rows.ts';
@@ -22,6 +22,7 @@ import {
   added,
   checkGrant,
   checkLimits,
+  checkLimitsInForce,
   checkSomeoneManagesStaff,
   MANAGES_ROLES,
   MANAGES_STAFF,
@@ -55,7 +56,8 @@ function createRole({ lab, permissions, change }: Ask, sent: StaffRoleCreateRequ
   return role;
 }
 
-function updateRole({ lab, person, permissions, param, change }: Ask<'id'>, sent: StaffRoleUpdateRequest): StaffRoleSummary {
+function updateRole(ask: Ask<'id'>, sent: StaffRoleUpdateRequest): StaffRoleSummary {
+  const { lab, person, permissions, param, change } = ask;
   const { roles } = lab.setup;
   const held = known(roles, param('id'));
   const role = withLimits({ ...held, ...sent });
@@ -64,11 +66,13 @@ function updateRole({ lab, person, permissions, param, change }: Ask<'id'>, sent
     role.name,
   );
   checkGrant(permissions, added(held.permissions, role.permissions));
+  checkLimits(limitsOf(lab.setup, person), limitsInForce(role.permissions, role), limitsInForce(held.permissions, held));
   const lost = added(role.permissions, held.permissions);
   if (holdsRole(lab, person, held.id) && [MANAGES_STAFF, MANAGES_ROLES].some(one => lost.includes(one))) {
     throw conflict('CANNOT_CHANGE_OWN_ACCESS');
   }
   const changed = withRow(roles, role);
+  checkLimitsInForce(ask, { ...accessOf(lab), roles: changed });
   checkSomeoneManagesStaff(lab.id, accessOf(lab), { ...accessOf(lab), roles: changed });
   change({ action: 'staff-role.updated', targetId: held.id, ...differences(held, role) }, { roles: changed });
   return role;

@@ -94,6 +94,28 @@ test('nobody gives higher limits than their own with a role, or gets into a logi
   expect(await nila.createLogin(helper.id, login)).toMatchObject({ username: 'asha' });
 });
 
+test('nobody gives the right that brings a higher limit than their own into force', async () => {
+  const { anjali, nila, keeperRole } = office;
+  const rights = ['patient-invoices.manage', 'patient-payments.manage'] as const;
+  await anjali.updateStaffRole(keeperRole, { permissions: ['staff.manage', 'staff-roles.manage', ...rights] });
+  const roleOf = async (name: string) => (await anjali.createRole({ name, permissions: [] })).id;
+  const [discounts, refunds, plain] = [await roleOf('Discounts'), await roleOf('Refunds'), await roleOf('Plain')];
+  await anjali.setStaffRoleLimits(discounts, { discountLimitBp: 1, refundLimitPaise: 0 });
+  await anjali.setStaffRoleLimits(refunds, { discountLimitBp: 0, refundLimitPaise: null });
+  const { id: billing } = await anjali.createRole({ name: 'Billing', permissions: [...rights] });
+  const asha = await anjali.createStaff({ name: 'Asha', staffRoleIds: [refunds, plain] });
+  for (const request of [
+    () => nila.updateStaffRole(discounts, { permissions: [rights[0]] }),
+    () => nila.updateStaffRole(refunds, { permissions: [rights[1]] }),
+    // Asha has the limit by one role, and would get the right by the other.
+    () => nila.updateStaffRole(plain, { permissions: [rights[1]] }),
+    () => nila.updateStaff(asha.id, { staffRoleIds: [refunds, plain, billing] }),
+  ]) {
+    await expect(request()).rejects.toMatchObject({ code: 'CANNOT_GRANT_LIMIT' });
+  }
+  expect(await nila.updateStaffRole(refunds, { permissions: [rights[0]] })).toMatchObject({ permissions: [rights[0]] });
+});
+
 test('roles are made, changed, limited and deleted', async () => {
   const { anjali, nila } = office;
   const { id: roleId } = await anjali.createRole({ name: 'Helper', permissions: ['patients.read'] });

@@ -23,7 +23,7 @@ import { conflict, known } from '../refusal.ts';
 import { type Ask, get, nothing, patch, post, type Route, remove } from '../routes.ts';
 import { withRow } from '../rows.ts';
 import { hashSecret, newPassword } from '../secrets.ts';
-import { accessOf, added, checkMayGive, checkSomeoneManagesStaff } from './access-rules.ts';
+import { accessOf, added, checkLimitsInForce, checkMayGive, checkSomeoneManagesStaff } from './access-rules.ts';
 
 const { staff } = PERMISSION_SETS;
 
@@ -97,6 +97,7 @@ function updateStaff(ask: Ask<'id'>, sent: StaffUpdateRequest): StaffSummary {
   if (isChanged && held.id === person.id) throw conflict('CANNOT_CHANGE_OWN_ACCESS');
   checkMayGive(ask, given);
   const updated = withRoles({ ...held, name, title }, lab.id, staffRoleIds);
+  checkLimitsInForce(ask, accessWith(lab, updated));
   checkSomeoneManagesStaff(lab.id, accessOf(lab), accessWith(lab, updated));
 
   const changed = differences({ name: held.name, title: held.title, staffRoleIds: before }, { name, title, staffRoleIds });
