@@ -45,8 +45,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
 
   const sayYes = () => run(undefined, onPrinted);
 
-  const [askedAt] = useState(() => performance.now());
-  const dropsEarlyEnter = useEarlyEnter();
+  const { askedFor, dropsEarlyEnter } = useEarlyEnter();
 
   function answer(event: KeyboardEvent) {
     const leadsToAnother = event.key === 'Tab' || isPartOfPress(event.nativeEvent);
@@ -54,7 +53,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     event.stopPropagation();
     const isYes = event.key.toLowerCase() === 'y';
     // Pressed for the print dialog that people expect, or for the next row, a key would answer what nobody has read.
-    if (!isYes && event.timeStamp - askedAt < REACTS_MS) return dropUnseen(event.nativeEvent);
+    if (!isYes && askedFor(event) < REACTS_MS) return dropUnseen(event.nativeEvent);
     if (dropsEarlyEnter(event)) return;
     const worksButton = (event.key === 'Enter' || event.key === ' ') && event.target instanceof HTMLButtonElement;
     if (worksButton) return;

@@ -63,7 +63,7 @@ export function SendDialog(props: SendDialogProps) {
     else setProblem('Type a 10-digit mobile number, or 91 and the ten digits.');
   }
 
-  const dropsEarlyEnter = useEarlyEnter(opened !== null);
+  const { dropsEarlyEnter } = useEarlyEnter(opened !== null);
   function takeKey(event: KeyboardEvent) {
     if (dropsEarlyEnter(event)) return;
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) {
