@@ -1,6 +1,7 @@
 import { Button, SECTION_TITLE } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useFocusWithin } from '../keys/use-focus-within.ts';
+import { typedAfter } from '../reading/use-code-box.ts';
 import { bestMatches } from './best-matches.ts';
 import { type OfferedTest, TestBox } from './test-box.tsx';
 
@@ -24,6 +25,8 @@ const textOf = ({ shortCode, name, aliases = [] }: SearchedTest) => [shortCode, 
 /** Chooses one test by its code or any of its names, and then reads as that test. */
 export function TestSearchField({ label, tests, value, onChange, placeholder = 'Short code or name' }: TestSearchFieldProps) {
   const [typed, setTyped] = useState('');
+  /** What Enter was pressed for in vain: what is typed behind it is the next try. */
+  const [ended, setEnded] = useState<string | null>(null);
   const chosen = tests.find(({ id }) => id === value);
   // From the box to the chosen test, where Tab goes on from, and back.
   const kept = useFocusWithin(value, 'input, [role=group]');
@@ -43,8 +46,12 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
       </div>
     );
 
+  function type(text: string) {
+    setTyped(typedAfter(ended, text));
+    setEnded(null);
+  }
   function choose(test: SearchedTest | undefined) {
-    if (!test) return;
+    if (!test) return setEnded(typed);
     setTyped('');
     onChange(test.id);
   }
@@ -55,7 +62,7 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
         label={label}
         placeholder={placeholder}
         typed={typed}
-        onType={setTyped}
+        onType={type}
         matches={matches}
         onPick={choose}
         onEnter={choose}

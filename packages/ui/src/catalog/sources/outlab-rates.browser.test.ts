@@ -26,6 +26,9 @@ test('a rate is added by keyboard; Esc empties the search before it closes the d
   await search.fill('zzz');
   await scene.getByText('No test matches.').waitFor();
   await search.press('Enter');
+  // What is typed behind a code that found nothing is the next one.
+  await search.press('y');
+  expect(await search.inputValue()).toBe('y');
   await search.press('Escape');
   expect([await search.inputValue(), await scene.getByRole('dialog').count()]).toEqual(['', 1]);
   await search.fill('cbc');
