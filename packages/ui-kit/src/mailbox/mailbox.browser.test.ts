@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Kit, openKit } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
+import { LOOKS_UP_MS } from '../presses/hear-presses.ts';
 
 const list = (kit: Kit) => kit.getByRole('list', { name: 'Invoices' });
 const focusedRow = (kit: Kit) => kit.evaluate(() => (document.activeElement as HTMLElement).dataset.row);
@@ -177,7 +178,7 @@ const dimmed = (kit: Kit) =>
     .evaluateAll(rows => rows.map(row => (row as HTMLElement).dataset.row));
 
 test('a row whose work is done keeps its place and takes nothing, but for the open one', async () => {
-  const kit = await openKit('mailboxes');
+  const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
   await row(kit, 'invoice-1').click();
   const third = await topOf(kit, 'invoice-3');
   await byColleague(kit, 'Finish the first');
@@ -190,6 +191,25 @@ test('a row whose work is done keeps its place and takes nothing, but for the op
   await row(kit, 'invoice-1').click({ force: true });
   await notice(kit).waitFor();
   expect([await focusedRow(kit), await topOf(kit, 'invoice-3'), await reported(kit)]).toEqual(['invoice-10', third, before]);
+});
+
+test('whoever clicks a row that could be seen to be done is told only if they type on for it', async () => {
+  const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
+  await row(kit, 'invoice-10').click();
+  await byColleague(kit, 'Finish the first');
+  const clickDone = async () => {
+    await lookUp(kit);
+    await row(kit, 'invoice-1').click({ force: true });
+  };
+  await clickDone();
+  expect([await focusedRow(kit), await notice(kit).count()]).toEqual(['invoice-10', 0]);
+  await kit.clock.runFor(LOOKS_UP_MS);
+  await press(kit, 'ArrowDown');
+  expect([await focusedRow(kit), await notice(kit).count()]).toEqual(['invoice-11', 0]);
+  await clickDone();
+  await press(kit, 'Enter');
+  await notice(kit).waitFor();
+  expect(await reported(kit)).toBe('Reported: "pointer invoice-10" "keys invoice-11"');
 });
 
 test.each([

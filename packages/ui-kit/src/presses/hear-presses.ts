@@ -20,13 +20,23 @@ type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 export const typesText = ({ key, ctrlKey, altKey, metaKey }: KeyPress): boolean =>
   key.length === 1 && !ctrlKey && !altKey && !metaKey;
 
-/** The second of a double press was dropped, of which nobody needs to hear unless they type on for what it should have brought. */
-let second: { at: number; isLetter: boolean } | null = null;
+/**
+ * The last press that was dropped without a word: nobody needs to hear of it unless they type on for what it should have brought.
+ * Any key within `holdsMs` does.
+ */
+let untold: { at: number; holdsMs: number } | null = null;
 
-/** Drops a press as the second of two that were meant as one. */
+/** Drops a press as the second of two that were meant as one. A letter may yet be the first of more. */
 export function dropSecond(event: UIEvent): void {
   drop(event);
-  second = { at: event.timeStamp, isLetter: event instanceof KeyboardEvent && typesText(event) && event.key !== ' ' };
+  const isLetter = event instanceof KeyboardEvent && typesText(event) && event.key !== ' ';
+  untold = { at: event.timeStamp, holdsMs: isLetter ? REACTS_MS : 0 };
+}
+
+/** Drops a click on a record that can't be opened. Keys pressed at once for it would reach the one that is open. */
+export function dropChoice(event: UIEvent): void {
+  drop(event);
+  untold = { at: event.timeStamp, holdsMs: LOOKS_UP_MS };
 }
 
 /** What becomes of a press: it counts, it goes nowhere alone, or what is typed after it does too. */
@@ -44,16 +54,12 @@ export function hearPresses(): () => void {
   /** Whoever goes on at once from a box that has gone meanwhile doesn't see that it has. */
   const isBoxGone = ({ timeStamp }: Event): boolean => typed !== null && timeStamp - typed.at < LOOKS_UP_MS && isGone(typed.box);
 
-  /** Nobody can have missed yet what the dropped second press didn't bring. */
-  const isJustAfterSecond = ({ timeStamp }: Event): boolean => second !== null && timeStamp - second.at < REACTS_MS;
-
-  /** A letter that was dropped as a second one, but is the first of more. */
-  const wasWord = (event: Event): boolean => second?.isLetter === true && isJustAfterSecond(event);
+  const isWithin = ({ timeStamp }: Event, ms: number): boolean => untold !== null && timeStamp - untold.at < ms;
 
   function fateOfKey(event: KeyboardEvent, name: string | null): Fate {
     const isEscape = event.key === 'Escape';
     if (name && event.repeat) return 'goes nowhere';
-    if (isMissed() || wasWord(event)) return 'is unseen';
+    if (isMissed() || isWithin(event, untold?.holdsMs ?? 0)) return 'is unseen';
     if (name && last.isRepeatedBy(event, name) && (isHeld(event) || last.changedFor(event) < REACTS_MS)) return 'is a second one';
     return !isEscape && (isHeld(event) || isBoxGone(event)) ? 'is unseen' : 'counts';
   }
@@ -64,7 +70,7 @@ export function hearPresses(): () => void {
       lookedUp();
     }
     if (isPartOfPress(event) || isLockKey(event)) return;
-    if (event.key === 'Escape') second = null;
+    if (event.key === 'Escape') untold = null;
     if (isMissed() && event.key === 'Escape') {
       drop(event);
       lookedUp();
@@ -80,7 +86,7 @@ export function hearPresses(): () => void {
     }
     const isTyped = typesText(event) && isBox(event.target);
     typed = isTyped ? { box: event.target, at: event.timeStamp } : null;
-    if (isTyped || (name && !typesText(event))) second = null;
+    if (isTyped || (name && !typesText(event))) untold = null;
     if (name) last.note(event, name);
     else last.forget();
   }
@@ -103,7 +109,7 @@ export function hearPresses(): () => void {
       DROPS[fate](event);
       return;
     }
-    second = null;
+    untold = null;
     lookedUp();
     last.note(event, '');
   }
@@ -129,10 +135,10 @@ export function hearPresses(): () => void {
    */
   function hearUseless(event: KeyboardEvent): void {
     const isLetter = typesText(event) && event.key !== ' ';
-    if (!isLetter && !(LEADS_ALONG.has(event.key) && isJustAfterSecond(event))) return;
+    if (!isLetter && !(LEADS_ALONG.has(event.key) && isWithin(event, REACTS_MS))) return;
     const isTaken = event.defaultPrevented || isBox(document.activeElement);
-    if (!isTaken && (second || asks(event.target))) dropUnseen(event);
-    if (isLetter) second = null;
+    if (!isTaken && (untold || asks(event.target))) dropUnseen(event);
+    if (isLetter) untold = null;
   }
 
   const ends = [
