@@ -1,7 +1,7 @@
 // The counter as someone works at it who never reaches for the mouse, and what becomes of each invoice.
 import { beforeAll, expect, it } from 'vitest';
 import { aPatient } from '../../packages/application/test/a-patient.ts';
-import { type AtWork, ask, everythingSent, openAtWork } from './at-work.ts';
+import { type AtWork, ask, everythingSent, lookUp, openAtWork } from './at-work.ts';
 import { standInForOutside } from './outside.ts';
 
 const KNOWN = [
@@ -165,4 +165,22 @@ it('takes a new patient’s birthday day first, whatever languages the browser h
   await type('5111958');
   expect(await birthday.inputValue()).toBe('1958-11-05');
   await type('[Escape]');
+});
+
+it('takes no payment for a price that changed since the patient was told it', async () => {
+  const { page, server } = work;
+  const { tests } = server.lab.setup;
+  await type('[Control+N]asha[Enter]tsh[Enter]');
+  const amount = page.getByLabel('Amount received');
+  await expect.poll(() => amount.inputValue()).toBe('250');
+  server.lab.set(
+    'tests',
+    tests.map(test => (test.content.shortCode === 'TSH' ? { ...test, pricePaise: 30_000 } : test)),
+  );
+  await ask(page, 'syncNow');
+  await type('[Control+Enter]');
+  await page.getByText('A price has changed. Check the new total, then save again.').waitFor();
+  expect(await amount.inputValue()).toBe('300');
+  await lookUp(page);
+  expect(await save('E-011')).toMatchObject({ totalPaise: 30_000, balanceDuePaise: 0, paid: ['cash 300'] });
 });

@@ -18,6 +18,8 @@ export interface PatientInvoiceDraft {
   patientPayments: { modeCode: string; amountPaise: number }[];
   /** Null follows the client's own setting. */
   clientPays?: boolean | null | undefined;
+  /** What the patient was told it comes to. It is not placed for any other total. */
+  toldTotalPaise?: number | undefined;
 }
 
 export interface DraftItem {

@@ -112,6 +112,8 @@ describe('a placing that is refused writes nothing and uses no number', () => {
     ['INVALID_AMOUNT', [TESTS.urine], { patientId: id(9), patientPayments: [cash(0)] }],
     ['INVALID_AMOUNT', [TESTS.urine], { patientPayments: [cash(0.5)] }],
     ['PATIENT_PAYMENT_EXCEEDS_BALANCE', [TESTS.urine], { patientPayments: [cash(7000), cash(5001)] }],
+    ['PRICE_CHANGED', [TESTS.urine], { patientPayments: [cash(11_000)], toldTotalPaise: 11_000 }],
+    ['PRICE_CHANGED', [TESTS.urine], { patientPayments: [cash(13_000)], toldTotalPaise: 13_000 }],
     ['PATIENT_NOT_FOUND', [TESTS.urine], { patientId: id(9) }],
     ['INVALID_INPUT', [TESTS.urine], { patientInvoiceDoctorName: tab }],
     ['INVALID_INPUT', [TESTS.urine], { tags: [tab] }],

@@ -55,6 +55,8 @@ export class PlacePatientInvoice {
     const now = clock.now();
     const making = { ctx, ids, now };
     const priced = priceDraft(ctx, draft, setup, catalog, now);
+    const { toldTotalPaise = priced.totals.totalPaise } = draft;
+    if (toldTotalPaise !== priced.totals.totalPaise) throw new DomainError('PRICE_CHANGED', 'The invoice has another total now.');
     for (const { modeCode } of draft.patientPayments) checkPaymentMode(setup, modeCode);
 
     const id = ids.next();

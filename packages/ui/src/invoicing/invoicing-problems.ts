@@ -11,6 +11,7 @@ export const COUNTER_PROBLEMS: RefusalWords = {
   NO_INVOICING_SETUP: 'This computer has no invoicing setup yet. Wait for it to sync, then try again.',
   NO_CATALOG: 'This computer has no tests yet. Wait for it to sync, then try again.',
   NO_ITEMS: 'Add at least one test or package.',
+  PRICE_CHANGED: 'A price has changed. Check the new total, then save again.',
   INVALID_DISCOUNT: 'The discount is more than the invoice, or not a valid amount. Lower it.',
   INVALID_AMOUNT: 'Enter amounts as rupees above zero, such as 350 or 420.50.',
   PATIENT_PAYMENT_EXCEEDS_BALANCE: 'The payments add up to more than the invoice. Lower one of them.',

@@ -41,6 +41,7 @@ export const draftSchema = z.strictObject({
   serviceChargePaise: paise.nullable(),
   patientPayments: z.array(z.strictObject({ modeCode, amountPaise: money })).max(20),
   clientPays: z.boolean().nullable().default(null),
+  toldTotalPaise: paise.optional(),
 });
 
 export const findItemsSchema = z.strictObject({ query: text(200) });

@@ -162,7 +162,7 @@ export function validPayloads(day: WorkingDay): ValidPayloads {
 
     invoicingFindItems: { query: 'blood' },
     invoicingQuote: draft,
-    invoicingPlace: draft,
+    invoicingPlace: { ...draft, toldTotalPaise: day.draftTotalPaise },
     invoicingList: { limit: 20, search: 'Ammini' },
     invoicingGet: { id: patientInvoiceId },
     invoicingTakePatientPayment: { patientInvoiceId, modeCode: 'cash', amountPaise: 5000 },

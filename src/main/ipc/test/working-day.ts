@@ -66,6 +66,7 @@ export async function workADay(api: Bridge, otherComputerId: string) {
     patientInvoiceId: placed.patientInvoiceId,
     tests: await workOnTests(api),
     draft,
+    draftTotalPaise: toCancel.totals.totalPaise,
     toCancelId: toCancel.patientInvoiceId,
     toVoidId: await enter(),
     toCorrectId: await enter(),

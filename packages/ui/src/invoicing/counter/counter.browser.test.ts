@@ -125,9 +125,9 @@ describe('saving', () => {
     await addItems(scene, 'TSH');
     await expect.poll(() => total(scene)).toContain('₹250');
     if (amount === 'a typed amount') await scene.getByLabel('Amount received').fill('200');
-    await scene.hold('quotePatientInvoice');
-    await scene.finishSync();
+    await scene.hold('quotePatientInvoice', 'placePatientInvoice');
     await scene.keyboard.press('Control+Enter');
+    await scene.refuse('placePatientInvoice', 'PRICE_CHANGED');
     const [draft] = (await scene.calls('quotePatientInvoice')).at(-1) ?? [];
     const dearer = quote(draft as PatientInvoiceDraft);
     dearer.totals.totalPaise = 30_000;
@@ -135,10 +135,14 @@ describe('saving', () => {
     // By a hand that pressed twice.
     await scene.keyboard.press('Control+Enter');
     await scene.getByText('A price has changed. Check the new total, then save again.').waitFor();
-    expect([await total(scene), await placed(scene)]).toEqual([expect.stringContaining('₹300'), []]);
+    expect([await total(scene), await placed(scene)]).toEqual([
+      expect.stringContaining('₹300'),
+      [expect.objectContaining({ toldTotalPaise: 25_000 })],
+    ]);
     await lookUp(scene);
     await scene.keyboard.press('Control+Enter');
-    await expect.poll(() => placed(scene)).toMatchObject([{ patientPayments: [{ amountPaise: paidPaise }] }]);
+    const again = { patientPayments: [{ amountPaise: paidPaise }], toldTotalPaise: 30_000 };
+    await expect.poll(async () => (await placed(scene)).slice(1)).toMatchObject([again]);
   });
 
   test('takes no changes meanwhile, and after a refusal the hands go on where they were', async () => {

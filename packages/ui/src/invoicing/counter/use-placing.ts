@@ -5,6 +5,7 @@ import { UNSEEN_MS } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { problemOf } from '../../words/problems.ts';
+import { codeOf } from '../../words/refusal.ts';
 import { COUNTER_PROBLEMS, NO_CODE_MESSAGE } from '../invoicing-problems.ts';
 import { type CounterForm, draftOf, payingClient } from './counter-form.ts';
 import type { CounterHost, SavedOptions } from './counter-host.ts';
@@ -14,8 +15,6 @@ import type { Quote } from './use-quote.ts';
 export const hasInvoiceCode = ({ invoiceCode }: InvoicingSetup): boolean =>
   invoiceCode !== null && INVOICE_CODE.test(invoiceCode);
 
-const PRICE_CHANGED = 'A price has changed. Check the new total, then save again.';
-
 export type Placing = ReturnType<typeof usePlacing>;
 
 type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved'> & {
@@ -23,7 +22,7 @@ type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved'> & 
   form: CounterForm;
   /** As it stands now, drawn or not. */
   latestForm: () => CounterForm;
-  price: Pick<Quote, 'totalNow' | 'doubt'>;
+  price: Pick<Quote, 'shownTotal' | 'totalNow'>;
   /** Whether an ordered test would be missing; puts the person there. */
   lacksItem: () => boolean;
 };
@@ -63,25 +62,33 @@ export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestFor
     const draft = draftToPlace(form, setup);
     if (typeof draft === 'string') return setProblem(draft);
     const place = async () => {
-      const patientPayments = canPay && !payingClient(form, setup) ? await paymentsNow(form, draft) : [];
-      if (typeof patientPayments === 'string') return setProblem(patientPayments);
-      const { patientInvoiceId } = await api.placePatientInvoice({ ...draft, patientPayments });
+      const toldTotalPaise = payingClient(form, setup) ? undefined : (price.shownTotal(draft) ?? (await price.totalNow(draft)));
+      const patientPayments = canPay && toldTotalPaise !== undefined ? paymentsOf(form, toldTotalPaise) : [];
+      if (!patientPayments) return setProblem(UNREADABLE_PAYMENT);
+      const { patientInvoiceId } = await placeAsTold(draft, { patientPayments, toldTotalPaise });
       isSaved.current = true;
       // A counter that goes now needn't be drawn as saved before.
       await onSaved(patientInvoiceId, options);
       shell?.statusChanged();
       setSaved(true);
     };
-    run(undefined, place, price.doubt);
+    run(undefined, place);
   }
 
-  async function paymentsNow({ payments }: CounterForm, draft: PatientInvoiceDraft) {
-    const totalPaise = await price.totalNow(draft);
-    if (totalPaise === null) {
-      priceChangedAt.current = performance.now();
-      return PRICE_CHANGED;
+  const paymentsOf = ({ payments }: CounterForm, totalPaise: number) =>
+    patientPaymentsToSend(followTotal(payments ?? [firstPayment(setup)], totalPaise));
+
+  /** Where it comes to another total by now, that one shows before the refusal does. */
+  async function placeAsTold(draft: PatientInvoiceDraft, told: Pick<PatientInvoiceDraft, 'patientPayments' | 'toldTotalPaise'>) {
+    try {
+      return await api.placePatientInvoice({ ...draft, ...told });
+    } catch (error) {
+      if (codeOf(error) === 'PRICE_CHANGED') {
+        await price.totalNow(draft);
+        priceChangedAt.current = performance.now();
+      }
+      throw error;
     }
-    return patientPaymentsToSend(followTotal(payments ?? [firstPayment(setup)], totalPaise)) ?? UNREADABLE_PAYMENT;
   }
 
   return { save, saved, isSaving: busy, problem, waitFor };

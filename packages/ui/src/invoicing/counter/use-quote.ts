@@ -1,5 +1,5 @@
 import type { PatientInvoiceDraft, PricedDraft } from '@orvane/application';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useNewest } from '../../reading/use-newest.ts';
 import { problemOf } from '../../words/problems.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
@@ -11,58 +11,45 @@ type Quoted = {
   problem: string | null;
   /** All that the price depends on in the draft that was priced. */
   priced: string | null;
-  /** How many syncs had come when it was asked for. */
-  syncs: number;
 };
 
 export type Quote = Pick<Quoted, 'quote' | 'problem'> & {
-  /** What exactly this draft comes to now; null where the screen said something else until then, and shows it only now. */
-  totalNow: (draft: PatientInvoiceDraft) => Promise<number | null>;
-  /** The price on the screen may have been overtaken. */
-  doubt: () => void;
+  /** What the screen says exactly this draft comes to; null while it says nothing of it. */
+  shownTotal: (draft: PatientInvoiceDraft) => number | null;
+  /** Has it priced anew, and shows and answers what it comes to now. */
+  totalNow: (draft: PatientInvoiceDraft) => Promise<number>;
 };
 
-const NOTHING: Quoted = { quote: null, problem: null, priced: null, syncs: 0 };
+const NOTHING: Quoted = { quote: null, problem: null, priced: null };
 
 const pricedText = (draft: PatientInvoiceDraft) => JSON.stringify({ ...draft, patientId: NOBODY });
 
 /** Has the draft priced after each change of what its price depends on. The last quote stands until the next one is in. */
-export function useQuote({ api, shell }: Pick<CounterHost, 'api' | 'shell'>, built: BuiltDraft, hasLines: boolean): Quote {
+export function useQuote({ api }: Pick<CounterHost, 'api'>, built: BuiltDraft, hasLines: boolean): Quote {
   const [quoted, setQuoted] = useState(NOTHING);
   const begin = useNewest();
   const draft = built.problem === null && hasLines ? built.draft : null;
   const priced = draft && pricedText(draft);
 
-  // Prices change here only by a sync.
-  const syncs = useRef(0);
-  const doubt = useCallback(() => {
-    syncs.current++;
-  }, []);
-  useEffect(() => shell?.onSynced(doubt), [shell, doubt]);
-
   useEffect(() => {
     const isNewest = begin();
     if (!draft) return setQuoted({ ...NOTHING, problem: built.problem });
-    const asked = { priced, syncs: syncs.current };
     api.quotePatientInvoice(draft).then(
-      quote => isNewest() && setQuoted({ quote, problem: null, ...asked }),
+      quote => isNewest() && setQuoted({ quote, problem: null, priced }),
       error => isNewest() && setQuoted({ ...NOTHING, problem: problemOf(error, COUNTER_PROBLEMS) }),
     );
   }, [api, begin, priced, built.problem]);
 
-  async function totalNow(draft: PatientInvoiceDraft): Promise<number | null> {
-    const asked = { priced: pricedText(draft), syncs: syncs.current };
-    const shown = quoted.priced === asked.priced ? quoted.quote : null;
-    if (shown && shell && quoted.syncs === asked.syncs) return shown.totals.totalPaise;
+  const shownTotal = (draft: PatientInvoiceDraft): number | null =>
+    quoted.priced === pricedText(draft) ? (quoted.quote?.totals.totalPaise ?? null) : null;
+
+  async function totalNow(draft: PatientInvoiceDraft): Promise<number> {
     const quote = await api.quotePatientInvoice(draft);
-    const { totalPaise } = quote.totals;
-    // The patient was told the one on the screen.
-    if (!shown || shown.totals.totalPaise === totalPaise) return totalPaise;
     // An answer still on its way is older.
     begin();
-    setQuoted({ quote, problem: null, ...asked });
-    return null;
+    setQuoted({ quote, problem: null, priced: pricedText(draft) });
+    return quote.totals.totalPaise;
   }
 
-  return { quote: quoted.quote, problem: quoted.problem, totalNow, doubt };
+  return { quote: quoted.quote, problem: quoted.problem, shownTotal, totalNow };
 }
