@@ -44,8 +44,14 @@ const WITHOUT_OWNER_STACKS: Plugin = {
   },
 };
 
-/** Builds the pages, kept in memory, so that a window opens on them as quickly as on the application's own. */
-export async function servePages(): Promise<{ url: string; close: () => void }> {
+/** All is there and takes presses, but the browser needn't colour what nobody looks at. */
+const UNSEEN = '<style>:root, dialog, [popover] { opacity: 0 !important }</style>';
+
+/**
+ * Builds the pages, kept in memory, so that a window opens on them as quickly as on the application's own. `head` is added to the
+ * head of each.
+ */
+export async function servePages(head = ''): Promise<{ url: string; close: () => void }> {
   const built = (await build({
     configFile: `${PACKAGES}/ui-kit/page/vite.config.ts`,
     root: PACKAGES,
@@ -58,6 +64,7 @@ export async function servePages(): Promise<{ url: string; close: () => void }> 
     },
   })) as Rolldown.RolldownOutput;
   const files = new Map(built.output.map(file => [`/${file.fileName}`, file.type === 'chunk' ? file.code : file.source]));
+  for (const [name, page] of files) if (name.endsWith('.html')) files.set(name, `${page}`.replace('<head>', `<head>${head}`));
   files.set('/empty.html', '');
   files.set('/axe.js', axe.source);
   const server = createServer((request, response) => {
@@ -75,7 +82,7 @@ export async function servePages(): Promise<{ url: string; close: () => void }> 
 }
 
 export default async function setUp(project: TestProject) {
-  const { url, close } = await servePages();
+  const { url, close } = await servePages(UNSEEN);
   const scratch = makeScratchFolder();
   project.provide('pages', url);
   project.provide('scratch', scratch.path);
