@@ -49,14 +49,16 @@ async function listScenes(): Promise<string[]> {
 /** Goes through the scenes that no other window has taken yet. */
 async function look(scenes: string[], faults: string[]) {
   const page = await openPage('ui/page/scene.html', { viewport: { width: 1024, height: 768 } });
-  const address = page.url();
+  const address = new URL(page.url());
   let scene: string | undefined;
   const complain = (fault: string) => scene && faults.push(`${scene}: ${fault}`);
   page.on('pageerror', error => complain(error.message));
   page.on('console', message => message.type() === 'error' && complain(message.text()));
   for (scene = scenes.pop(); scene; scene = scenes.pop()) {
-    await page.goto('about:blank');
-    await page.goto(`${address}#${scene}`);
+    // Behind the "#" alone, another scene would only have the page start once more.
+    address.searchParams.set('scene', scene);
+    address.hash = scene;
+    await page.goto(address.href);
     await page.getByRole('main').waitFor();
     await page.waitForTimeout(50);
     for (const theme of ['light', 'dark']) {
