@@ -16,6 +16,7 @@ import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
 import { useRefusedPresses } from './refused-presses.ts';
 import { SteadyRows } from './steady-rows.ts';
+import { useNearRows } from './use-near-rows.ts';
 import { usePlaces } from './use-places.ts';
 
 export type MailboxHandle = {
@@ -57,8 +58,9 @@ export function MailboxList(props: MailboxListProps) {
   const drawn = groups.filter(group => !group.folded).flatMap(group => group.items.map(item => item.id));
   const selectedDrawn = selected !== null && drawn.includes(selected);
   const needed = selectedDrawn ? drawn.indexOf(selected) + 1 : 0;
-  const { first, count, drawAll, blank } = useDrawnRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, needed);
-  const early = new Set(drawn.slice(0, first));
+  const { count, drawAll, blank } = useDrawnRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, needed);
+  const { from, to } = useNearRows(list, ROW_HEIGHT);
+  const near = new Set(drawn.slice(from, to));
   const held = new Set(drawn.slice(0, count));
   const takes = (id: string) => id === selected || !gone.has(id);
   const tabStop = selectedDrawn ? selected : drawn.find(takes);
@@ -158,7 +160,7 @@ export function MailboxList(props: MailboxListProps) {
               selected={item.id === selected}
               tabStop={item.id === tabStop}
               gone={gone.has(item.id)}
-              early={early.has(item.id)}
+              near={item.id === selected || near.has(item.id)}
               onPress={pressRow}
             />
           )),

@@ -1,4 +1,4 @@
-import { memo, type RefObject, useId, useLayoutEffect, useRef, useState } from 'react';
+import { memo, useId } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { IconButton } from '../buttons/icon-button.tsx';
 import { classes } from '../theme/classes.ts';
@@ -10,8 +10,8 @@ type MailboxRowProps = {
   tabStop: boolean;
   /** Its work is done, and it stands there only so that no row moves. It takes nothing unless it is open. */
   gone: boolean;
-  /** Among the first of the list, which show as it opens. */
-  early: boolean;
+  /** In view, or soon to be. */
+  near: boolean;
   onPress: (id: string, byKey: boolean) => void;
 };
 
@@ -20,21 +20,12 @@ type MailboxRowProps = {
  * only the rows that changed are drawn again, and only those near to what is in view hold more than their button, so that it
  * opens and answers a key at once.
  */
-export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, gone, early, onPress }: MailboxRowProps) {
-  const row = useRef<HTMLLIElement>(null);
-  const isNear = useNearView(row, early || selected);
+export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, gone, near, onPress }: MailboxRowProps) {
   const secondLine = useId();
   const { actions = [] } = item;
   const takesNothing = gone && !selected;
   return (
-    <li
-      ref={row}
-      className={classes(
-        'group/row relative',
-        // Finding out which rows are in view costs a second layout, which the first ones don't need.
-        !early && '[contain-intrinsic-height:auto_55px] [content-visibility:auto]',
-      )}
-    >
+    <li className="group/row relative">
       <button
         type="button"
         data-row={item.id}
@@ -52,7 +43,7 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, go
           takesNothing ? 'cursor-not-allowed *:opacity-50' : !selected && 'hover:bg-hover',
         )}
       >
-        {isNear && <Lines item={item} selected={selected} gone={gone} secondLine={secondLine} />}
+        {near && <Lines item={item} selected={selected} gone={gone} secondLine={secondLine} />}
       </button>
       {actions.length > 0 && (
         <span
@@ -70,22 +61,6 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, go
     </li>
   );
 });
-
-/** Once near, a row keeps its words. */
-function useNearView(row: RefObject<HTMLElement | null>, startsNear: boolean): boolean {
-  const [hasCome, setCome] = useState(startsNear);
-  // Before the first frame, which already tells of the rows near to it.
-  useLayoutEffect(() => {
-    const { current } = row;
-    if (hasCome || !current) return;
-    const note = (event: Event) => {
-      if (event instanceof ContentVisibilityAutoStateChangeEvent && !event.skipped) setCome(true);
-    };
-    current.addEventListener('contentvisibilityautostatechange', note);
-    return () => current.removeEventListener('contentvisibilityautostatechange', note);
-  }, [row, hasCome]);
-  return hasCome || startsNear;
-}
 
 type LinesProps = Pick<MailboxRowProps, 'item' | 'selected' | 'gone'> & { secondLine: string };
 

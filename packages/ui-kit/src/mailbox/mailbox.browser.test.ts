@@ -71,6 +71,32 @@ test('a long list scrolled to its end as it opens shows the rows there', async (
   await expect.poll(isRowInSight).toBe(true);
 });
 
+test('rows have their words wherever they come into view, and few others do', async () => {
+  const kit = await openKit('mailboxes', { viewport: { width: 1280, height: 500 } });
+  const shape = kit.getByRole('button', { name: 'long' });
+  const wordsStandInView = () =>
+    list(kit).evaluate(list => {
+      const { top, bottom } = list.getBoundingClientRect();
+      const rows = [...list.querySelectorAll('[data-row]')];
+      const inView = rows.filter(row => row.getBoundingClientRect().bottom > top && row.getBoundingClientRect().top < bottom);
+      const withWords = rows.filter(row => row.textContent !== '');
+      return inView.length > 3 && inView.every(row => withWords.includes(row)) && withWords.length < 200;
+    });
+  const scroll = (to: number) => list(kit).evaluate((list, to) => list.scrollTo(0, to * list.scrollHeight), to);
+  await shape.click();
+  await expect.poll(() => list(kit).locator('[data-row]').count()).toBe(400);
+  for (const change of [
+    () => scroll(0.5),
+    () => kit.setViewportSize({ width: 1280, height: 1900 }),
+    () => scroll(1),
+    // Much shorter.
+    () => shape.click(),
+  ]) {
+    await change();
+    await expect.poll(wordsStandInView).toBe(true);
+  }
+});
+
 test('one row is in the tab order, and the list takes the focus back to the open one', async () => {
   const kit = await openKit('mailboxes');
   await list(kit).getByRole('button', { name: 'Invoice 12, Suresh Pillai' }).click();

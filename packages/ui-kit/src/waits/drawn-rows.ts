@@ -8,8 +8,6 @@ const STEP = 100;
 const PAUSE_MS = 100;
 
 type DrawnRows<Blank> = {
-  /** Those that fill the window. */
-  first: number;
   count: number;
   drawAll: () => void;
   /** For the element that keeps the room of the others: where it is scrolled into view, its rows come at once. */
@@ -21,9 +19,8 @@ type DrawnRows<Blank> = {
  * by step. None goes again: it would take the focus and the scrolled place along.
  */
 export function useDrawnRows<Blank extends Element>(total: number, rowHeight: number, needed: number): DrawnRows<Blank> {
-  // Bars and headings take the rest of its height.
-  const [first] = useState(() => Math.ceil((innerHeight * 0.8) / rowHeight));
-  const [drawn, setDrawn] = useState(first);
+  // Those that fill the window: bars and headings take the rest of its height.
+  const [drawn, setDrawn] = useState(() => Math.ceil((innerHeight * 0.8) / rowHeight));
   const blank = useRef<Blank>(null);
   const drawAll = useCallback(() => setDrawn(Number.POSITIVE_INFINITY), []);
   const least = total <= SHORT ? total : needed;
@@ -46,5 +43,5 @@ export function useDrawnRows<Blank extends Element>(total: number, rowHeight: nu
       observer.disconnect();
     };
   }, [isWhole, drawn, total, rowHeight]);
-  return { first, count: Math.min(drawn, total), drawAll, blank };
+  return { count: Math.min(drawn, total), drawAll, blank };
 }
