@@ -17,7 +17,9 @@ export function useDraft(
   // Asked once the form is drawn: it knows only then what was typed last.
   useLayoutEffect(() => {
     if (!busy) isTypedOnSent.current = isTypedOn;
-    setSending(busy && !isTypedOnSent.current());
+    const sends = busy && !isTypedOnSent.current();
+    // Even for the same value, it would run the form once more after each drawing.
+    if (sends !== isSending) setSending(sends);
   });
   // Known before the next press: it would else ask about what is being saved.
   useLayoutEffect(() => {
