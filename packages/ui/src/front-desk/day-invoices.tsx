@@ -80,9 +80,9 @@ export function DayInvoices(props: InvoicesInput) {
     timeZone: page?.timeZone,
     day: openId !== null && openId === saved?.id ? page?.today : dayOf(due.answer, openId),
   });
-  // After its own reading has been asked for, which the whole day would hold up.
+  // Once it stands on the screen: asking for the whole day draws the list again, and holds up what the invoice itself reads.
   useEffect(() => {
-    if (saved) readAgain();
+    if (saved) requestAnimationFrame(readAgain);
   }, [saved, readAgain]);
   useEffect(() => {
     if (row.id !== saved?.id) setSaved(null);
@@ -169,7 +169,7 @@ export function DayInvoices(props: InvoicesInput) {
             filter={filter}
             onChange={setFilter}
             lines={lines}
-            due={hasAnyPermission(permissions, SEES_MONEY) ? { count: due.answer?.length ?? null } : undefined}
+            due={hasAnyPermission(permissions, SEES_MONEY) ? (due.answer?.length ?? null) : undefined}
           />
         </>
       }

@@ -1,5 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { FilterPills, PillMenu } from '@orvane/ui-kit';
+import { memo } from 'react';
 import { type BoardStatus, boardCounts, PILL_LABELS } from './board.ts';
 import type { DeskFilter } from './desk-list.ts';
 
@@ -10,11 +11,12 @@ type DeskFiltersProps = {
   onChange: (filter: DeskFilter) => void;
   /** What is counted. */
   lines: readonly WorkInvoiceLine[];
-  /** How many invoices owe something, once that list is read; undefined for people who see no money. */
-  due: { count: number | null } | undefined;
+  /** How many invoices owe something; null until that list is read, undefined for people who see no money. */
+  due: number | null | undefined;
 };
 
-export function DeskFilters({ filter, onChange, lines, due }: DeskFiltersProps) {
+/** Counts the whole day, so only when that or the filter changes. */
+export const DeskFilters = memo(function DeskFilters({ filter, onChange, lines, due }: DeskFiltersProps) {
   const counts = boardCounts(lines);
   const live = STATUS_MENU.reduce((sum, status) => sum + counts[status], 0);
   const options = [
@@ -37,15 +39,15 @@ export function DeskFilters({ filter, onChange, lines, due }: DeskFiltersProps) 
           },
         ]}
       />
-      {due && (
+      {due !== undefined && (
         <FilterPills
           label="Money"
           size="sm"
-          items={[{ id: 'due', label: 'Due', ...(due.count !== null && { count: due.count, digits: 2 }) }]}
+          items={[{ id: 'due', label: 'Due', ...(due !== null && { count: due, digits: 2 }) }]}
           active={filter === 'due' ? filter : null}
           onChange={onChange}
         />
       )}
     </div>
   );
-}
+});

@@ -1,4 +1,5 @@
 import { Button, DateStepper } from '@orvane/ui-kit';
+import { memo } from 'react';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { CalendarIcon } from '../../look/action-icons.tsx';
 
@@ -13,7 +14,7 @@ type ListDayProps = {
 };
 
 /** The day of a list of invoices, and the way back to today. */
-export function ListDay({ day, today, onChange, isEveryDay = false }: ListDayProps) {
+export const ListDay = memo(function ListDay({ day, today, onChange, isEveryDay = false }: ListDayProps) {
   // At the last day, the way to it goes off under the hand.
   const kept = useFocusWithin(day);
   return (
@@ -35,4 +36,4 @@ export function ListDay({ day, today, onChange, isEveryDay = false }: ListDayPro
       </Button>
     </div>
   );
-}
+});
