@@ -1,5 +1,5 @@
 import { configDefaults, defineConfig } from 'vitest/config';
-import { BaseSequencer, type TestSpecification } from 'vitest/node';
+import { BaseSequencer } from 'vitest/node';
 
 const IN_BROWSER = 'packages/**/*.browser.test.ts';
 const IN_WINDOW = 'dev/e2e/**/*.test.ts';
@@ -8,10 +8,12 @@ const IN_WINDOW = 'dev/e2e/**/*.test.ts';
 const LONGEST =
   /\/(scenes\.browser|bench-scenes\.browser|hands-ahead\.browser|typed-on\.browser|faults|every-request|left-behind|start-up|turns)\.test\.ts$/;
 
+type Files = Parameters<BaseSequencer['sort']>[0];
+
 class LongestFirst extends BaseSequencer {
-  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+  override async sort(files: Files): Promise<Files> {
     const sorted = await super.sort(files);
-    const isLong = ({ moduleId }: TestSpecification) => LONGEST.test(moduleId);
+    const isLong = ({ moduleId }: Files[number]) => LONGEST.test(moduleId);
     return [...sorted.filter(isLong), ...sorted.filter(file => !isLong(file))];
   }
 }

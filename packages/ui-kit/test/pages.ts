@@ -107,6 +107,9 @@ async function wipe(page: Page) {
   await page.emulateMedia({ colorScheme: 'light', reducedMotion: USUAL.reducedMotion });
 }
 
+/** For checks that pass over what can't be seen: from now on the browser colours the page. */
+export const showPage = (page: Page) => page.locator('#unseen').evaluate(style => style.remove());
+
 /** Waits as people do who see what has come up, before the same key or place is pressed for it. */
 export async function lookUp(page: Page): Promise<void> {
   const ms = UNSEEN_MS + 100;

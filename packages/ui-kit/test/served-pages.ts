@@ -44,8 +44,8 @@ const WITHOUT_OWNER_STACKS: Plugin = {
   },
 };
 
-/** All is there and takes presses, but the browser needn't colour what nobody looks at. */
-const UNSEEN = '<style>:root, dialog, [popover] { opacity: 0 !important }</style>';
+/** All is there and takes presses, but the browser needn't colour what nobody looks at. `showPage` takes it away. */
+const UNSEEN = '<style id="unseen">:root, dialog, [popover] { opacity: 0 !important }</style>';
 
 /**
  * Builds the pages, kept in memory, so that a window opens on them as quickly as on the application's own. `head` is added to the

@@ -1,5 +1,16 @@
-import { test } from 'vitest';
-import { lookAtScenes, SCENES_TIMEOUT } from '../test/look-at-scenes.ts';
+import { expect, test } from 'vitest';
+import { lookAtScenes, readBarriers, SCENES_TIMEOUT } from '../test/look-at-scenes.ts';
+import { openScene } from '../test/scene.ts';
+
+test('a scene with buttons too small to hit would be noticed', async () => {
+  const scene = await openScene('access/confirm-dialog/CancelInvoice');
+  await scene.getByRole('main').evaluate(main => {
+    const tiny = () =>
+      Object.assign(document.createElement('button'), { ariaLabel: 'Tiny', style: 'display: block; width: 9px; height: 9px' });
+    main.append(tiny(), tiny());
+  });
+  expect(await readBarriers(scene)).toEqual([expect.stringMatching(/^target-size/), expect.stringMatching(/^target-size/)]);
+});
 
 test('every scene but those of the bench can be read and used by everyone', { timeout: SCENES_TIMEOUT }, () =>
   lookAtScenes(scene => !scene.startsWith('laboratory/')),

@@ -2,7 +2,7 @@ import type axe from 'axe-core';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { readFaintWords } from '../../ui-kit/test/faint-words.ts';
-import { openPage } from '../../ui-kit/test/pages.ts';
+import { openPage, showPage } from '../../ui-kit/test/pages.ts';
 import type {} from '../page/gallery.tsx';
 
 const WINDOWS = 3;
@@ -28,7 +28,8 @@ const STANDARD: axe.RunOptions = {
 };
 
 /** What would shut out people who don't see the screen or use no mouse. */
-async function readBarriers(page: Page): Promise<string[]> {
+export async function readBarriers(page: Page): Promise<string[]> {
+  await showPage(page);
   // By its address the browser keeps it compiled, which it does with no text that a test hands over.
   await page.addScriptTag({ url: '/axe.js' });
   const found = await page.evaluate(async standard => {

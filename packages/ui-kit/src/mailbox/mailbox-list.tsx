@@ -133,7 +133,10 @@ export function MailboxList(props: MailboxListProps) {
     }
   });
 
-  const refused = useRefusedPresses(movedAt);
+  const refused = useRefusedPresses(
+    movedAt,
+    [...gone].filter(id => id !== selected),
+  );
   return (
     <ul
       ref={list}

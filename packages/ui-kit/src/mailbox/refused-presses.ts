@@ -1,46 +1,45 @@
-import { type KeyboardEvent, type MouseEvent, type RefObject, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type MouseEvent, type RefObject, useLayoutEffect, useRef } from 'react';
 import { dropChoice, typesText } from '../presses/hear-presses.ts';
 import { dropUnseen, UNSEEN_MS } from '../presses/missed.ts';
 
 /**
  * For the list around the rows. Whoever presses one whose work is done, or clicks just after rows have moved by themselves, means what
- * stood there before. A click once a row could be seen to be done only opens nothing.
+ * stood there before. A click once a row could be seen to be done only opens nothing. `done` are the ids of those that take nothing.
  */
-export function useRefusedPresses(movedAt: RefObject<number>) {
+export function useRefusedPresses(movedAt: RefObject<number>, done: readonly string[]) {
   const refuseClick = useRef<((click: UIEvent) => void) | null>(null);
-  const turnedAt = useTurnedAt();
+  const turnedAt = useTurnedAt(done);
   return {
     onMouseDownCapture(event: MouseEvent) {
-      const done = doneRowAt(event.target);
-      const changedAt = Math.max(movedAt.current, (done && turnedAt.current.get(done)) ?? Number.NEGATIVE_INFINITY);
+      const id = doneRowAt(event.target);
+      const changedAt = Math.max(movedAt.current, turnedAt.current.get(id) ?? Number.NEGATIVE_INFINITY);
       if (event.timeStamp - changedAt < UNSEEN_MS) refuseClick.current = dropUnseen;
-      else refuseClick.current = done && dropChoice;
+      else refuseClick.current = id === undefined ? null : dropChoice;
       // The keyboard stays where it is.
       if (refuseClick.current) event.preventDefault();
     },
     onClickCapture({ target, detail, nativeEvent }: MouseEvent) {
       // Pressed by no pointer, it counts no clicks.
-      const refuse = detail === 0 ? doneRowAt(target) && dropUnseen : refuseClick.current;
-      refuse?.(nativeEvent);
+      if (detail > 0) refuseClick.current?.(nativeEvent);
+      else if (doneRowAt(target) !== undefined) dropUnseen(nativeEvent);
     },
     onKeyDownCapture({ target, nativeEvent }: KeyboardEvent) {
-      if ((nativeEvent.key === 'Enter' || typesText(nativeEvent)) && doneRowAt(target)) dropUnseen(nativeEvent);
+      if ((nativeEvent.key === 'Enter' || typesText(nativeEvent)) && doneRowAt(target) !== undefined) dropUnseen(nativeEvent);
     },
   };
 }
 
-const doneRowAt = (target: EventTarget): Element | null =>
-  (target instanceof Element && target.closest('li')?.querySelector('[data-row][aria-disabled]')) || null;
+const doneRowAt = (target: EventTarget): string | undefined =>
+  target instanceof Element
+    ? target.closest('li')?.querySelector<HTMLElement>('[data-row][aria-disabled]')?.dataset.row
+    : undefined;
 
-/** When each row last turned out to be done. */
-function useTurnedAt(): RefObject<WeakMap<Node, number>> {
-  const turnedAt = useRef(new WeakMap<Node, number>());
-  useEffect(() => {
-    const watch = new MutationObserver(changes => {
-      for (const { target } of changes) turnedAt.current.set(target, performance.now());
-    });
-    watch.observe(document.body, { subtree: true, attributeFilter: ['aria-disabled'] });
-    return () => watch.disconnect();
-  }, []);
+/** When each of them turned out to be done. */
+function useTurnedAt(done: readonly string[]): RefObject<ReadonlyMap<string | undefined, number>> {
+  const turnedAt = useRef<ReadonlyMap<string | undefined, number>>(new Map());
+  useLayoutEffect(() => {
+    const now = performance.now();
+    turnedAt.current = new Map(done.map(id => [id, turnedAt.current.get(id) ?? now]));
+  });
   return turnedAt;
 }

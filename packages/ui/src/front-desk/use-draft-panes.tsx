@@ -12,6 +12,7 @@ import { useAddKey } from '../keys/use-add-key.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
 import { RemoveIcon } from '../look/action-icons.tsx';
 import { useInvoicesOut } from '../printing/invoices-out.tsx';
+import { leaveField } from '../saving/last-saves.ts';
 import { draftRow } from './desk-rows.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 
@@ -95,10 +96,10 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     if (print) out.print(api, patientInvoiceId);
     const isOpen = openId.current === id;
     const takesFocus = isCounterShown() && (!isTyping() || isInCounter());
-    // All at once, since a frame drawn in between would put off the one with the invoice.
+    // Taking a field away that has the focus makes the engine lay out the whole page once more.
+    if (isOpen && takesFocus) leaveField();
+    // At once, since a frame drawn in between would put off the one with the invoice.
     flushSync(() => {
-      // Taking a field away that has the focus makes the engine lay out the whole page once more.
-      if (isOpen && takesFocus) document.querySelector<HTMLElement>('main :focus')?.blur();
       drop(id);
       if (isOpen) onSaved(patientInvoiceId, takesFocus);
       else onSavedBehind();

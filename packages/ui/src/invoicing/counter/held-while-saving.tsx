@@ -1,4 +1,4 @@
-import { useLoadPhase } from '@orvane/ui-kit';
+import { drop, useLoadPhase } from '@orvane/ui-kit';
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 
 type HeldWhileSavingProps = { isSaving: boolean; className: string; children: ReactNode };
@@ -33,7 +33,7 @@ export function HeldWhileSaving({ isSaving, className, children }: HeldWhileSavi
 
 /** Keys that lead elsewhere go on working. */
 function holdBack(event: Event): void {
-  if (event instanceof KeyboardEvent && (event.ctrlKey || event.altKey || event.metaKey || event.key === 'Escape')) return;
-  event.preventDefault();
-  event.stopPropagation();
+  const leadsElsewhere =
+    event instanceof KeyboardEvent && (event.ctrlKey || event.altKey || event.metaKey || event.key === 'Escape');
+  if (!leadsElsewhere) drop(event);
 }
