@@ -14,6 +14,8 @@ const root = join(import.meta.dirname, '..');
 const env = {
   ...process.env,
   ...(process.stdout.isTTY ? {} : { NO_COLOR: '1' }),
+  // Each login hashes its password in 128 MB. On a virtual machine, taking them in small pages is most of the work.
+  GLIBC_TUNABLES: 'glibc.malloc.hugetlb=1',
   PATH: [join(root, 'node_modules/.bin'), process.env.PATH].join(delimiter),
 };
 

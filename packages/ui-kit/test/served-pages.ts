@@ -44,8 +44,11 @@ const WITHOUT_OWNER_STACKS: Plugin = {
   },
 };
 
-/** All is there and takes presses, but the browser needn't colour what nobody looks at. `showPage` takes it away. */
-const UNSEEN = '<style id="unseen">:root, dialog, [popover] { opacity: 0 !important }</style>';
+/**
+ * All is there and takes presses, but the browser needn't colour what nobody looks at. `showPage` takes it away. On the root in place
+ * of the body it would have the browser paint the whole window for each page.
+ */
+const UNSEEN = '<style id="unseen">body, dialog, [popover] { opacity: 0 !important }</style>';
 
 /**
  * Builds the pages, kept in memory, so that a window opens on them as quickly as on the application's own. `head` is added to the
