@@ -2,7 +2,7 @@
 import './page.css';
 import { Presses, useAppliedTheme } from '@orvane/ui-kit';
 import { Fragment, StrictMode } from 'react';
-import { createRoot } from 'react-dom/client';
+import { createRoot, type Root } from 'react-dom/client';
 import { measureKeys } from '../../ui-kit/page/key-times.ts';
 import { InvoicesOutKept } from '../src/printing/invoices-out.tsx';
 import { MadeUpBridge, type Manner } from './made-up-bridge.ts';
@@ -14,6 +14,8 @@ declare global {
   interface Window {
     /** What a test reaches a scene by. */
     madeUp?: { bridge: MadeUpBridge; finishSync: () => void };
+    /** Puts another scene in the place of this one, several times as quickly as a page of its own would show it. */
+    showScene?: (address: string) => Promise<void>;
   }
 }
 
@@ -23,6 +25,8 @@ function mannerOf(text: string | null): Manner {
   if (text === null) return 'at once';
   return MANNERS.find(manner => manner === text) ?? { refused: text };
 }
+
+let shown: Root | undefined;
 
 async function show(address: string) {
   const file = address.slice(0, address.lastIndexOf('/'));
@@ -34,7 +38,9 @@ async function show(address: string) {
   const { link, finishSync } = madeUpShell(bridge.note);
   window.madeUp = { bridge, finishSync };
   const Mode = wishes.has('asShipped') ? Fragment : StrictMode;
-  createRoot(document.getElementById('page') as HTMLElement).render(
+  shown?.unmount();
+  shown = createRoot(document.getElementById('page') as HTMLElement);
+  shown.render(
     <Mode>
       <Presses />
       <InvoicesOutKept>
@@ -66,5 +72,6 @@ function Shown({ name, scene: { shows: Part, whole }, links }: ShownProps) {
 }
 
 measureKeys();
+window.showScene = show;
 window.addEventListener('hashchange', () => window.location.reload());
 await show(decodeURIComponent(window.location.hash.slice(1)));

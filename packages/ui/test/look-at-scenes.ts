@@ -4,6 +4,7 @@ import { expect } from 'vitest';
 import { readFaintWords } from '../../ui-kit/test/faint-words.ts';
 import { openPage, showPage } from '../../ui-kit/test/pages.ts';
 import type {} from '../page/gallery.tsx';
+import type {} from '../page/show-scene.tsx';
 
 const WINDOWS = 3;
 
@@ -29,9 +30,12 @@ const STANDARD: axe.RunOptions = {
 
 /** What would shut out people who don't see the screen or use no mouse. */
 export async function readBarriers(page: Page): Promise<string[]> {
-  await showPage(page);
-  // By its address the browser keeps it compiled, which it does with no text that a test hands over.
-  await page.addScriptTag({ url: '/axe.js' });
+  const isReady = await page.evaluate(() => 'axe' in window);
+  if (!isReady) {
+    await showPage(page);
+    // By its address the browser keeps it compiled, which it does with no text that a test hands over.
+    await page.addScriptTag({ url: '/axe.js' });
+  }
   const found = await page.evaluate(async standard => {
     const { violations } = await window.axe.run(standard);
     return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => ({ id, html })));
@@ -50,26 +54,31 @@ async function listScenes(): Promise<string[]> {
 /** Goes through the scenes that no other window has taken yet. */
 async function look(scenes: string[], faults: string[]) {
   const page = await openPage('ui/page/scene.html', { viewport: { width: 1024, height: 768 } });
-  const address = new URL(page.url());
-  let scene: string | undefined;
-  const complain = (fault: string) => scene && faults.push(`${scene}: ${fault}`);
-  page.on('pageerror', error => complain(error.message));
-  page.on('console', message => message.type() === 'error' && complain(message.text()));
-  for (scene = scenes.pop(); scene; scene = scenes.pop()) {
-    // Behind the "#" alone, another scene would only have the page start once more.
-    address.searchParams.set('scene', scene);
-    address.hash = scene;
-    await page.goto(address.href);
-    await page.getByRole('main').waitFor();
-    await page.waitForTimeout(50);
-    for (const theme of ['light', 'dark']) {
-      await page.evaluate(theme => document.documentElement.setAttribute('data-theme', theme), theme);
-      for (const words of await page.evaluate(readFaintWords)) complain(`faint in the ${theme} theme: ${words}`);
-    }
-    const isCut = await page.evaluate(() => document.documentElement.scrollWidth > window.innerWidth);
-    if (isCut) complain('wider than the window');
-    for (const barrier of await readBarriers(page)) complain(barrier);
+  let found: string[] = [];
+  page.on('pageerror', error => found.push(error.message));
+  page.on('console', message => message.type() === 'error' && found.push(message.text()));
+  for (let scene = scenes.pop(); scene; scene = scenes.pop()) {
+    found = [];
+    await page.evaluate(scene => window.showScene?.(scene), scene);
+    await readFaults(page, found);
+    if (found.length === 0) continue;
+    // One scene may leave something to the next. What counts is how it looks on a page of its own.
+    found = [];
+    await page.goto(new URL(`?alone=${scene}#${scene}`, page.url()).href);
+    await readFaults(page, found);
+    faults.push(...found.map(fault => `${scene}: ${fault}`));
   }
+}
+
+async function readFaults(page: Page, found: string[]) {
+  await page.getByRole('main').waitFor();
+  await page.waitForTimeout(50);
+  for (const theme of ['light', 'dark']) {
+    await page.evaluate(theme => document.documentElement.setAttribute('data-theme', theme), theme);
+    for (const words of await page.evaluate(readFaintWords)) found.push(`faint in the ${theme} theme: ${words}`);
+  }
+  if (await page.evaluate(() => document.documentElement.scrollWidth > window.innerWidth)) found.push('wider than the window');
+  found.push(...(await readBarriers(page)));
 }
 
 /** As many scenes as there are screens, on a computer that may be busy, in ms. */
