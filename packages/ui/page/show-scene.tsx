@@ -15,7 +15,7 @@ declare global {
     /** What a test reaches a scene by. */
     madeUp?: { bridge: MadeUpBridge; finishSync: () => void };
     /** Puts another scene in the place of this one, several times as quickly as a page of its own would show it. */
-    showScene?: (address: string) => Promise<void>;
+    showScene: (address: string) => Promise<void>;
   }
 }
 

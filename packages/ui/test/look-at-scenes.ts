@@ -59,7 +59,7 @@ async function look(scenes: string[], faults: string[]) {
   page.on('console', message => message.type() === 'error' && found.push(message.text()));
   for (let scene = scenes.pop(); scene; scene = scenes.pop()) {
     found = [];
-    await page.evaluate(scene => window.showScene?.(scene), scene);
+    await page.evaluate(scene => window.showScene(scene), scene);
     await readFaults(page, found);
     if (found.length === 0) continue;
     // One scene may leave something to the next. What counts is how it looks on a page of its own.
