@@ -82,6 +82,7 @@ it('leads a new lab’s manager from the first step to the last', async () => {
   const taxRate = await step('The tax rate', '0%, not yet looked at');
   await taxRate.getByRole('button', { name: 'Done as it is' }).click();
   await taxRate.getByText('No tax: kept at 0%').waitFor();
+  await step('The tax rate', 'No tax: kept at 0%');
 
   await begin('Prices looked at', 'Every price set by the lab');
   await button('Add test').click();

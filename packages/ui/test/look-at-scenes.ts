@@ -70,6 +70,7 @@ async function look(scenes: string[], faults: string[]) {
   }
 }
 
+/** Adds what is wrong with the scene that shows. */
 async function readFaults(page: Page, found: string[]) {
   await page.getByRole('main').waitFor();
   await page.waitForTimeout(50);

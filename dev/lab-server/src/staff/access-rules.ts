@@ -56,10 +56,11 @@ function someoneManagesStaff(labId: string, { people, roles }: Access): boolean 
 
 /** Refuses a change that brings a higher limit than one's own into force: one role may give the limit, and another the right. */
 export function checkLimitsInForce({ lab, person }: Caller, after: Access): void {
+  const before = accessOf(lab);
   const own = limitsOf(lab.setup, person);
-  const inForce = ({ people, roles }: Access, id: string) => {
-    const [setup, one] = [{ lab: lab.setup.lab, roles }, known(people, id)];
+  const inForce = ({ roles }: Access, one: Person) => {
+    const setup = { lab: lab.setup.lab, roles };
     return limitsInForce(permissionsOf(setup, one), limitsOf(setup, one));
   };
-  for (const { id } of after.people) checkLimits(own, inForce(after, id), inForce(accessOf(lab), id));
+  for (const one of after.people) checkLimits(own, inForce(after, one), inForce(before, known(before.people, one.id)));
 }

@@ -72,8 +72,9 @@ function updateRole(ask: Ask<'id'>, sent: StaffRoleUpdateRequest): StaffRoleSumm
     throw conflict('CANNOT_CHANGE_OWN_ACCESS');
   }
   const changed = withRow(roles, role);
-  checkLimitsInForce(ask, { ...accessOf(lab), roles: changed });
-  checkSomeoneManagesStaff(lab.id, accessOf(lab), { ...accessOf(lab), roles: changed });
+  const after = { ...accessOf(lab), roles: changed };
+  checkLimitsInForce(ask, after);
+  checkSomeoneManagesStaff(lab.id, accessOf(lab), after);
   change({ action: 'staff-role.updated', targetId: held.id, ...differences(held, role) }, { roles: changed });
   return role;
 }

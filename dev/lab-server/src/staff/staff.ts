@@ -97,8 +97,9 @@ function updateStaff(ask: Ask<'id'>, sent: StaffUpdateRequest): StaffSummary {
   if (isChanged && held.id === person.id) throw conflict('CANNOT_CHANGE_OWN_ACCESS');
   checkMayGive(ask, given);
   const updated = withRoles({ ...held, name, title }, lab.id, staffRoleIds);
-  checkLimitsInForce(ask, accessWith(lab, updated));
-  checkSomeoneManagesStaff(lab.id, accessOf(lab), accessWith(lab, updated));
+  const after = accessWith(lab, updated);
+  checkLimitsInForce(ask, after);
+  checkSomeoneManagesStaff(lab.id, accessOf(lab), after);
 
   const changed = differences({ name: held.name, title: held.title, staffRoleIds: before }, { name, title, staffRoleIds });
   change({ action: 'staff.updated', targetId: held.id, ...changed }, { people: withRow(lab.company.people, updated) });

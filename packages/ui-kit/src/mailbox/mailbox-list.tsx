@@ -135,7 +135,7 @@ export function MailboxList(props: MailboxListProps) {
 
   const refused = useRefusedPresses(
     movedAt,
-    [...gone].filter(id => id !== selected),
+    [...gone].filter(id => !takes(id)),
   );
   return (
     <ul
