@@ -1,4 +1,4 @@
-import { isCutOff } from '../records/problems.ts';
+import { isCutOff } from '../records/office-problems.ts';
 import { useChange } from '../records/use-change.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { useFocusWithin } from '../keys/use-focus-within.ts';
 import { PaperChoice, usePaper } from '../printing/paper-choice.tsx';
-import { problemText } from '../records/problems.ts';
+import { officeProblem } from '../records/office-problems.ts';
 import { useSingleRun } from '../saving/use-single-run.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import type { DayRange } from './report-days.ts';
@@ -62,7 +62,7 @@ export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps
         const text = await work();
         setSaid(text === null ? null : { text, isProblem: false });
       } catch (error) {
-        setSaid({ text: problemText(error, PROBLEMS), isProblem: true });
+        setSaid({ text: officeProblem(error, PROBLEMS), isProblem: true });
       }
     });
 

@@ -6,7 +6,7 @@ import { useLayoutEffect, useRef } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../look/patient-invoice-ref.tsx';
-import { problemText } from '../records/problems.ts';
+import { officeProblem } from '../records/office-problems.ts';
 import { formatRupees } from '../words/money-text.ts';
 import type { DayRange } from './report-days.ts';
 import { useDaysAnswer } from './use-days-answer.ts';
@@ -36,7 +36,7 @@ export function usePatientInvoicesBehind(
     const found = statement.invoices.filter(invoice => ids.includes(invoice.patientInvoiceId));
     return { found, missing: ids.length - found.length };
   });
-  return { invoices: answer, problem: refusal === null ? null : problemText(refusal, PROBLEMS) };
+  return { invoices: answer, problem: refusal === null ? null : officeProblem(refusal, PROBLEMS) };
 }
 
 export const missingText = (missing: number): string =>

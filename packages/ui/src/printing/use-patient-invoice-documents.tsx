@@ -4,7 +4,7 @@ import type { Bridge, PrintedDocument } from '../../../../src/shared/index.ts';
 import { PrintedQuestion } from '../laboratory/report/printed-question.tsx';
 import { SendDialog } from '../laboratory/report/send-dialog.tsx';
 import { useAttempt } from '../saving/use-attempt.ts';
-import { problemOf } from '../words/problems.ts';
+import { deskProblem } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { useInvoicesOut } from './invoices-out.tsx';
 import { type Paper, usePaper } from './paper-choice.tsx';
@@ -95,7 +95,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
       error => {
         if (!isOpen) return;
         begun.onSettled();
-        setProblem(problemOf(error, PROBLEMS[layout]));
+        setProblem(deskProblem(error, PROBLEMS[layout]));
       },
     );
     return () => {

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
-import { problemText } from '../../records/problems.ts';
+import { officeProblem } from '../../records/office-problems.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import type { FileProblem, ReadList } from './price-list.ts';
@@ -86,7 +86,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       return answer;
     } catch (error) {
       onFailure?.(error);
-      if (isNewest()) setOpen({ ...one, busy: false, problem: problemText(error, problems) });
+      if (isNewest()) setOpen({ ...one, busy: false, problem: officeProblem(error, problems) });
       return null;
     }
   }
@@ -108,7 +108,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       // A request needs a row.
       ask(one, rows.length === 0 ? async () => NOTHING : list.preview);
     } catch (error) {
-      onProblem(problemText(error, problems));
+      onProblem(officeProblem(error, problems));
     }
   }
 

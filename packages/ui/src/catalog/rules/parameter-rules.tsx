@@ -2,7 +2,7 @@ import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
 import { Answer, Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { problemText } from '../../records/problems.ts';
+import { officeProblem } from '../../records/office-problems.ts';
 import { dateText } from '../../words/date-texts.ts';
 import { ruleText } from '../tests/master-values.ts';
 import { activeCoverage, conditionText, coverageLines, FROM_NOW_ON } from './coverage.ts';
@@ -130,7 +130,7 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
           ruleConditions={ruleConditions}
           onClose={() => setEditing(false)}
           onGone={error => {
-            setProblem(problemText(error, RULES_PROBLEMS));
+            setProblem(officeProblem(error, RULES_PROBLEMS));
             setEditing(false);
           }}
           onFailure={tell.onFailure}

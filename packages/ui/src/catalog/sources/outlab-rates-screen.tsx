@@ -3,7 +3,7 @@ import { Dialog, FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, 
 import { useMemo, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
-import { problemText } from '../../records/problems.ts';
+import { officeProblem } from '../../records/office-problems.ts';
 import { type AdminData, useAdminData } from '../../records/use-admin-data.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
 import { count } from '../../words/count.ts';
@@ -90,7 +90,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
   });
   const saveRates = (format: ListFormat) => {
     const lines = tests.flatMap(({ sources, ...test }) => sources.map(source => ({ ...test, ...source })));
-    return api.saveTableFile(rateListOut(lines, format, localToday())).catch(error => setProblem(problemText(error, PROBLEMS)));
+    return api.saveTableFile(rateListOut(lines, format, localToday())).catch(error => setProblem(officeProblem(error, PROBLEMS)));
   };
 
   const options = outlabOptions(outlabs, tests);

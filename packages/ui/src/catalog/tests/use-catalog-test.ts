@@ -3,7 +3,7 @@ import { useLatest } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { Bridge, OpenedCatalogTest } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
-import { problemText } from '../../records/problems.ts';
+import { officeProblem } from '../../records/office-problems.ts';
 import { holdsSent, sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useLostRecord } from '../../records/use-make-once.ts';
@@ -213,7 +213,7 @@ function useReading({ api, testId, onFailure }: Options, onRead: (test: OpenedCa
       if (isNewest()) onRead(test);
     } catch (error) {
       if (!isNewest()) return;
-      setProblem(problemText(error, TESTS_PROBLEMS));
+      setProblem(officeProblem(error, TESTS_PROBLEMS));
       onFailure(error);
     }
   }

@@ -2,7 +2,7 @@ import type { MasterOffer } from '@orvane/contracts';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
-import { problemText } from '../../records/problems.ts';
+import { officeProblem } from '../../records/office-problems.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 
 /** The server is asked once the person has stopped typing for so long. */
@@ -24,7 +24,7 @@ export function useMasterSearch(api: Pick<Bridge, 'searchMaster'>, words: string
         const offers = await api.searchMaster(words);
         if (isNewest()) setFound({ offers, problem: null });
       } catch (error) {
-        if (isNewest()) setFound({ offers: [], problem: problemText(error, TESTS_PROBLEMS) });
+        if (isNewest()) setFound({ offers: [], problem: officeProblem(error, TESTS_PROBLEMS) });
       }
     }, SEARCH_DELAY_MS);
     return () => clearTimeout(pause);

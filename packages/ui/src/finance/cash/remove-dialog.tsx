@@ -3,7 +3,7 @@ import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import { problemText } from '../../records/problems.ts';
+import { officeProblem } from '../../records/office-problems.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees, parseRupees } from '../../words/money-text.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
@@ -31,7 +31,7 @@ export function RemoveDialog({ api, shell, expectedPaise, onRemoved, onClose }: 
     try {
       await api.removeCash(amountPaise, note.trim() || null);
     } catch (error) {
-      return setProblem(problemText(error, CASH_PROBLEMS));
+      return setProblem(officeProblem(error, CASH_PROBLEMS));
     }
     onRemoved(amountPaise);
   }

@@ -5,8 +5,8 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { type Say, useSaidMatch } from '../../reading/said-line.tsx';
 import { useCodeBox } from '../../reading/use-code-box.ts';
 import { useMatches } from '../../reading/use-matches.ts';
+import { deskProblem } from '../../words/desk-problems.ts';
 import { formatRupees } from '../../words/money-text.ts';
-import { problemOf } from '../../words/problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { itemText, lineKey } from './counter-lines.ts';
 import { ItemLines, type ItemLinesProps } from './item-lines.tsx';
@@ -85,7 +85,7 @@ export function ItemEntry(props: ItemEntryProps) {
       if (found) add(found);
       else codes.miss(typed, noMatchText(query));
     } catch (error) {
-      codes.miss(typed, problemOf(error, ITEM_PROBLEMS));
+      codes.miss(typed, deskProblem(error, ITEM_PROBLEMS));
     }
   }
 
@@ -115,7 +115,7 @@ export function ItemEntry(props: ItemEntryProps) {
     codes.miss(typed, noMatchText(query));
   }
 
-  const refused = refusal?.query === query ? problemOf(refusal.error, ITEM_PROBLEMS) : null;
+  const refused = refusal?.query === query ? deskProblem(refusal.error, ITEM_PROBLEMS) : null;
   const notice = problem ?? codes.problem ?? refused;
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-2">

@@ -4,8 +4,8 @@ import { Notice, SelectField, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { deskProblem } from '../../words/desk-problems.ts';
 import { standing } from '../../words/money-text.ts';
-import { problemOf } from '../../words/problems.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 import { visibleModes } from '../payment-modes.ts';
 
@@ -40,7 +40,7 @@ export async function store(
   try {
     answer = await request;
   } catch (error) {
-    return onRefused(problemOf(error, PATIENT_INVOICE_PROBLEMS));
+    return onRefused(deskProblem(error, PATIENT_INVOICE_PROBLEMS));
   }
   onSaved(answer.state);
 }
@@ -74,7 +74,7 @@ export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged,
     try {
       if (await tellOfChange()) return;
     } catch (error) {
-      return setProblem(problemOf(error, PATIENT_INVOICE_PROBLEMS));
+      return setProblem(deskProblem(error, PATIENT_INVOICE_PROBLEMS));
     }
     await store(request(), onSaved, setProblem);
   }

@@ -6,8 +6,8 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { REREAD_MS, useRounds } from '../../reading/use-rounds.ts';
 import { count } from '../../words/count.ts';
+import { deskProblem } from '../../words/desk-problems.ts';
 import { joined } from '../../words/joined.ts';
-import { problemOf } from '../../words/problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { otherDay } from '../../words/time-text.ts';
 import { lateShort, lateText } from '../lab-text.ts';
@@ -46,7 +46,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
   const { lines, followLine } = useFollowedLines(api, reading, round);
   const { waiting, line, id, focusAsk, isChosen, choose, goIn, openNext, list } = useApprovals(lines, isOfDay);
-  const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
+  const problem = refusal === null ? null : deskProblem(refusal, PROBLEMS);
   if (!page) {
     return problem ? (
       <ListPage title={TITLE} problem={problem}>

@@ -3,7 +3,7 @@ import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
-import { problemOf } from '../../words/problems.ts';
+import { deskProblem } from '../../words/desk-problems.ts';
 import { PROBLEMS } from './approval-problems.ts';
 
 type Test = { labTestId: string };
@@ -83,6 +83,6 @@ async function readWaiting(api: Pick<Bridge, 'test'>, labTestId: string): Promis
     const view = await api.test(labTestId);
     return view.state.stage === 'submitted' ? { view } : null;
   } catch (error) {
-    return { refusal: problemOf(error, PROBLEMS) };
+    return { refusal: deskProblem(error, PROBLEMS) };
   }
 }

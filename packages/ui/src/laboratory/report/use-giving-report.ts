@@ -2,7 +2,7 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge, PreparedReport, PrintedDocument, SentDocument } from '../../../../../src/shared/index.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
-import { problemOf } from '../../words/problems.ts';
+import { deskProblem } from '../../words/desk-problems.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { OUT_OF_DATE, PROBLEMS, type ReportWay } from './report-words.ts';
 import { usePreparedReport } from './use-prepared-report.ts';
@@ -34,7 +34,7 @@ export type ReportToGive = {
   onDone: (words: string) => void;
 };
 
-const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
+const problemWords = (error: unknown) => deskProblem(error, PROBLEMS);
 
 export type GivingReport = ReturnType<typeof useGivingReport>;
 
