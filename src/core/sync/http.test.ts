@@ -38,20 +38,29 @@ test('an answer is read to its limit, counted as it unpacks, and breaks off past
   await expect((await boundedFetch(url, { mostBytes: 999_999 })).text()).rejects.toThrow();
 });
 
-test('an answer of more records than any lab has breaks off, since each takes up to forty times its text', async () => {
-  const records = Buffer.from('{"34":0},'.repeat(100_000));
-  let count = 1_100_000;
+test.each([
+  ['records, each of which takes up to forty times its text', '{"34":0}\n', 1_000_000],
+  ['values, however few records hold them', '0,', 2_000_000],
+])('an answer breaks off past what any lab has of %s', async (_, text, most) => {
+  const piece = Buffer.from(text.repeat(100_000));
+  let count = most + 100_000;
   let status = 200;
   const url = await serving(async (_, response) => {
     response.writeHead(status, { 'content-encoding': 'gzip' });
-    response.end(gzipSync(Buffer.concat(Array.from({ length: count / 100_000 }, () => records))));
+    response.end(gzipSync(Buffer.concat(Array.from({ length: count / 100_000 }, () => piece))));
   });
   const read = async (limits?: LabRequestInit) => (await (await boundedFetch(url, limits)).arrayBuffer()).byteLength;
   await expect(read()).rejects.toThrow();
   status = 403; // a refusal is read whole, also where the answer would come piece by piece
   await expect(read({ mostBytes: Number.POSITIVE_INFINITY })).rejects.toThrow();
-  count = 1_000_000;
-  expect(await read()).toBe(9_000_000);
+  count = most;
+  expect(await read()).toBe(most * text.length);
+});
+
+test('what people wrote can hold any number of commas and brackets', async () => {
+  const text = JSON.stringify('"[,'.repeat(2_100_000));
+  const url = await serving((_, response) => response.end(text));
+  expect(await (await boundedFetch(url)).text()).toHaveLength(text.length);
 });
 
 test('an answer with a fault in each of its two million items is refused at the first', { timeout: 10_000 }, () => {

@@ -17,6 +17,8 @@ export type Fetch = (url: URL, init?: LabRequestInit) => Promise<Response>;
 const MOST_ANSWER_BYTES = 64 * 1024 * 1024;
 /** How many records and lists such an answer may hold. Read, even `{"34":0}` takes 350 bytes; the lab's are longer than 64 as text. */
 const MOST_PARTS = MOST_ANSWER_BYTES / 64;
+/** How many values it may hold, records and lists among them. The set-up of a lab with 3,000 tests has 430,000. */
+const MOST_VALUES = 2_000_000;
 
 /**
  * The platform's request for a server that may be wrong: patients' records never follow a redirect to another address, and an
@@ -31,27 +33,46 @@ export const boundedFetch: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, 
 };
 
 function breakOffPast(mostBytes: number): TransformStream<Uint8Array, Uint8Array> {
-  const isCounted = mostBytes <= MOST_ANSWER_BYTES;
+  const content = mostBytes <= MOST_ANSWER_BYTES ? new ContentCount() : null;
   let bytes = 0;
-  let parts = 0;
   return new TransformStream({
     transform(piece, controller) {
       bytes += piece.byteLength;
-      if (isCounted) parts += partsIn(piece);
-      if (bytes > mostBytes || parts > MOST_PARTS) controller.error(new Error('The answer is too large'));
+      content?.add(piece);
+      if (bytes > mostBytes || content?.isPastLimit) controller.error(new Error('The answer is too large'));
       else controller.enqueue(piece);
     },
   });
 }
 
+const QUOTE = 0x22;
+const COMMA = 0x2c;
 const OPEN_LIST = 0x5b;
+const BACKSLASH = 0x5c;
 const OPEN_RECORD = 0x7b;
 
-/** Goes by index, which is three times as quick as `for of` here. */
-function partsIn(piece: Uint8Array): number {
-  let parts = 0;
-  for (let at = 0; at < piece.length; at++) if (piece[at] === OPEN_RECORD || piece[at] === OPEN_LIST) parts++;
-  return parts;
+/** What a JSON text holds, counted as it arrives. Signs within its strings are what people wrote, and count for nothing. */
+class ContentCount {
+  #parts = 0;
+  #commas = 0;
+  #inString = false;
+  #escaped = false;
+
+  get isPastLimit(): boolean {
+    return this.#parts > MOST_PARTS || this.#parts + this.#commas > MOST_VALUES;
+  }
+
+  /** Goes by index, which is three times as quick as `for of` here. */
+  add(piece: Uint8Array): void {
+    for (let at = 0; at < piece.length; at++) {
+      const sign = piece[at];
+      if (this.#escaped) this.#escaped = false;
+      else if (sign === QUOTE) this.#inString = !this.#inString;
+      else if (this.#inString) this.#escaped = sign === BACKSLASH;
+      else if (sign === COMMA) this.#commas++;
+      else if (sign === OPEN_RECORD || sign === OPEN_LIST) this.#parts++;
+    }
+  }
 }
 
 /** How long one request may take, its answer read to the end. */
