@@ -146,6 +146,14 @@ it.each<[string, () => Uint8Array | Promise<Uint8Array>, string]>([
     'FILE_TOO_BIG',
   ],
   [
+    'endless tags, in one cell and in one shared text',
+    () =>
+      workbook(`<row><c>${'<v>1'.repeat(5_000_000)}`, {
+        'xl/sharedStrings.xml': `<si>${'<t>1'.repeat(5_000_000)}`,
+      }),
+    'FILE_TOO_BIG',
+  ],
+  [
     'one long text in many cells',
     () =>
       workbook('<row><c t="s"><v>0</v></c></row>'.repeat(100), {

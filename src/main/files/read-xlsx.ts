@@ -7,6 +7,8 @@ import { attributeOf, findElement, readXml } from './xml.ts';
 
 // A price list can come from anywhere, and a small file can ask for more than this computer has.
 const MAX_UNPACKED_BYTES = 256 * 1024 * 1024;
+/** Whatever stands between two tags takes ten times its text and more once it is read. */
+const MAX_TAGS = 10_000_000;
 const MAX_CELLS = 2_000_000;
 /** One shared text may stand in millions of cells. */
 const MAX_CHARACTERS = 64 * 1024 * 1024;
@@ -19,7 +21,7 @@ const MERGED = '(merged)';
 /** The rows of the first sheet that a workbook shows, as texts. */
 export async function readXlsx(bytes: Uint8Array): Promise<string[][]> {
   try {
-    const readPart = await openArchive(bytes, MAX_UNPACKED_BYTES);
+    const readPart = await openArchive(bytes, MAX_UNPACKED_BYTES, MAX_TAGS);
     const workbook = await readPart('xl/workbook.xml');
     if (workbook === undefined) throw new TableFileError('NOT_A_WORKBOOK');
     const path = await firstSheetPath(workbook, (await readPart('xl/_rels/workbook.xml.rels')) ?? '');
