@@ -1,6 +1,6 @@
 // Pictures as administrators send them and computers fetch them.
 import { randomUUID } from 'node:crypto';
-import { hasUsableSides, type Image, imageTypeOf } from '@orvane/contracts';
+import { type Image, imageTypeOf, isDrawable } from '@orvane/contracts';
 import { notFound, Refusal } from './refusal.ts';
 import type { Setup } from './setup.ts';
 
@@ -10,7 +10,7 @@ const MOST_BYTES = 2 ** 20;
 /** Looks at the bytes, whatever the request calls them. */
 export function checkedPicture(image: Image): Image {
   const bytes = Buffer.from(image.base64, 'base64');
-  const isUsable = imageTypeOf(bytes) === image.type && bytes.length <= MOST_BYTES && hasUsableSides(bytes);
+  const isUsable = imageTypeOf(bytes) === image.type && bytes.length <= MOST_BYTES && isDrawable(bytes);
   if (!isUsable) throw new Refusal(400, 'INVALID_REQUEST');
   return image;
 }

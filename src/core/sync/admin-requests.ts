@@ -1,6 +1,6 @@
 // How administrators' requests reach the lab's server, and what its refusals become.
 import { AccessError } from '@orvane/application';
-import { type ContentProblem, type Image, problemsSchema } from '@orvane/contracts';
+import { type ContentProblem, type Image, isDrawable, problemsSchema } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
 import type { z } from 'zod';
 import { discard, imageTypeOf } from './http.ts';
@@ -127,9 +127,9 @@ export class AdminRequests {
     };
   }
 
-  /** A member that answers a stored picture. */
+  /** A member that answers a stored picture; null for one that can't be drawn. */
   protected readsPicture<Input extends unknown[]>(request: (...input: Input) => LabRequest) {
-    return async (token: string, ...input: Input): Promise<Image> => {
+    return async (token: string, ...input: Input): Promise<Image | null> => {
       const answer = await this.#send(token, request(...input));
       const type = imageTypeOf(answer);
       if (!type) {
@@ -138,7 +138,7 @@ export class AdminRequests {
       }
       // A download that broke off is no picture, least of all an empty one.
       const bytes = await answer.arrayBuffer().catch(() => Promise.reject(new DomainError('SERVER_ERROR', 'SERVER_ERROR')));
-      return { type, base64: Buffer.from(bytes).toString('base64') };
+      return isDrawable(new Uint8Array(bytes)) ? { type, base64: Buffer.from(bytes).toString('base64') } : null;
     };
   }
 

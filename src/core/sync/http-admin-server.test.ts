@@ -112,8 +112,9 @@ test('what is saved in the invoicing setup has its id in the route, and not in t
 
 test('a letterhead picture comes whole, or not at all', async () => {
   const picture = () => admin.letterheadPicture('session', ID);
-  server.answer = response => response.writeHead(200, { 'content-type': 'IMAGE/JPEG; q=1' }).end('picture');
-  expect(await picture()).toEqual({ type: 'image/jpeg', base64: Buffer.from('picture').toString('base64') });
+  const base64 = '/9j/pictures';
+  server.answer = response => response.writeHead(200, { 'content-type': 'IMAGE/JPEG; q=1' }).end(Buffer.from(base64, 'base64'));
+  expect(await picture()).toEqual({ type: 'image/jpeg', base64 });
   server.answer = response => response.writeHead(200, { 'content-type': 'image/svg+xml' }).end('<svg/>');
   await expect(picture()).rejects.toMatchObject({ name: 'DomainError', code: 'INVALID_REQUEST' });
   server.answer = response => {

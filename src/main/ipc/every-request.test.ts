@@ -108,6 +108,23 @@ it('refuses a payload with anything wrong inside', async () => {
   expect(logged).toEqual([]);
 });
 
+it('gives no page a picture that would fill its memory, though the lab’s server holds it', async () => {
+  const { api, server, core, handlers, payloads, login } = await openWorkingLab();
+  const head = Buffer.from('89504e470d0a1a0a0000000d4948445200007d0000003e80', 'hex'); // a PNG of 32,000 by 16,000 pixels
+  const picture = { type: 'image/png', base64: head.toString('base64') } as const;
+  const { settings, pictures } = server.lab.setup;
+  server.lab.set('settings', { ...settings, logo: picture });
+  server.lab.set('pictures', Object.fromEntries(Object.keys(pictures).map(id => [id, picture])));
+  await api.syncNow();
+  const given: Key[] = [];
+  for (const key of KEYS) {
+    if (!core.session.current()) await login('anjali');
+    const answer = await handlers[REQUESTS[key].channel]?.(payloads[key]);
+    if (JSON.stringify(answer).includes(picture.base64)) given.push(key);
+  }
+  expect(given).toEqual([]);
+});
+
 /** Copies of a payload, each with a field too many in one of its records or a value of no use in one of its fields. */
 function* spoiltCopies(value: unknown, place = ''): Generator<[place: string, copy: unknown]> {
   if (typeof value !== 'object' || value === null) {

@@ -151,8 +151,8 @@ const servedPaper = ({ admin }: DesktopCore): Paper => ({
   setup: () => admin((server, token) => server.getReportSetup(token)),
   pictures: (pages, setup) =>
     everyPicture(pages, setup, async id => {
-      const { base64 } = await admin((server, token) => server.letterheadPicture(token, id));
-      return Buffer.from(base64, 'base64');
+      const picture = await admin((server, token) => server.letterheadPicture(token, id));
+      return picture && Buffer.from(picture.base64, 'base64');
     }),
 });
 

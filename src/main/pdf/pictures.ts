@@ -1,5 +1,5 @@
 // The pictures of one document. Printing never stops for a picture: one that is not held or cannot be read leaves its box empty.
-import { hasUsableSides } from '@orvane/contracts';
+import { isDrawable } from '@orvane/contracts';
 import { isPng, plainPng } from './png.ts';
 
 /** A picture's bytes by its asset id; absent when it is not held. */
@@ -12,8 +12,6 @@ interface Area {
   height: number;
 }
 
-/** An A4 page scanned at 600 dots an inch has 35 million. A few bytes can claim thousands of millions. */
-const MOST_PIXELS = 40_000_000;
 /** Those of all pictures of a document. */
 const MOST_PIXELS_TOGETHER = 100_000_000;
 
@@ -46,11 +44,11 @@ export class Pictures {
 
   /** Whatever is wrong with it must show here: a document that has met a damaged picture while drawing never ends. */
   #open(bytes: Uint8Array): PDFKit.Mixins.OpenedPicture | null {
-    if (!hasUsableSides(bytes)) return null;
+    if (!isDrawable(bytes)) return null;
     try {
       const { width, height } = this.#doc.openImage(bytes);
       const pixels = width * height;
-      if (!(pixels > 0 && pixels <= MOST_PIXELS) || this.#pixels + pixels > MOST_PIXELS_TOGETHER) return null;
+      if (!(pixels > 0) || this.#pixels + pixels > MOST_PIXELS_TOGETHER) return null;
       const picture = this.#doc.openImage(isPng(bytes) ? plainPng(bytes) : bytes);
       this.#pixels += pixels;
       return picture;

@@ -146,7 +146,7 @@ export const laboratory = {
   })).answers<LetterheadDetail>(),
   letterheadsSetUses: request('laboratory:setLetterheadUses', itself<LetterheadUsesRequest>).answers<LetterheadList>(),
   letterheadsAddPicture: request('laboratory:addLetterheadPicture', (image: Image) => ({ image })).answers<LetterheadPicture>(),
-  letterheadsPicture: request('laboratory:letterheadPicture', (id: string) => ({ id })).answers<Image>(),
+  letterheadsPicture: request('laboratory:letterheadPicture', (id: string) => ({ id })).answers<Image | null>(),
   letterheadSpaceGet: request('laboratory:letterheadSpace', nothing).answers<LetterheadSpace>(),
   letterheadSpaceSet: request('laboratory:setLetterheadSpace', (space: LetterheadSpace) => ({ space })),
 

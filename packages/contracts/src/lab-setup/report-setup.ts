@@ -1,7 +1,16 @@
 // What every computer holds for releasing and printing reports offline, and the requests that change it.
 import { z } from 'zod';
 import { looseLetterheadDesignSchema } from '../letterhead/index.ts';
-import { imageSchema, isNotBlank, labDetailsSchema, letterheadSchema, letterText, revision, uuid } from '../shared/index.ts';
+import {
+  heldImageSchema,
+  imageSchema,
+  isNotBlank,
+  labDetailsSchema,
+  letterheadSchema,
+  letterText,
+  revision,
+  uuid,
+} from '../shared/index.ts';
 import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from './signatory-limit.ts';
 import { labSourceSchema, testSourcesSchema } from './sources.ts';
 
@@ -24,7 +33,7 @@ export const reportSetupSchema = z.object({
   revision,
   approvalMode: approvalModeSchema,
   letterhead: letterheadSchema.nullable(),
-  logo: imageSchema.nullish(),
+  logo: heldImageSchema.optional(),
   /** The designs in force. */
   letterheadDesigns: z.object({ reports: looseLetterheadDesignSchema, invoices: looseLetterheadDesignSchema }).optional(),
   labDetails: labDetailsSchema.nullish(),

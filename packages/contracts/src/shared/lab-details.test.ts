@@ -14,11 +14,11 @@ test.each([
 });
 
 test.each([
-  ['image/png', 'A'.repeat(IMAGE_MAX_BASE64), true],
-  ['image/png', 'A'.repeat(IMAGE_MAX_BASE64 + 1), false],
-  ['image/jpeg', 'AA==', true],
-  ['image/jpeg', 'A===', false],
-  ['image/svg+xml', 'AAAA', false],
+  ['image/png', 'iVBORw0KGgoA'.padEnd(IMAGE_MAX_BASE64, 'A'), true],
+  ['image/png', 'iVBORw0KGgoA'.padEnd(IMAGE_MAX_BASE64 + 1, 'A'), false],
+  ['image/jpeg', '/9j/AA==', true],
+  ['image/jpeg', '/9j/A===', false],
+  ['image/svg+xml', '/9j/', false],
 ])('a picture of type %s', (type, base64, reads) => {
   expect(imageSchema.safeParse({ type, base64 }).success).toBe(reads);
 });

@@ -1,6 +1,6 @@
 // The lab's settings, as administrators save them and as the server answers them.
 import { z } from 'zod';
-import { imageSchema, labDetailsSchema, letterheadOptionsSchema } from '../shared/index.ts';
+import { heldImageSchema, labDetailsSchema, letterheadOptionsSchema } from '../shared/index.ts';
 import { timeZoneSchema } from './time-zones.ts';
 
 /** Days a person may log in offline after their last online login. */
@@ -45,7 +45,7 @@ export const settingsResponseSchema = z.object({
   lockMinutes,
   labDetails: labDetailsSchema.nullable(),
   letterheadOptions: letterheadOptionsSchema.nullable(),
-  logo: imageSchema.nullable(),
+  logo: heldImageSchema,
   timeZone: timeZoneSchema,
   sloAtRiskPercent,
   keepMonths: keepMonths.default(6),

@@ -20,6 +20,8 @@ test('a picture is what its bytes say, and a refused file leaves the one chosen 
   await expect.poll(() => said.innerText()).toBe('That picture is over 1 MB. Choose a smaller one.');
   await choose([...PNG, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52, 0, 0, 0, 1, 0, 1, 0, 0], 99);
   await expect.poll(() => said.innerText()).toBe('That picture is over 65,535 pixels wide or high. Choose a smaller one.');
+  await choose([...PNG, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52, 0, 0, 0x7d, 0, 0, 0, 0x3e, 0x80], 99);
+  await expect.poll(() => said.innerText()).toBe('That picture has over 40 million pixels. Choose a smaller one.');
   await choose([0xff, 0xd8, 0xff], 1_048_576);
   await expect.poll(() => said.innerText()).toMatch(/^image\/jpeg \/9j\//);
 });

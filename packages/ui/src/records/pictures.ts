@@ -1,5 +1,5 @@
 // A picture chosen for upload: a logo, a signature.
-import { hasUsableSides, IMAGE_HEAD_BYTES, type Image, imageTypeOf } from '@orvane/contracts';
+import { type Image, imageTypeOf, isDrawable, isTooLong } from '@orvane/contracts';
 import { useState } from 'react';
 import { useNewest } from '../reading/use-newest.ts';
 
@@ -7,6 +7,7 @@ export const IMAGE_MAX_BYTES = 1_048_576;
 export const NOT_AN_IMAGE = 'That file isn’t a PNG or JPEG picture. Choose another.';
 export const TOO_BIG = 'That picture is over 1 MB. Choose a smaller one.';
 const TOO_LONG = 'That picture is over 65,535 pixels wide or high. Choose a smaller one.';
+const TOO_MANY_PIXELS = 'That picture has over 40 million pixels. Choose a smaller one.';
 const UNREADABLE = 'That file couldn’t be read. Choose another.';
 
 type ReadPicture = { picture: Image } | { problem: string };
@@ -14,11 +15,11 @@ type ReadPicture = { picture: Image } | { problem: string };
 /** The picture as the server takes it, or why it can't be sent. Its name, and so the file's own type, may be wrong. */
 export async function readImage(file: File): Promise<ReadPicture> {
   try {
-    const head = new Uint8Array(await file.slice(0, IMAGE_HEAD_BYTES).arrayBuffer());
-    const type = imageTypeOf(head);
+    const bytes = new Uint8Array(await file.slice(0, IMAGE_MAX_BYTES).arrayBuffer());
+    const type = imageTypeOf(bytes);
     if (!type) return { problem: NOT_AN_IMAGE };
     if (file.size > IMAGE_MAX_BYTES) return { problem: TOO_BIG };
-    if (!hasUsableSides(head)) return { problem: TOO_LONG };
+    if (!isDrawable(bytes)) return { problem: isTooLong(bytes) ? TOO_LONG : TOO_MANY_PIXELS };
     const url = await dataUrlOf(file);
     return { picture: { type, base64: url.slice(url.indexOf(',') + 1) } };
   } catch {

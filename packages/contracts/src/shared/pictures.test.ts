@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { heldImageSchema, imageSchema } from './index.ts';
+
+const PNG = '89504e470d0a1a0a0000000d49484452';
+const JPEG = 'ffd8';
+/** The frame of a JPEG, its height first. */
+const frame = (sign: string, sides: string) => `${sign}001108${sides}03011100021101031101`;
+const PREVIEW = `ffe100260000${JPEG}${frame('ffc0', '00010001')}ffd9`.padEnd(80, '0');
+
+test.each([
+  ['a PNG of 8,000 by 5,000 pixels', `${PNG}00001f4000001388`, true],
+  ['a PNG of 8,000 by 5,001', `${PNG}00001f4000001389`, false],
+  ['a PNG one pixel wide and 65,536 high', `${PNG}0000000100010000`, false],
+  ['a JPEG of 5,000 by 8,000', `${JPEG}${frame('ffc0', '1f401388')}`, true],
+  ['a JPEG of 5,001 by 8,000', `${JPEG}${frame('ffc0', '1f401389')}`, false],
+  ['one that comes in several passes', `${JPEG}${frame('ffc2', '1f401389')}`, false],
+  ['another kind of picture', Buffer.from('GIF89a').toString('hex'), false],
+  ['one behind a small preview', `${JPEG}${PREVIEW}${frame('ffc0', '1f401389')}`, false],
+  [
+    'one behind a table and signs without a meaning',
+    `${JPEG}ffc40003000000ff00ffd0ff01ffff${frame('ffc0', '1f401389').slice(2)}`,
+    false,
+  ],
+])('%s', (_, bytes, isDrawn) => {
+  const type = bytes.startsWith(PNG) ? 'image/png' : 'image/jpeg';
+  const picture = { type, base64: Buffer.from(bytes, 'hex').toString('base64') };
+  expect(imageSchema.safeParse(picture).success).toBe(isDrawn);
+  expect(heldImageSchema.parse(picture)).toEqual(isDrawn ? picture : null);
+});
