@@ -72,6 +72,21 @@ describe('a test', () => {
     });
   });
 
+  it.each([
+    ['keeps its small print apart from the next parameter', 10, 6, 0],
+    ['indents its small print rather than take another page for its last line', 16, 2, 8],
+  ])('%s', (_, parameters, gap, indent) => {
+    const all = Array.from({ length: parameters }, (_, index) =>
+      param(`P${index}`, `P ${index}`, { fixedNote: `Note ${index}` }),
+    );
+    const pages = layout([item(copiedTest('T', 'Test', 'BIO', all), released({}, [signer]))]);
+    expect(pages).toHaveLength(1);
+    const boxOf = (text: string) => pages[0]?.boxes.filter(isText).find(box => box.text === text) ?? expect.fail();
+    const note = boxOf('Note 0');
+    expect(boxOf('P 1').y - (note.y + evenMeasure.lineHeight(note.font, note.size))).toBeCloseTo(gap);
+    expect(note.x - boxOf('P 0').x).toBe(indent);
+  });
+
   it('that no longer fits moves whole to the next page', () => {
     const pages = layout([testOf('A', 20), testOf('B', 12)]).map(bodyOf);
     expect(pages.map(([heading, name]) => [heading, name])).toEqual([

@@ -5,7 +5,7 @@ import type { ReportBlock } from './blocks.ts';
 import type { ReportDepartment, ReportModel } from './model.ts';
 import type { ReportTest } from './released-test.ts';
 import { ROUNDING, splitBlock } from './split-block.ts';
-import { departmentHeading, endBlock, testBlocks } from './test-blocks.ts';
+import { APART, departmentHeading, endBlock, INDENTED, type SmallPrintLook, testBlocks } from './test-blocks.ts';
 
 export interface PlacedBlock {
   block: ReportBlock;
@@ -35,12 +35,21 @@ export function earliestCollected(tests: Iterable<ReportTest>): ReportTest | und
   return earliest;
 }
 
+/** Small print has room under it unless that costs a further page: a blood count can fill one to its last line. */
 export function paginate(model: ReportModel, measure: TextMeasure, geometry: PageGeometry): PlannedPage[] {
+  const apart = planned(model, measure, geometry, APART);
+  // There can't be fewer.
+  if (apart.length === model.departments.length) return apart;
+  const indented = planned(model, measure, geometry, INDENTED);
+  return indented.length < apart.length ? indented : apart;
+}
+
+function planned(model: ReportModel, measure: TextMeasure, geometry: PageGeometry, smallPrint: SmallPrintLook): PlannedPage[] {
   const pages = new PagePlan(measure, geometry);
   for (const department of model.departments) {
     pages.start(department);
     const sampledAt = earliestCollected(department.tests)?.collectedAt ?? null;
-    for (const test of department.tests) pages.placeWhole(testBlocks(test, sampledAt, measure));
+    for (const test of department.tests) pages.placeWhole(testBlocks(test, sampledAt, measure, smallPrint));
   }
   if (model.departments.length === 0) pages.start(null);
   pages.placeWhole([endBlock(model, measure)]);

@@ -1,7 +1,7 @@
 // The report's body: departments' headings, tests with their parameters and small print, and the line that ends a report.
 import { CONTENT_WIDTH, FONT_SIZE, lines, MARGIN, type PageColumn, rule, SMALL_FONT_SIZE } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
-import { block, type Draw, paragraph, type ReportBlock, sequence, withGap } from './blocks.ts';
+import { block, type Draw, NO_PAGE, paragraph, type ReportBlock, sequence, withGap } from './blocks.ts';
 import type { ReportModel } from './model.ts';
 import type { ReportParameter, ReportTest } from './released-test.ts';
 
@@ -19,6 +19,13 @@ export const INDENT = 8;
 export const PARAMETER_GAP = 2;
 export const TEST_GAP = 6;
 export const HEADING_GAP = 6;
+
+/** What keeps a parameter's small print from being read as the next one's: room under it, or where it begins. */
+export type SmallPrintLook = { gap: number; indent: number };
+
+export const APART: SmallPrintLook = { gap: 6, indent: INDENT };
+/** Where the page has no room. */
+export const INDENTED: SmallPrintLook = { gap: PARAMETER_GAP, indent: 2 * INDENT };
 
 interface Cell {
   text: string;
@@ -103,7 +110,12 @@ function testHeading(name: string, measure: TextMeasure): Draw {
   });
 }
 
-function testPieces(test: ReportTest, departmentSampledAt: string | null, measure: TextMeasure): Draw[] {
+function testPieces(
+  test: ReportTest,
+  departmentSampledAt: string | null,
+  measure: TextMeasure,
+  { gap, indent }: SmallPrintLook,
+): Draw[] {
   const [first, ...others] = test.parameters;
   if (first && others.length === 0) {
     return [
@@ -117,18 +129,23 @@ function testPieces(test: ReportTest, departmentSampledAt: string | null, measur
       ),
     ];
   }
-  const parameter = (shown: ReportParameter): Draw =>
-    withGap(
-      sequence([parameterRow(shown.name, shown, INDENT, measure), parameterSmallPrint(shown, INDENT, measure)]),
-      PARAMETER_GAP,
-    );
+  const parameter = (shown: ReportParameter): Draw => {
+    const smallPrint = parameterSmallPrint(shown, indent, measure);
+    const hasSmallPrint = smallPrint(0, NO_PAGE).height > 0;
+    return withGap(sequence([parameterRow(shown.name, shown, INDENT, measure), smallPrint]), hasSmallPrint ? gap : PARAMETER_GAP);
+  };
   const heading = [testHeading(test.name, measure), testNotes(test, departmentSampledAt, INDENT, measure)];
   // The first parameter never prints apart from the heading.
   return [sequence([...heading, ...(first ? [parameter(first)] : [])]), ...others.map(parameter)];
 }
 
-export function testBlocks(test: ReportTest, departmentSampledAt: string | null, measure: TextMeasure): ReportBlock[] {
-  const pieces = testPieces(test, departmentSampledAt, measure);
+export function testBlocks(
+  test: ReportTest,
+  departmentSampledAt: string | null,
+  measure: TextMeasure,
+  smallPrint = APART,
+): ReportBlock[] {
+  const pieces = testPieces(test, departmentSampledAt, measure, smallPrint);
   if (test.remark.trim() !== '') pieces.push(smallLine(`Remark: ${test.remark}`, 0, 'regular', measure));
   return pieces.map((piece, index) => block(index === pieces.length - 1 ? withGap(piece, TEST_GAP) : piece, test));
 }
