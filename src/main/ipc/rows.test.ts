@@ -73,7 +73,7 @@ it('shows values, and takes payments with an invoice, only for whoever has the r
   });
   await api.saveStaff({ id: demoId('staff', 'jomon'), staffRoleIds: [role.id] });
   await login('jomon');
-  /** Of a test in each list; asked a day later, when today's invoices are unfinished ones of an earlier day. */
+  /** Of all tests in each list; asked a day later, when today's invoices are unfinished ones of an earlier day. */
   const fieldsOf = async () => {
     onTestFinished(() => void vi.useRealTimers());
     vi.setSystemTime(Date.now() + DAY_MS);
@@ -84,7 +84,10 @@ it('shows values, and takes payments with an invoice, only for whoever has the r
       (await api.patientRecord(day.patientId)).earlier,
     ];
     vi.useRealTimers();
-    return lists.map(lines => Object.keys(lines.flatMap(({ items }) => items.flatMap(({ tests }) => tests))[0] ?? {}).sort());
+    return lists.map(lines => {
+      const tests = lines.flatMap(({ tests, items }) => [tests, ...items.map(item => item.tests)].flat());
+      return [...new Set(tests.flatMap(Object.keys))].sort();
+    });
   };
   const CHIP = ['labTestId', 'sampleType', 'shortCode', 'slo', 'source', 'sources', 'stage'];
   expect(await fieldsOf()).toEqual(Array(4).fill(CHIP));
