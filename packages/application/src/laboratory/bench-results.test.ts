@@ -146,9 +146,9 @@ test('an approver signs first and once; a revision is a new version that its rev
     reason: ' Slip ',
   };
   const revise = (secret: string) => () =>
-    bench.revise.execute(bench.as(BINU), { ...bench.seen(labTestId), ...revision, secret });
+    bench.revise.execute(bench.as(CHITRA), { ...bench.seen(labTestId), ...revision, secret });
   await expectRefusal(bench, 'WRONG_SECRET', revise('1357'));
-  expect(await revise(SECRET)()).toMatchObject({ reason: 'Slip', patientInvoiceReportSignatories: [ashaSigns, chitraSigns] });
+  expect(await revise(SECRET)()).toMatchObject({ reason: 'Slip', patientInvoiceReportSignatories: [chitraSigns, ashaSigns] });
   expect(bench.state(labTestId).versions).toMatchObject([
     { version: 1, mode: 'approved', remark: 'Fasting', results: [{}, {}, {}, { code: 'LDL', value: '120' }] },
     { version: 2, mode: 'revised', remark: 'Repeated', reason: 'Slip', results: [{}, {}, {}, { code: 'LDL', value: '130' }] },
