@@ -25,9 +25,9 @@ afterEach(() => store.close());
 const as = (...permissions: string[]) => ({ labId: 'lab', labComputerId: 'here', actorId: randomUUID(), permissions });
 const APPROVER = as('lab-test-results.approve');
 
-function raise(area: string, raisedAt = '2026-11-08T08:00:00.000Z'): string {
+function raise(area: string, raisedAt = '2026-11-08T08:00:00.000Z', aggregateId = randomUUID()): string {
   const flagId = randomUUID();
-  const on = { aggregateType: 'lab-test-log', aggregateId: randomUUID(), unitId: null, detail: {} };
+  const on = { aggregateType: 'lab-test-log', aggregateId, unitId: null, detail: {} };
   flags.saveFlag({ flagId, code: 'OUT_OF_ORDER', area, raisedAt, ...on });
   return flagId;
 }
@@ -68,4 +68,13 @@ test('people see the flags of their areas, the open ones first, each newest firs
   await settle.execute(APPROVER, { flagId: settled, note: 'Done' });
   expect((await list.execute(APPROVER)).map(({ id }) => id)).toEqual([newest, old, settled]);
   expect((await list.execute(as('sync-conflicts.resolve'))).map(({ id }) => id)).toEqual([unknown]);
+});
+
+test('on a record people see the flags of their areas alone', async () => {
+  const record = randomUUID();
+  const [ofLab, ofMoney] = [raise('lab', undefined, record), raise('money', undefined, record)];
+  const onRecord = async (permission: string) =>
+    (await list.forRecord(as(permission), 'lab-test-log', record)).map(({ id }) => id);
+  expect(await onRecord('lab-test-results.enter')).toEqual([ofLab]);
+  expect(await onRecord('patient-invoices.track')).toEqual([ofMoney]);
 });

@@ -145,6 +145,19 @@ test('people see and settle their own changes, and need the right to edit patien
   for (const [code, refused] of refusals) await expect(refused()).rejects.toMatchObject({ code });
 });
 
+test('a refused registration with a colleague’s change on it is discarded only by whoever may settle both', async () => {
+  const patientId = await register(here, 'Asha');
+  await rename(here, patientId, 'Typed by a colleague', STRANGER);
+  for (const { entries } of await here.syncStore.pendingUnits(200)) {
+    for (const { id } of entries) await here.syncStore.markRefused(id, 'ACTOR_NOT_PERMITTED');
+  }
+  const [{ id } = { id: '' }] = await list(['patients.write']);
+  await expect(settle(id, 'keep-current', { permissions: ['patients.write'] })).rejects.toMatchObject({ code: 'FORBIDDEN' });
+  expect(patient(here, patientId)).toMatchObject({ name: 'Typed by a colleague' });
+  await settle(id, 'keep-current');
+  expect(here.store.tx.patients.findById(patientId)).toBeNull();
+});
+
 test('a log that moves on with every attempt asks the person to try again', async () => {
   const patientId = await register(here, 'Asha');
   await here.sync.runOnce();

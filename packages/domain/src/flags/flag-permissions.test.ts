@@ -1,15 +1,29 @@
 import { expect, test } from 'vitest';
-import { canSeeFlag, canSettleFlag, type FlagArea } from './flag-permissions.ts';
+import { ALL_PERMISSIONS } from '../access/permissions.ts';
+import { canSeeFlag, canSettleFlag, FLAG_AREA_NAMES, type FlagArea } from './flag-permissions.ts';
 
-test.each<[FlagArea, string, boolean, boolean]>([
-  ['lab', 'lab-test-results.enter', true, false],
-  ['lab', 'lab-test-results.approve', true, true],
+const areasOf = (may: typeof canSeeFlag, permission: string) => FLAG_AREA_NAMES.filter(area => may([permission], area));
+
+const WHO_SEES: [permission: string, sees: FlagArea[], settles: FlagArea[]][] = [
+  ['patient-invoices.track', ['invoice', 'money'], []],
+  ['patient-invoices.manage', ['invoice', 'money'], ['invoice', 'money']],
   // The settle list alone is not enough: a flag nobody showed them cannot be settled.
-  ['money', 'patient-payments.manage', false, true],
-  ['invoice', 'patient-invoices.track', true, false],
-  ['finance', 'finance-reports.view', true, false],
-  ['person', 'patient-invoices.manage', false, false],
-  ['sync', 'SYNC-CONFLICTS.RESOLVE', false, false],
-])('a flag of area %s for %s', (area, permission, sees, settles) => {
-  expect([canSeeFlag([permission], area), canSettleFlag([permission], area)]).toEqual([sees, settles]);
+  ['patient-payments.manage', [], ['invoice', 'money']],
+  ['cash-drawers.count', ['cash'], ['cash']],
+  ['work-invoice-list.view', ['lab'], []],
+  ['lab-test-results.enter', ['lab'], []],
+  ['lab-test-results.approve', ['lab'], ['lab']],
+  ['voucher-entries.manage', ['finance'], ['finance']],
+  ['finance-reports.view', ['finance'], []],
+  ['sync-conflicts.resolve', ['sync'], ['sync']],
+];
+
+test.each(WHO_SEES)('%s sees the flags of %j, and settles those of %j', (permission, sees, settles) => {
+  expect([areasOf(canSeeFlag, permission), areasOf(canSettleFlag, permission)]).toEqual([sees, settles]);
+});
+
+test('nobody else sees or settles a flag', () => {
+  const named = WHO_SEES.map(([permission]) => permission);
+  const others = [...ALL_PERMISSIONS, 'SYNC-CONFLICTS.RESOLVE'].filter(permission => !named.includes(permission));
+  expect(others.flatMap(permission => [...areasOf(canSeeFlag, permission), ...areasOf(canSettleFlag, permission)])).toEqual([]);
 });
