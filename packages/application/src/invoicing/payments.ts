@@ -3,7 +3,7 @@ import {
   checkCancel,
   checkPatientPayment,
   checkPatientRefund,
-  DomainError,
+  checkRefundReason,
   type PatientInvoiceMoneyState,
 } from '@orvane/domain';
 import {
@@ -66,11 +66,10 @@ export class GivePatientRefund {
 
   async execute(
     ctx: CounterContext,
-    { patientInvoiceId, modeCode, amountPaise, reason: typed }: PatientRefundInput,
+    { patientInvoiceId, modeCode, amountPaise, reason }: PatientRefundInput,
   ): Promise<{ patientRefundId: string; state: PatientInvoiceMoneyState }> {
     const { uow, clock, ids } = this.#deps;
-    const reason = typed.trim();
-    if (!reason) throw new DomainError('REASON_REQUIRED', 'A reason is required for a refund.');
+    checkRefundReason(reason);
     const setup = await readSetup(this.#deps.setup);
     return uow.run(tx => {
       const held = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
@@ -78,7 +77,7 @@ export class GivePatientRefund {
       checkPatientRefund(held.state, amountPaise, ctx.refundLimitPaise);
       const { making, labBusinessDay } = moneyMaking(tx, { ctx, ids, now: clock.now() }, modeCode);
       const id = ids.next();
-      const payload = { patientInvoiceId, amountPaise, modeCode, reason, labBusinessDay };
+      const payload = { patientInvoiceId, amountPaise, modeCode, reason: reason.trim(), labBusinessDay };
       const refund = recordChange(tx.changes, making, { type: 'PatientRefundGiven', id, payload }, read => {
         const record: PatientRefundRecord = { ...moneyRecordBase(making, id), type: 'PatientRefundGiven', ...read };
         tx.patientInvoices.addPatientInvoiceEvent(record);

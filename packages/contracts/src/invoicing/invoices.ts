@@ -69,6 +69,7 @@ export const patientInvoicePlacedSchema = z.strictObject({
   grossPaise: paise,
   discountPaise: paise,
   taxPaise: paise,
+  /** As placed. What the invoice is for today, its money state says: a discount may have been refused since. */
   totalPaise: paise,
   /** When the last item should be ready. */
   readyAt: instant.nullable(),

@@ -36,6 +36,10 @@ export function checkPatientRefund(state: PatientInvoiceMoneyState, amountPaise:
   }
 }
 
+export function checkRefundReason(reason: string): void {
+  if (reason.trim() === '') throw new DomainError('REASON_REQUIRED', 'A reason is required for a refund.');
+}
+
 export function checkCancel(state: PatientInvoiceMoneyState, reason: string): void {
   if (state.cancelled) throw new DomainError('ALREADY_CANCELLED', 'This invoice is already cancelled.');
   if (reason.trim() === '') throw new DomainError('REASON_REQUIRED', 'A reason is required to cancel an invoice.');

@@ -20,7 +20,7 @@ export interface InvoiceForMoneyState {
 
 export interface PatientInvoiceMoneyState {
   discountStatus: DiscountStatus | DiscountDecision;
-  /** What the invoice is for now. */
+  /** What the invoice is for today; its own `totalPaise` stays as it was placed. */
   totalPaise: number;
   paidPaise: number;
   refundedPaise: number;
