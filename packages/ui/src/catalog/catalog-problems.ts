@@ -26,6 +26,15 @@ export const TESTS_PROBLEMS: RefusalWords = {
   ...PLACE_PROBLEMS,
 };
 
+/** Where a list is brought back from a file. */
+export const FILE_PROBLEMS: RefusalWords = {
+  FILE_TOO_BIG: 'That file is too large for a list. Choose a smaller one.',
+  NOT_A_TABLE_FILE: 'That file isn’t a CSV or Excel file. Choose another.',
+  NOT_A_WORKBOOK: 'That Excel file couldn’t be read. Save it again in your spreadsheet program, then choose it.',
+  TOO_MANY_ROWS: 'That file has over 5,000 rows. Split it, and import one part after the other.',
+  CSV_UNCLOSED_QUOTE: 'A quotation mark in that file is never closed. Close it, then choose the file again.',
+};
+
 /** What stands under the short code after a form's last refusal; null when that was about something else. */
 export const shortCodeProblemOf = (code: string | null): string | null =>
   (code !== null && ownValue(SHORT_CODE_PROBLEMS, code)) || null;

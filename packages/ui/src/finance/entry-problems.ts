@@ -32,6 +32,7 @@ export const ENTRY_PROBLEMS = {
   NOT_A_COUNTER: 'This computer has no invoice code, so it has no cash drawer.',
   REASON_REQUIRED: 'Give the reason.',
   VOID_ELSEWHERE: 'This entry moved the drawer of another computer. Cancel it on that computer.',
+  TARGET_NOT_FOUND: 'That entry is not on this computer. If it is new, wait for it to sync, then try again.',
   ALREADY_VOIDED: 'That was already cancelled.',
   CATEGORY_RETIRED: 'That category is retired. Choose one that is offered.',
   BUILT_IN_CATEGORY: 'The Outlab category is built in. Its name cannot change and it cannot be retired.',

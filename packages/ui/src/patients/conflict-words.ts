@@ -2,6 +2,9 @@
 import { ownValue } from '@orvane/domain';
 import { codeOf, type RefusalWords } from '../words/refusal.ts';
 
+/** A rule has changed since they were typed. */
+const NOT_AS_TYPED = 'These details can no longer be saved as they were typed. Nothing was changed. Edit the patient instead.';
+
 export const MESSAGES = {
   OFFLINE: 'No connection. Nothing was changed. Try again once connected.',
   NEEDS_ONLINE_LOGIN: 'Your online login has ended. Log out and log in online to resolve changes.',
@@ -18,6 +21,11 @@ export const MESSAGES = {
   UPGRADE_REQUIRED: 'This app must be updated to resolve changes. Nothing was changed.',
   WAIT_FOR_SYNC: 'A newer edit to this patient is still syncing. Try again in a moment.',
   CONFLICT_NOT_FOUND: 'This change has already been settled.',
+  INVALID_PATIENT_DETAILS: NOT_AS_TYPED,
+  INVALID_PATIENT_NAME: NOT_AS_TYPED,
+  INVALID_PATIENT_SEX: NOT_AS_TYPED,
+  INVALID_BIRTH: NOT_AS_TYPED,
+  INVALID_AGE: NOT_AS_TYPED,
 } satisfies RefusalWords;
 
 const OTHER_PROBLEM = 'That did not work. Nothing was changed. Try again.';

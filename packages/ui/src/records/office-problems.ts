@@ -1,5 +1,5 @@
 // Refusals of the lab's server where its setup and its books are changed, in words.
-import { codeOf, NOT_STORABLE, type RefusalWords, refusalText } from '../words/refusal.ts';
+import { codeOf, NOT_STARTED, NOT_STORABLE, type RefusalWords, refusalText } from '../words/refusal.ts';
 
 export const OFFICE_PROBLEMS: RefusalWords = {
   OFFLINE: 'No connection. These changes are made on the server, so they need a connection.',
@@ -15,6 +15,7 @@ export const OFFICE_PROBLEMS: RefusalWords = {
   NOT_FOUND: 'That is no longer there. Someone may have changed it. Refresh to see the latest.',
   INVALID_REQUEST: 'That was not accepted. Check what you entered and try again.',
   INVALID_INPUT: NOT_STORABLE,
+  NOT_READY: NOT_STARTED,
   SERVER_ERROR: 'The server had a problem. Try again shortly.',
   UPGRADE_REQUIRED: 'This app must be updated first.',
   INVALID_LAB_COMPUTER_ACTIVATION_CODE: 'That activation code is not right, has expired or was already used.',

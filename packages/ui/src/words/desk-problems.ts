@@ -1,4 +1,4 @@
-import { NOT_STORABLE, type RefusalWords, refusalText } from './refusal.ts';
+import { NOT_STARTED, NOT_STORABLE, type RefusalWords, refusalText } from './refusal.ts';
 
 /** Refusals of logins and connections, which any request can meet. */
 export const DESK_PROBLEMS: RefusalWords = {
@@ -14,6 +14,7 @@ export const DESK_PROBLEMS: RefusalWords = {
   PASSWORD_UNCHANGED: 'Choose a password different from the current one.',
   INVALID_REQUEST: 'That was not accepted. Check what you entered and try again.',
   INVALID_INPUT: NOT_STORABLE,
+  NOT_READY: NOT_STARTED,
   NEEDS_ONLINE_LOGIN: 'This needs an online login. Log out and log in online.',
   NOT_LOGGED_IN: 'That login has ended. Start again.',
 };

@@ -10,6 +10,9 @@ export const OTHER = 'That did not work. Try again.';
 /** Of a text that the lab's server could never take, such as one pasted with a tab. */
 export const NOT_STORABLE = 'Something entered is too long or holds characters that cannot be saved.';
 
+/** Of what this computer lacks since it started with a part missing, such as its PDFs. */
+export const NOT_STARTED = 'The app did not start fully, so it can’t do that. Close it and open it again.';
+
 export const codeOf = (error: unknown): string => (error instanceof Error ? error.message : '');
 
 /** The sentence of the first table that knows the refusal. */

@@ -46,6 +46,9 @@ test('a refused row holds the whole list back, and a late answer opens nothing a
   await scene
     .getByText('old.csv has no short_code or price_rupees column. Save the price list from here to see the columns it needs.')
     .waitFor();
+  await importFile(scene);
+  await scene.refuse('openTableFile', 'NOT_A_WORKBOOK');
+  await scene.getByText('That Excel file couldn’t be read. Save it again in your spreadsheet program, then choose it.').waitFor();
   const rows = [
     ['code', 'price'],
     ['CBC', '450'],

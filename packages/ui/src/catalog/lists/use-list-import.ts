@@ -4,6 +4,7 @@ import { useNewest } from '../../reading/use-newest.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
+import { FILE_PROBLEMS } from '../catalog-problems.ts';
 import type { FileProblem, ReadList } from './price-list.ts';
 
 export type ListColumn = {
@@ -108,7 +109,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       // A request needs a row.
       ask(one, rows.length === 0 ? async () => NOTHING : list.preview);
     } catch (error) {
-      onProblem(officeProblem(error, problems));
+      onProblem(officeProblem(error, { ...FILE_PROBLEMS, ...problems }));
     }
   }
 

@@ -11,7 +11,10 @@ import { useEarlyEnter } from './use-early-enter.ts';
 
 export const MONEY_OWED = 'A balance is due on this invoice. Take the payment or give a reason first.';
 
+const NOT_A_MOBILE = 'Type a 10-digit mobile number, or 91 and the ten digits.';
+
 const PROBLEMS: RefusalWords = {
+  INVALID_PHONE: NOT_A_MOBILE,
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
   GO_AHEAD_REASON_REQUIRED: MONEY_OWED,
   PATIENT_NOT_HELD: 'This patient is not on this computer yet. Wait for the next sync.',
@@ -60,7 +63,7 @@ export function SendDialog(props: SendDialogProps) {
     if (busy) return;
     const number = whatsappNumber(typed);
     if (number) run(undefined, async () => setOpened(await onSend(number)));
-    else setProblem('Type a 10-digit mobile number, or 91 and the ten digits.');
+    else setProblem(NOT_A_MOBILE);
   }
 
   const { dropsEarlyEnter } = useEarlyEnter(opened !== null);

@@ -7,6 +7,7 @@ export const PROBLEMS = {
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
   REASON_REQUIRED: 'Give a reason.',
   NOT_BREACHED: 'That test is not late.',
+  NOT_NOT_DONE: 'That test is no longer marked not done.',
   TEST_NOT_FOUND: 'That test is no longer on this computer.',
   LAB_STALE: 'Someone else changed this test first. It now shows what they did.',
   TEST_SPLIT,
