@@ -10,6 +10,7 @@ import type {
   LabRule,
   NoteCondition,
 } from '@orvane/contracts';
+import { isInForce } from '@orvane/domain';
 
 export function copyTest({ id, content }: CatalogTest, departments: CatalogSnapshot['departments'] = []): CopiedTest {
   const { name, shortCode, departmentCode, sampleType, sloMinutes, fasting, preparation, container, entryOrder } = content;
@@ -48,7 +49,7 @@ export function copyParameter(parameter: CatalogParameter): CopiedParameter {
     formula,
     fixedNote,
     conditionalNotes: conditionalNotes.map(({ condition, text }) => ({ condition: copyCondition(condition), text })),
-    rules: rules.filter(({ verified }) => verified).map(copyRule),
+    rules: rules.filter(isInForce).map(copyRule),
     ...(analyteCode && { analyteCode }),
   };
 }

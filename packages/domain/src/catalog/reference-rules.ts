@@ -38,7 +38,10 @@ export function sexesOverlap(a: Sex | null, b: Sex | null): boolean {
   return a === null || b === null || a === b;
 }
 
-const marks = (rule: ReferenceRule) => rule.verified && !isConditional(rule);
+/** A rule that came with a master test marks and prints nothing until someone at the lab has saved it. */
+export const isInForce = ({ verified }: Pick<ReferenceRule, 'verified'>): boolean => verified;
+
+const marks = (rule: ReferenceRule) => isInForce(rule) && !isConditional(rule);
 
 function fits(rule: ReferenceRule, patient: RulesPatient): boolean {
   const { from, to } = band(rule);

@@ -1,6 +1,6 @@
 // What copying reference rules from one test to another would do to each parameter. Parameters pair up by their code,
 // which stands for the same measurement throughout a lab.
-import type { ReferenceRule } from './reference-rules.ts';
+import { isInForce, type ReferenceRule } from './reference-rules.ts';
 
 export interface CopyParameter {
   code: string;
@@ -27,7 +27,7 @@ export function planRuleCopy(
     const to = target.find(parameter => parameter.code === code);
     if (!to) return { code, outcome: 'skip', reason: 'not-in-target' };
     // Suggestions flag nobody, so they stay behind.
-    if (!from.rules.some(rule => rule.verified)) return { code, outcome: 'skip', reason: 'no-rules-to-copy' };
+    if (!from.rules.some(isInForce)) return { code, outcome: 'skip', reason: 'no-rules-to-copy' };
     // A limit meant for g/dL would mislead in g/L.
     if (unitOf(from) !== unitOf(to)) return { code, outcome: 'skip', reason: 'unit-differs' };
     if (to.rules.length > 0 && !options.replace) return { code, outcome: 'keep', reason: 'has-own-rules' };

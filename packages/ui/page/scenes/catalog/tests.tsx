@@ -1,6 +1,15 @@
 import { TestsScreen, type TestsScreenProps } from '../../../src/catalog/tests/tests-screen.tsx';
 import type { Answers } from '../../made-up-bridge.ts';
-import { BLOOD_COUNT, catalogAnswers, catalogTest, FSH, HAEMOGLOBIN, parameter, rule } from '../../made-up-catalog.ts';
+import {
+  BLOOD_COUNT,
+  catalogAnswers,
+  catalogTest,
+  FSH,
+  HAEMOGLOBIN,
+  parameter,
+  rule,
+  suggestion,
+} from '../../made-up-catalog.ts';
 import { idOf } from '../../made-up-lab.ts';
 import { sourceAnswers } from '../../made-up-sources.ts';
 import type { Scene } from '../../scene.ts';
@@ -20,6 +29,13 @@ export const ThirtyParameters = shown(opened(BLOOD_COUNT.id));
 export const Details = shown(opened(BLOOD_COUNT.id, 'Details'));
 export const Haemoglobin = shown(opened(HAEMOGLOBIN.id));
 export const HaemoglobinDetails = shown(opened(HAEMOGLOBIN.id, 'Details'));
+const FROM_MASTER = catalogTest(581, 'ESR', 'Sedimentation rate', [
+  parameter('ESR', 'Sedimentation rate', {
+    rules: [suggestion(681, { sex: 'male', low: null, high: 15 }), suggestion(682, { sex: 'female', low: null, high: 20 })],
+  }),
+]);
+/** As a test comes from the master catalog. */
+export const RangesNotInForce = shown(opened(FROM_MASTER.id, 'Details'), catalogAnswers([FROM_MASTER, HAEMOGLOBIN]));
 export const Outlab = shown(opened(FSH.id));
 export const Update = shown(opened(HAEMOGLOBIN.id, 'Update'));
 export const WhereItRuns = shown(opened(BLOOD_COUNT.id, 'Where it runs'));

@@ -41,6 +41,16 @@ const shown = (views: LabTestView[], change: Change = {}): Scene => ({
 export const Mixed = shown([bloodCount(7), glucose(7), urine(7), smear(7)]);
 export const OneTest = shown([glucose(7)]);
 export const NotChecked = shown([childsEnzyme(7)]);
+/** Ordered before anyone had put its ranges into force, so the order copied none. */
+export const RangesNotInForce = shown([
+  submitted(
+    7,
+    copiedTest('HB', 'Haemoglobin', [
+      parameter('HB', 'Haemoglobin', { unit: 'g/dL', referenceText: 'Male 13 - 17, Female 12 - 15' }),
+    ]),
+    [result('HB', '5.2')],
+  ),
+]);
 export const Emptied = shown([emptied(7)]);
 export const TwoComputers = shown([{ ...glucose(7), chains: [] }, bloodCount(7)]);
 export const ReadOnly = shown([bloodCount(7)], { canApprove: false });

@@ -1,6 +1,6 @@
 // What copying the rules of one test to another does, parameter by parameter, in words, and what is sent for it.
 import type { CatalogTest, LabRule, RulesSaveRequest } from '@orvane/contracts';
-import type { CopyStep } from '@orvane/domain';
+import { type CopyStep, isInForce } from '@orvane/domain';
 import { count } from '../../words/count.ts';
 import { takesRules } from './coverage.ts';
 
@@ -12,8 +12,7 @@ export const copyParameters = ({ content }: RulesHolder) =>
 const parameterOf = (test: RulesHolder, code: string) => copyParameters(test).find(parameter => parameter.code === code);
 
 /** Suggestions mark nobody, so they stay behind. */
-export const activeRules = (test: RulesHolder, code: string): LabRule[] =>
-  parameterOf(test, code)?.rules.filter(({ verified }) => verified) ?? [];
+export const activeRules = (test: RulesHolder, code: string): LabRule[] => parameterOf(test, code)?.rules.filter(isInForce) ?? [];
 
 const rules = (number: number) => count(number, 'rule', 'rules');
 

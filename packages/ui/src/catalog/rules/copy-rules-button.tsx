@@ -1,4 +1,5 @@
 import type { CatalogTest } from '@orvane/contracts';
+import { isInForce } from '@orvane/domain';
 import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
@@ -18,7 +19,7 @@ type CopyRulesButtonProps = {
 export function CopyRulesButton({ test, tests, api, canChange, onCopied, onFailure }: CopyRulesButtonProps) {
   const [isOpen, setOpen] = useState(false);
   const others = tests.filter(({ id }) => id !== test.id);
-  const hasActive = test.content.parameters.some(one => takesRules(one) && one.rules.some(({ verified }) => verified));
+  const hasActive = test.content.parameters.some(one => takesRules(one) && one.rules.some(isInForce));
   if (others.length === 0 || !hasActive) return null;
   return (
     <>

@@ -1,6 +1,6 @@
 // Where a parameter's active reference rules leave patients out, or let them fit two rules, in words.
-import type { CatalogParameter, LabRule } from '@orvane/contracts';
-import { agesText, type CheckedSex, type RuleCoverage, ruleCoverage } from '@orvane/domain';
+import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
+import { agesText, type CheckedSex, isInForce, type RuleCoverage, ruleCoverage } from '@orvane/domain';
 import { ruleText } from '../tests/master-values.ts';
 
 /** What a save of rules changes, and what not. */
@@ -11,8 +11,17 @@ export const takesRules = ({ hidden, resultType }: Pick<CatalogParameter, 'hidde
   !hidden && (resultType === 'number' || resultType === 'calculated');
 
 /** Of the verified rules alone: a suggestion marks nobody, so it leaves nobody out. */
-export const activeCoverage = ({ rules }: Pick<CatalogParameter, 'rules'>): RuleCoverage =>
-  ruleCoverage(rules.filter(({ verified }) => verified));
+export const activeCoverage = ({ rules }: Pick<CatalogParameter, 'rules'>): RuleCoverage => ruleCoverage(rules.filter(isInForce));
+
+/** What a parameter's ranges say of themselves while some of them mark nobody. */
+export function notInForceText(parameter: Pick<CatalogParameter, 'hidden' | 'resultType' | 'rules'>): string | null {
+  const waiting = takesRules(parameter) ? parameter.rules.filter(rule => !isInForce(rule)).length : 0;
+  if (waiting === 0) return null;
+  return waiting === parameter.rules.length ? 'Not in force' : `${waiting} not in force`;
+}
+
+export const hasRangesNotInForce = ({ content }: Pick<CatalogTest, 'content'>): boolean =>
+  content.parameters.some(parameter => takesRules(parameter) && !parameter.rules.every(isInForce));
 
 const SEXES: Record<CheckedSex, string> = { male: 'Males', female: 'Females' };
 

@@ -1,4 +1,5 @@
 import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
+import { isInForce } from '@orvane/domain';
 import { Answer, Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
@@ -73,7 +74,7 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
   const [isEditing, setEditing] = useState(false);
   const [saved, setSaved] = useState<string | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
-  const active = rules.filter(({ verified }) => verified);
+  const active = rules.filter(isInForce);
   const lines = coverageLines(activeCoverage(parameter), rules);
   return (
     <div className="flex flex-col gap-2">
@@ -91,7 +92,7 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
       <DataTable
         label={`${code} rules`}
         columns={ruleColumns()}
-        rows={[...active, ...rules.filter(({ verified }) => !verified)]}
+        rows={[...active, ...rules.filter(rule => !isInForce(rule))]}
         rowKey={({ id }) => id}
         rowLabel={ruleText}
         pageSize={0}

@@ -6,6 +6,7 @@ import type { Place } from '../../frame/page-slots.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { joined } from '../../words/joined.ts';
+import { hasRangesNotInForce } from '../rules/coverage.ts';
 import { TestRules } from '../rules/test-rules.tsx';
 import { useFirstPlace } from '../sources/use-first-place.tsx';
 import type { Sources } from '../sources/use-source-kit.ts';
@@ -63,6 +64,11 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
     offered.find(one => one === (props.startTab ?? (testId === null ? 'Details' : 'Parameters'))) ?? 'Details',
   );
   const shown = offered.includes(view) ? view : 'Details';
+  const [ledFromCard, setLedFromCard] = useState(0);
+  function leadToParameters() {
+    setView('Parameters');
+    setLedFromCard(times => times + 1);
+  }
   const departmentOf = ({ departmentCode }: TestForm) => departmentCode || (departmentOptions(departments, '')[0]?.value ?? '');
   const place = useFirstPlace({ api, sources, seesCosts: props.seesCosts });
   const editor = useCatalogTest({
@@ -108,7 +114,15 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
       <DetailPane
         title={test?.content.name || (isNew ? 'Add test' : 'Test')}
         facts="The lab’s own test, not saved yet"
-        card={test && <TestCard {...props} test={test} />}
+        card={
+          test && (
+            <TestCard
+              {...props}
+              test={test}
+              onParameters={canEditTest && shown !== 'Parameters' ? leadToParameters : undefined}
+            />
+          )
+        }
       >
         {isNew && props.lead}
         {canEditTest ? (
@@ -120,6 +134,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
             rules={rules}
             offered={offered}
             shown={shown}
+            ledFromCard={ledFromCard}
             onShow={setView}
           />
         ) : (
@@ -136,9 +151,14 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
   );
 }
 
-type TestCardProps = CatalogTestEditorProps & { test: OpenedCatalogTest };
+type TestCardProps = CatalogTestEditorProps & {
+  test: OpenedCatalogTest;
+  /** Left out while they show. */
+  onParameters: (() => void) | undefined;
+};
 
-function TestCard({ test, departments, active = test.active, cardSteps, canEditTest, onSwitchActive, canChange }: TestCardProps) {
+function TestCard({ test, departments, active = test.active, cardSteps, canChange, onParameters, ...props }: TestCardProps) {
+  const { canEditTest, onSwitchActive } = props;
   const { name, shortCode, departmentCode, sampleType, sloMinutes } = test.content;
   const facts = [
     departments.find(({ code }) => code === departmentCode)?.name,
@@ -151,7 +171,11 @@ function TestCard({ test, departments, active = test.active, cardSteps, canEditT
     <RecordCard
       label="Test card"
       title={name || 'Test'}
-      aside={shortCode}
+      aside={
+        <>
+          {shortCode} {hasRangesNotInForce(test) && <RangesNotInForce onParameters={onParameters} />}
+        </>
+      }
       line={joined(...facts)}
       actions={
         <>
@@ -164,5 +188,22 @@ function TestCard({ test, departments, active = test.active, cardSteps, canEditT
         </>
       }
     />
+  );
+}
+
+/** Leads to the parameters, and takes the same room while they show. */
+function RangesNotInForce({ onParameters }: Pick<TestCardProps, 'onParameters'>) {
+  const words = 'Ranges not in force';
+  if (!onParameters) return <span className="px-1 font-semibold text-warn">{words}</span>;
+  return (
+    <Button
+      variant="text"
+      size="xs"
+      title="See the parameters"
+      className="-my-1.5 font-semibold text-warn! underline"
+      onClick={onParameters}
+    >
+      {words}
+    </Button>
   );
 }

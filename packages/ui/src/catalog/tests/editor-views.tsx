@@ -3,6 +3,7 @@ import { Button, Notice, PillTabs, SaveBar, Section, SectionCards } from '@orvan
 import { type ComponentProps, useId, useState } from 'react';
 import { inSide } from '../../frame/page-slots.tsx';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { LeaveQuestion } from '../../saving/use-leave-guard.tsx';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
@@ -28,6 +29,8 @@ type EditorViewsProps = CatalogTestEditorProps & {
   rules: ComponentProps<typeof TestParameters>['rules'];
   offered: readonly TestView[];
   shown: TestView;
+  /** How often the card's way to the parameters was taken, which goes once they show. */
+  ledFromCard: number;
   onShow: (view: TestView) => void;
 };
 
@@ -43,6 +46,7 @@ export function EditorViews(props: EditorViewsProps) {
   const [heldDecision, holdDecision] = useState<(() => void) | null>(null);
   const detailsForm = useId();
   const views = useFocusWithin(shown);
+  useLostFocus(props.ledFromCard, () => views.ref.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus());
 
   const shortCodeProblem = shortCodeProblemOf(editor.refusedCode);
   const barProblem = shortCodeProblem ? null : problem;

@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { joined } from '../../words/joined.ts';
+import { notInForceText } from '../rules/coverage.ts';
 import type { MasterParameter } from './master-values.ts';
 import { ParameterCard } from './parameter-card.tsx';
 import { added, isFromMaster, moved, type PlacedParameter, problemsOf, rangeText, reportOrder } from './parameter-list.ts';
@@ -165,7 +166,15 @@ const columnsOf = (problems: readonly ContentProblem[], mark: ParameterEditorPro
     header: 'Normal range',
     width: '6.75rem',
     wrap: true,
-    cell: ({ parameter }) => <span className="font-mono">{rangeText(parameter) ?? '—'}</span>,
-    text: ({ parameter }) => rangeText(parameter) ?? 'None',
+    cell: ({ parameter }) => {
+      const waiting = notInForceText(parameter);
+      return (
+        <>
+          <span className="font-mono">{rangeText(parameter) ?? '—'}</span>
+          {waiting && <span className="block text-small font-semibold text-warn">{waiting}</span>}
+        </>
+      );
+    },
+    text: ({ parameter }) => joined(rangeText(parameter) ?? 'None', notInForceText(parameter)),
   },
 ];

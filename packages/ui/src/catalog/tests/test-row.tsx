@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import type { ListedCatalogTest } from '../../../../../src/shared/index.ts';
 import { EyeIcon } from '../../look/action-icons.tsx';
 import { count } from '../../words/count.ts';
+import { hasRangesNotInForce } from '../rules/coverage.ts';
 import { detailLine } from './test-list.ts';
 
 type RowParts = { heading: string; review: CatalogTestUpdateReview | undefined; onActivate: (() => void) | null };
@@ -30,8 +31,10 @@ export function testRow(test: ListedCatalogTest, { heading, review, onActivate }
   };
 }
 
-function statusOf({ active, outsourced }: ListedCatalogTest, review: CatalogTestUpdateReview | undefined): ReactNode {
-  if (!active) return <Pill>Deactivated</Pill>;
+function statusOf(test: ListedCatalogTest, review: CatalogTestUpdateReview | undefined): ReactNode {
+  if (!test.active) return <Pill>Deactivated</Pill>;
+  // Nothing else in the list leads to these.
+  if (hasRangesNotInForce(test)) return <Pill tone="soon">Ranges not in force</Pill>;
   if (review) return <Pill tone="soon">{review.kind === 'link' ? 'Link' : 'Update'}</Pill>;
-  return outsourced ? <Pill tone="info">Outlab</Pill> : undefined;
+  return test.outsourced ? <Pill tone="info">Outlab</Pill> : undefined;
 }

@@ -175,6 +175,21 @@ test('a refused short code shows under its field, whichever view the save was pr
   await scene.getByText('Another test or package already uses this short code. Choose another.').waitFor();
 });
 
+test('ranges that nobody has put into force say so beside the test and in its table, until they are saved', async () => {
+  const scene = await open('RangesNotInForce');
+  const row = scene.getByRole('table', { name: 'Parameters' }).getByRole('row', { name: /Sedimentation/ });
+  const words = scene.getByText(/not in force/i);
+  // In the list and beside the open test's name.
+  await expect.poll(() => words.allInnerTexts()).toEqual(['Ranges not in force', 'Ranges not in force']);
+  await button(scene, 'Ranges not in force').press('Enter');
+  expect(await row.innerText()).toContain('M ≤ 15 · F ≤ 20\nNot in force');
+  expect(await scene.evaluate(() => document.activeElement?.textContent)).toBe('Parameters');
+  await button(scene, 'Edit ESR rules').click();
+  await button(scene, 'Save rules').click();
+  await scene.getByText('ESR rules saved for Sedimentation rate.').waitFor();
+  await expect.poll(() => words.count()).toBe(0);
+});
+
 test('rules are sent once as typed, and never over someone else’s without a word', async () => {
   const scene = await open('Haemoglobin');
   await button(scene, 'Edit HB rules').click();

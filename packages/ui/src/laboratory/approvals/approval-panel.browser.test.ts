@@ -36,6 +36,16 @@ test('with the keys alone an approver ticks two of four tests and releases them'
   ]).toEqual([1, 1]);
 });
 
+test.each([
+  ['NotChecked', 'no reference rule of this test covers this patient’s age and sex.'],
+  ['RangesNotInForce', 'the ranges of this test were not in force when it was ordered.'],
+])('an approver reads why no value of %s was checked', async (name, why) => {
+  const scene = await open(name);
+  expect(await scene.getByText('No value was checked').innerText()).toBe(
+    `No value was checked: ${why} Read each value against its reference.`,
+  );
+});
+
 test('a wrong password approves nothing and is asked for again', async () => {
   const scene = await open('OneTest');
   await scene.hold('approve');

@@ -1,5 +1,5 @@
 import type { LabTestView, PreviousResult } from '@orvane/application';
-import { isFlaggedMark, localParts } from '@orvane/domain';
+import { isFlaggedMark, isInForce, localParts } from '@orvane/domain';
 import { classes, Hint, Notice, Td } from '@orvane/ui-kit';
 import { wholeDay } from '../../words/time-text.ts';
 import { type EvaluatedEntry, isBlank, reportOrder } from '../entry/entry-model.ts';
@@ -43,12 +43,16 @@ export function Submitted({ view, timeZone }: SubmittedProps) {
   });
   const numbers = [...evaluated.values()].filter(entry => isNumber(entry) && !isBlank(entry));
   const noneChecked = numbers.length > 0 && numbers.every(unchecked);
+  const hadRanges = test.parameters.some(({ rules }) => rules.some(isInForce));
   return (
     <div className="grid gap-2">
       {noneChecked && (
         <p className="text-small font-semibold text-warn">
-          No value was checked: no reference rule of this test covers this patient’s age and sex. Read each value against its
-          reference.
+          No value was checked:{' '}
+          {hadRanges
+            ? 'no reference rule of this test covers this patient’s age and sex.'
+            : 'the ranges of this test were not in force when it was ordered.'}{' '}
+          Read each value against its reference.
         </p>
       )}
       <ValuesTable
