@@ -87,8 +87,10 @@ test('a department that someone signs again stays open too', async () => {
 
 test('only what was changed of a signatory is sent', async () => {
   const scene = await open();
-  await button(scene, 'Edit Dr Meera Nair').click();
-  await scene.getByLabel('Qualifications').fill('');
+  await button(scene, 'Edit Dr Meera Nair').press('Enter');
+  // The keyboard is there, and not on "Retire".
+  await scene.keyboard.press('Control+A');
+  await scene.keyboard.press('Delete');
   await button(scene, 'Save').click();
   await scene.getByRole('dialog').waitFor({ state: 'detached' });
   await button(scene, 'Edit Dr Meera Nair').click();

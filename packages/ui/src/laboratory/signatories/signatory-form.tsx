@@ -103,6 +103,8 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
       )}
       <TextField
         label="Qualifications"
+        // Else Enter would fall on the card's button above, which retires them.
+        autoFocus={signatory !== null}
         maxLength={QUALIFICATIONS_MAX}
         value={values.qualifications}
         onChange={event => set({ qualifications: event.target.value })}
