@@ -97,8 +97,8 @@ const ANSWERS_ALONE = `(async () => {
   const sales = day => orvane.salesSummary({ from: day, to: day, groupBy: 'none' });
   await Promise.all([
     ...['workInvoiceList', 'openWorkInvoices', 'pendingCatalogTestUpdateReviewCount', 'listDiscountRequests', 'toCollect',
-      'listFlags', 'getSettings', 'listPatientInvoiceReportSignatories', 'getInvoicingSetup', 'listCatalogTests', 'listEquipment',
-      'listStaff', 'listLabComputers'].map(name => orvane[name]()),
+      'listFlags', 'getSettings', 'listPatientInvoiceReportSignatories', 'getReportSetup', 'getInvoicingSetup', 'listCatalogTests',
+      'listEquipment', 'listStaff', 'listLabComputers'].map(name => orvane[name]()),
     orvane.worklist({}),
     orvane.cashMismatches({ from: today, to: today }),
     orvane.turnaround({ from: today, to: today }),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { INVOICING_SETUP, idOf, SETTINGS, STAFF } from '../../page/made-up-lab.ts';
+import { REPORT_SETUP } from '../../page/made-up-report.ts';
 import { readReadiness } from './readiness.ts';
 
 type Api = Parameters<typeof readReadiness>[0];
@@ -14,13 +15,20 @@ const MACHINE = {
   serial: null,
   retired: false,
 };
-const TEST = { active: true, pricePaise: 100, suggestedPricePaise: 100, defaultSourceId: idOf(60) };
+const TEST = {
+  active: true,
+  pricePaise: 100,
+  suggestedPricePaise: 100,
+  defaultSourceId: idOf(60),
+  content: { departmentCode: 'HAEM' },
+};
 
 /** The checklist reads a few fields of each record only. */
 const lab = (answers: { [Name in keyof Api]?: () => unknown }) => {
   const api = {
     getSettings: () => SETTINGS,
     listPatientInvoiceReportSignatories: () => [],
+    getReportSetup: () => REPORT_SETUP,
     getInvoicingSetup: () => INVOICING_SETUP,
     listCatalogTests: () => [TEST, { ...TEST, active: false }, { ...TEST, pricePaise: 200 }],
     listEquipment: () => [MACHINE],
@@ -66,6 +74,20 @@ test('a step marked as it is counts as done, a named machine is no starter', asy
     staff: ['0 people with a role', false, false],
   });
   expect(marks).toEqual(readiness);
+});
+
+test('one signatory signs only for the departments that they were added to', async () => {
+  const signatory = { id: idOf(7), retiredAt: null, staffDeactivated: false };
+  const inDepartment = (departmentCode: string, active = true) => ({ ...TEST, active, content: { departmentCode } });
+  const { steps } = await lab({
+    listPatientInvoiceReportSignatories: () => [signatory, { ...signatory, retiredAt: '2026-01-01T00:00:00Z' }],
+    getReportSetup: () => ({ departments: [{ code: 'HAEM', patientInvoiceReportSignatories: [signatory] }] }),
+    listCatalogTests: () => [TEST, inDepartment('BIO'), inDepartment('BIO'), inDepartment('SERO'), inDepartment('HIST', false)],
+  });
+  expect(steps.find(({ id }) => id === 'signatory')).toMatchObject({
+    state: '1 signatory · nobody signs for 2 departments',
+    done: true,
+  });
 });
 
 test.each([

@@ -2,7 +2,9 @@
 import type { LabReadiness } from '@orvane/contracts';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { GroupId } from '../frame/menu/placements.ts';
+import { departmentsInUse, signersOf, stateOf } from '../laboratory/signatories/signing.ts';
 import { count } from '../words/count.ts';
+import { joined } from '../words/joined.ts';
 import { formatPercent } from '../words/money-text.ts';
 import { codeOf } from '../words/refusal.ts';
 
@@ -35,6 +37,7 @@ type Api = Pick<
   Bridge,
   | 'getSettings'
   | 'listPatientInvoiceReportSignatories'
+  | 'getReportSetup'
   | 'getInvoicingSetup'
   | 'listCatalogTests'
   | 'listEquipment'
@@ -60,9 +63,10 @@ export async function readReadiness(api: Api): Promise<Readiness> {
       return null;
     });
 
-  const [settings, signatories, invoicing, tests, equipment, staff, computers] = await Promise.all([
+  const [settings, signatories, reports, invoicing, tests, equipment, staff, computers] = await Promise.all([
     api.getSettings(),
     maybe(api.listPatientInvoiceReportSignatories()),
+    maybe(api.getReportSetup()),
     maybe(api.getInvoicingSetup()),
     maybe(api.listCatalogTests()),
     maybe(api.listEquipment()),
@@ -90,7 +94,11 @@ export async function readReadiness(api: Api): Promise<Readiness> {
       markable: true,
       entry: 'general',
     },
-    signatories && signatoryStep(signatories.filter(one => one.retiredAt === null && !one.staffDeactivated).length),
+    signatories &&
+      signatoryStep(
+        signatories.filter(one => stateOf(one) === null).length,
+        tests && reports ? departmentsInUse(tests, []).filter(({ code }) => signersOf(reports, code).length === 0).length : 0,
+      ),
     invoicing && taxStep(invoicing.taxRateBp, marks.done.includes('tax-rate')),
     sold && pricesStep(sold.filter(test => test.suggestedPricePaise === test.pricePaise).length),
     sold && starters && equipmentStep(sold.filter(test => starters.has(test.defaultSourceId)).length),
@@ -110,10 +118,16 @@ export async function readReadiness(api: Api): Promise<Readiness> {
   return { steps, marks, required: required.length, doneCount: required.filter(step => step.done).length, incomplete };
 }
 
-const signatoryStep = (signing: number): Found => ({
+const signatoryStep = (signing: number, unsigned: number): Found => ({
   id: 'signatory',
   title: 'Someone to sign the reports',
-  state: signing === 0 ? 'Nobody yet' : count(signing, 'signatory', 'signatories'),
+  state:
+    signing === 0
+      ? 'Nobody yet'
+      : joined(
+          count(signing, 'signatory', 'signatories'),
+          unsigned > 0 && `nobody signs for ${count(unsigned, 'department', 'departments')}`,
+        ),
   seen: signing > 0,
   entry: 'signatories',
 });

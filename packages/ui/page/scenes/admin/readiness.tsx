@@ -4,6 +4,7 @@ import { ReadinessScreen } from '../../../src/admin/readiness-screen.tsx';
 import type { Answers } from '../../made-up-bridge.ts';
 import { COMPUTERS } from '../../made-up-computers.ts';
 import { INVOICING_SETUP, SETTINGS } from '../../made-up-lab.ts';
+import { REPORT_SETUP } from '../../made-up-report.ts';
 import { staffAnswers } from '../../made-up-staff.ts';
 import { refuse } from '../../refuse.ts';
 import type { Scene } from '../../scene.ts';
@@ -19,6 +20,7 @@ function answers(change: Partial<SettingsResponse> = {}): Answers {
       return settings;
     },
     listPatientInvoiceReportSignatories: [],
+    getReportSetup: REPORT_SETUP,
     getInvoicingSetup: INVOICING_SETUP,
     listCatalogTests: [],
     listEquipment: [],
@@ -41,6 +43,7 @@ export const CutOff = shown({
     labDetails: { labName: 'Kayal Diagnostics', addressLines: [], phone: '', email: '', registrationNumber: '' },
   }),
   listPatientInvoiceReportSignatories: offline,
+  getReportSetup: offline,
   getInvoicingSetup: offline,
   listCatalogTests: offline,
   listEquipment: offline,

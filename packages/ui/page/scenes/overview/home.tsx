@@ -6,6 +6,7 @@ import type { Answers } from '../../made-up-bridge.ts';
 import { dayPage, invoiceLine, lineTest } from '../../made-up-invoices.ts';
 import { INVOICING_SETUP, idOf, SETTINGS, STAFF } from '../../made-up-lab.ts';
 import { discountRequest } from '../../made-up-money.ts';
+import { REPORT_SETUP } from '../../made-up-report.ts';
 import { worklistTest } from '../../made-up-worklist.ts';
 import type { Scene } from '../../scene.ts';
 
@@ -44,6 +45,7 @@ const turnaroundOf = (withinTarget: number, late: number, breaches: number) => (
 const setup = (dismissed: boolean): Answers => ({
   getSettings: { ...SETTINGS, readiness: { done: [], dismissed } },
   listPatientInvoiceReportSignatories: [],
+  getReportSetup: REPORT_SETUP,
   getInvoicingSetup: INVOICING_SETUP,
   listCatalogTests: [],
   listEquipment: [],
