@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { COMPUTERS } from '../../../page/made-up-computers.ts';
+import { COMPUTERS, labComputer } from '../../../page/made-up-computers.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -21,6 +21,22 @@ test('an activation code shows alone and once, and no slip closes it before it w
   await scene.keyboard.press('Escape');
   expect([await scene.getByRole('dialog').count(), await scene.content()]).toEqual([0, expect.not.stringContaining(CODE)]);
   expect(await scene.calls('createLabComputerActivationCode')).toHaveLength(1);
+});
+
+test('a new computer shows after “Done”, or after a sync if its code is entered only then', async () => {
+  const scene = await open('Computers');
+  await button(scene, 'Add computer').click();
+  await button(scene, 'Make an activation code').click();
+  await scene.hold('listLabComputers');
+  await button(scene, 'Done').click();
+  await scene.answer('listLabComputers', COMPUTERS);
+  await scene.finishSync();
+  const added = labComputer(406, 'Second counter', { invoiceCode: null });
+  await scene.answer('listLabComputers', { ...COMPUTERS, labComputers: [...COMPUTERS.labComputers, added] });
+  await scene
+    .getByRole('row', { name: /Second counter/ })
+    .getByText('No invoice code')
+    .waitFor();
 });
 
 test('a clipboard that refuses says so, and only Done closes', async () => {

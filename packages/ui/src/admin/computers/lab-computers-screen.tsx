@@ -1,6 +1,6 @@
 import type { LabComputer, LabComputerActivationCodeResponse } from '@orvane/contracts';
 import { DataTable, IconButton, Notice, Page, RowMenu } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { CodeIcon } from '../../look/action-icons.tsx';
@@ -35,6 +35,10 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
   const timeZone = useLabTimeZone(api) ?? 'UTC';
   const [isAdding, setAdding] = useState(false);
   const code = useSecret<LabComputerActivationCodeResponse>(isAdding);
+  const [isCodeOut, setCodeOut] = useState(false);
+  // A computer is one of the lab's once its code was entered on it, which may be long after the code was read here.
+  const { onSynced } = shell;
+  useEffect(() => (isCodeOut ? onSynced(reload) : undefined), [isCodeOut, onSynced, reload]);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
 
   const edit = useInlineEdit<{ code: string }>({
@@ -146,7 +150,14 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
           onFailure={noteFailure}
         />
       )}
-      <CodeDialog code={code.shown} onClose={code.forget} />
+      <CodeDialog
+        code={code.shown}
+        onClose={() => {
+          code.forget();
+          setCodeOut(true);
+          reload();
+        }}
+      />
       <ConfirmChange
         confirmation={confirmation}
         onClose={() => setConfirmation(null)}
