@@ -32,7 +32,7 @@ export function ReadinessScreen({ api, loggedInOffline, shell }: ReadinessScreen
   const pressed = useRef<HTMLElement>(null);
   // The button that was pressed is off while its mark is saved, and loses the focus.
   useEffect(() => {
-    if (!save.busy && isFocusLost()) pressed.current?.focus();
+    if (!save.busy && isFocusLost()) pressed.current?.focus({ preventScroll: true });
   }, [save.busy]);
 
   function mark(change: (marks: LabReadiness) => LabReadiness) {

@@ -25,7 +25,8 @@ export function EditRowActions({ busy, saveName = 'Save', canSave = true, onSave
     return () => {
       if (!isFocusLost()) return;
       const reopener = opener?.isConnected ? opener : body?.children[place]?.querySelector('button');
-      if (reopener instanceof HTMLElement) reopener.focus();
+      // Whoever has scrolled on while it was saved must not click another record than they see.
+      if (reopener instanceof HTMLElement) reopener.focus({ preventScroll: true });
     };
   }, []);
 

@@ -24,6 +24,21 @@ test('a lost connection closes the open row and turns every change off until the
   await expect.poll(areOff).toEqual([false, false, false]);
 });
 
+test('whoever has scrolled on while a row is saved finds the page where it was', async () => {
+  const scene = await open('Charges');
+  await scene.setViewportSize({ width: 1024, height: 300 });
+  await button(scene, 'Add tag').click();
+  await scene.keyboard.type('School');
+  await scene.hold('saveTag');
+  await scene.keyboard.press('Enter');
+  const next = button(scene, 'Edit Cash');
+  await next.scrollIntoViewIfNeeded();
+  const before = await next.boundingBox();
+  await scene.answer('saveTag', SETUP);
+  await name(scene).waitFor({ state: 'detached' });
+  expect(await next.boundingBox()).toEqual(before);
+});
+
 test('a saved payment mode is sent under its own code, with all that its row says', async () => {
   const scene = await open('Charges');
   await button(scene, 'Edit UPI').click();
