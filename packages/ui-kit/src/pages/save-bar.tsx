@@ -18,6 +18,8 @@ export type SaveBarProps = {
   onDiscard?: () => void;
   disabled?: boolean;
   problem?: ReactNode;
+  /** What the record still lacks; it stops no save. */
+  lack?: ReactNode;
   /** The last save went through and nothing was typed since. */
   isSaved?: boolean;
 };
@@ -57,6 +59,7 @@ export function SaveBar(props: SaveBarProps) {
           {problem} {unopened}
         </Notice>
       )}
+      {props.lack && <p className="text-small font-semibold text-warn">{props.lack}</p>}
       <div className="flex gap-2">
         <Button
           ref={save}

@@ -36,6 +36,8 @@ const FROM_MASTER = catalogTest(581, 'ESR', 'Sedimentation rate', [
 ]);
 /** As a test comes from the master catalog. */
 export const RangesNotInForce = shown(opened(FROM_MASTER.id, 'Details'), catalogAnswers([FROM_MASTER, HAEMOGLOBIN]));
+const NOTHING_TO_ENTER = catalogTest(582, 'SWAB', 'Throat swab', []);
+export const NoParameters = shown(opened(NOTHING_TO_ENTER.id), catalogAnswers([NOTHING_TO_ENTER]));
 export const Outlab = shown(opened(FSH.id));
 export const Update = shown(opened(HAEMOGLOBIN.id, 'Update'));
 export const WhereItRuns = shown(opened(BLOOD_COUNT.id, 'Where it runs'));

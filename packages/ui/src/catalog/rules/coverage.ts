@@ -1,6 +1,6 @@
 // Where a parameter's active reference rules leave patients out, or let them fit two rules, in words.
 import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
-import { agesText, type CheckedSex, isInForce, type RuleCoverage, ruleCoverage } from '@orvane/domain';
+import { agesText, type CheckedSex, isConditional, isInForce, type RuleCoverage, ruleCoverage } from '@orvane/domain';
 import { ruleText } from '../tests/master-values.ts';
 
 /** What a save of rules changes, and what not. */
@@ -19,6 +19,10 @@ export function notInForceText(parameter: Pick<CatalogParameter, 'hidden' | 'res
   if (waiting === 0) return null;
   return waiting === parameter.rules.length ? 'Not in force' : `${waiting} not in force`;
 }
+
+/** A rule with a condition marks nobody, and prints by itself. */
+export const hasMarkingRule = (parameter: Pick<CatalogParameter, 'hidden' | 'resultType' | 'rules'>): boolean =>
+  takesRules(parameter) && parameter.rules.some(rule => isInForce(rule) && !isConditional(rule));
 
 export const hasRangesNotInForce = ({ content }: Pick<CatalogTest, 'content'>): boolean =>
   content.parameters.some(parameter => takesRules(parameter) && !parameter.rules.every(isInForce));

@@ -158,6 +158,11 @@ export function EditorViews(props: EditorViewsProps) {
             isNew={isNew}
             disabled={!canChange}
             problem={barProblem}
+            lack={
+              (test ? (props.active ?? test.active) : form.changed) &&
+              form.values.parameters.every(({ hidden }) => hidden) &&
+              'This test has nothing to enter results in: its reports stay partial until it has a parameter.'
+            }
             isSaved={editor.isSaved}
             {...(shown === 'Details' ? { form: detailsForm } : { onSave: editor.save })}
             {...(props.onCancel && { onCancel: props.onCancel })}

@@ -3,6 +3,7 @@ import { Button, Notice, SelectField, TextAreaField, TextField } from '@orvane/u
 import { type ReactNode, useState } from 'react';
 import { joined } from '../../words/joined.ts';
 import { problemWords } from '../content-problems.ts';
+import { hasMarkingRule } from '../rules/coverage.ts';
 import { Assumed } from '../rules/method-lines.tsx';
 import { ConditionalNotes } from './conditional-notes.tsx';
 import { MasterMark } from './master-mark.tsx';
@@ -260,6 +261,11 @@ function ParameterFields(props: ParameterCardProps) {
       <CardPart title="Rules by sex and age">
         <MasterMark path={path('rules')} />
         {sourceOf('rules')}
+        {parameter.referenceText.trim() === '' && hasMarkingRule(parameter) && (
+          <p className="text-small font-semibold text-warn">
+            These ranges don’t print: reports show the reference text, which is empty.
+          </p>
+        )}
         {rules}
       </CardPart>
       <CardPart title="Notes that show for certain results">

@@ -190,6 +190,22 @@ test('ranges that nobody has put into force say so beside the test and in its ta
   await expect.poll(() => words.count()).toBe(0);
 });
 
+test('a test that can be sold and never finished says so beside Save, until it has a parameter', async () => {
+  const scene = await open('NoParameters');
+  const warning = scene.getByRole('group', { name: 'Save' }).getByText('This test has nothing to enter results in');
+  await warning.waitFor();
+  await button(scene, 'Add a parameter').click();
+  expect(await warning.count()).toBe(0);
+});
+
+test('ranges that no report shows say so until the reference text is written', async () => {
+  const scene = await open('Haemoglobin');
+  const warning = scene.getByText('These ranges don’t print');
+  await warning.waitFor();
+  await box(scene, 'Reference text').fill('12 - 17');
+  expect(await warning.count()).toBe(0);
+});
+
 test('rules are sent once as typed, and never over someone else’s without a word', async () => {
   const scene = await open('Haemoglobin');
   await button(scene, 'Edit HB rules').click();
