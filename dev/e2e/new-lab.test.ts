@@ -90,7 +90,10 @@ it('leads a new lab’s manager from the first step to the last', async () => {
   await button('Enable Creatine kinase, total').click();
   await page.getByRole('textbox', { name: 'Price (₹)' }).fill('350');
   await page.keyboard.press('Enter');
-  await page.getByRole('region', { name: 'Test card' }).getByText('Creatine kinase, total').waitFor();
+  const testCard = page.getByRole('region', { name: 'Test card' });
+  await testCard.getByText('Creatine kinase, total').waitFor();
+  await testCard.getByText('Ranges not in force').waitFor();
+  await step('Someone to sign the reports', '1 signatory · nobody signs for 1 department');
 
   await begin('Tests run on the lab’s own equipment', '1 test runs on the starter Machine 1');
   await page.getByRole('textbox', { name: 'Brand' }).fill('Vaigai');
@@ -121,6 +124,10 @@ it('leads a new lab’s manager from the first step to the last', async () => {
   await second.page.keyboard.press('Enter');
   await second.page.getByRole('heading', { name: 'Log in' }).waitFor();
   await button('Done').click();
+  await page
+    .getByRole('row', { name: /Collection room/ })
+    .getByText('No invoice code')
+    .waitFor();
 
   await step('Every counter’s computer', '2 computers');
   await page.getByRole('heading', { name: 'This lab is ready' }).waitFor();
