@@ -182,7 +182,9 @@ test('at another lab only the day book is left of this computer’s own screens'
   const { screens, given } = sessionOf(ALL_PERMISSIONS, { homeLabId: 'kayal', actingLabId: 'hills' });
   const own: ScreenId[] = ['home', 'to-collect', 'worklist', 'by-run', 'approvals', 'revised', 'invoices', 'report-handover'];
   expect([...own, 'cash-count', 'patients', 'flags', 'clients'].filter(id => id in screens)).toEqual(['flags', 'clients']);
-  expect(given('day-book').away).toBe(true);
+  expect((['day-book', 'clients', 'flags'] as const).map(id => given(id).away)).toEqual([true, true, true]);
+  // What is recorded for a vendor is this computer's own lab's.
+  expect(given('vendors')).toMatchObject({ canRecord: false, canOpen: false, canEdit: true });
   // What the lab's server is asked for needs an online login; any other screen would show this computer's own lab.
   expect((Object.keys(screens) as ScreenId[]).filter(id => !('loggedInOffline' in given(id)))).toEqual([]);
 });

@@ -30,7 +30,7 @@ export const Office: Scene = scene(screenWith());
 export const OneDay: Scene = scene(screenWith({ openDay: '2026-11-08' }));
 export const WithoutSales: Scene = scene(screenWith({ seesSales: false, openDay: '2026-11-08' }));
 export const LoggedInOffline: Scene = scene(screenWith({ loggedInOffline: true, openDay: '2026-11-08' }));
-export const OtherLab: Scene = scene(screenWith({ away: true }));
+export const OtherLab: Scene = scene(screenWith({ away: true, openDay: '2026-10-20' }));
 
 /** A day of a month that may be closed. */
 export const October: Scene = scene(screenWith({ openDay: '2026-10-20' }));

@@ -72,6 +72,15 @@ test('without a connection the held entries show, until a later reading finds th
   expect([await row(scene, '₹3,250 Dr').isVisible(), await scene.getByText('Not sent yet').count()]).toEqual([true, 0]);
 });
 
+test('at another lab nothing is entered or closed, since that would be this computer’s own lab’s', async () => {
+  const scene = await openScene('finance/day-book/OtherLab');
+  await scene.getByRole('radio', { name: 'Month' }).click();
+  await row(scene, 'Ponnu Tea Stall').waitFor();
+  const steps = scene.getByRole('button', { name: /^(Add|Close month|Correct|More actions)/ });
+  expect(await steps.count()).toBe(0);
+  expect(await scene.calls('entriesForDay')).toEqual([]);
+});
+
 test('an entry saved before the day book was read is told to be there', async () => {
   const scene = await openScene('finance/day-book/OneDay', { held: ['dayBook'] });
   await press(scene, 'Add expense');
