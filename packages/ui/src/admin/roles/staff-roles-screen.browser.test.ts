@@ -84,6 +84,7 @@ test('a new role whose limits were refused opens with that note, until they are 
   await button(scene, 'New role').click();
   await scene.keyboard.type('Camp');
   await scene.getByLabel('Discount limit (%)').fill('10');
+  await scene.getByLabel('Refund limit (₹)').fill('500');
   await scene.hold('setStaffRoleLimits');
   await scene.getByLabel('Discount limit (%)').press('Enter');
   await scene.getByLabel('Discount limit (%)').press('Enter');
@@ -91,11 +92,15 @@ test('a new role whose limits were refused opens with that note, until they are 
   const note = scene.getByText(/^Camp was made, but its limits were not set: That limit is higher/);
   await note.waitFor();
   expect(await scene.getByRole('region', { name: 'Role card' }).innerText()).toContain('Camp');
-  await scene.getByLabel('Discount limit (%)').fill('5');
+  await scene.getByLabel('Refund limit (₹)').fill('250.50');
   await button(scene, 'Save').click();
-  await scene.answer('setStaffRoleLimits', { staffRoleId: idOf(154), discountLimitBp: 500, refundLimitPaise: 0 });
+  await scene.answer('setStaffRoleLimits', { staffRoleId: idOf(154), discountLimitBp: 0, refundLimitPaise: 25_050 });
   await note.waitFor({ state: 'detached' });
-  expect(await changes(scene)).toHaveLength(3);
+  expect(await changes(scene)).toEqual([
+    'saveStaffRole({"name":"Camp","permissions":[]})',
+    `setStaffRoleLimits("${idOf(154)}", 1000, 50000)`,
+    `setStaffRoleLimits("${idOf(154)}", 0, 25050)`,
+  ]);
 });
 
 test('a new role keeps what is typed while it is saved, and is made once though its answer was lost', async () => {
