@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { idOf } from '../../../page/made-up-lab.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
@@ -23,10 +24,12 @@ test('a drawer is counted by keys alone: Enter walks down, a difference asks its
   expect(await scene.calls('countCash')).toEqual([]);
   await scene.hold('countCash');
   await scene.keyboard.type(' 500 to bank ');
+  await scene.getByLabel('Checked by').selectOption('Suresh Panicker');
+  await box(scene, 'Reason for the difference').focus();
   await keys(scene, 'Enter', 'Control+Enter', 'Escape');
   await scene.answer('countCash', { expectedPaise: 105_000, countedPaise: 100_750, differencePaise: -4250 });
   const [[sent] = [], ...more] = await scene.calls('countCash');
-  expect([sent, more]).toEqual([{ countedPaise: 100_750, reason: '500 to bank', checkedById: expect.any(String) }, []]);
+  expect([sent, more]).toEqual([{ countedPaise: 100_750, reason: '500 to bank', checkedById: idOf(206) }, []]);
   await scene.getByText('Count saved. Short by ₹42.50.').waitFor();
   expect([await scene.getByRole('dialog').count(), (await scene.calls('reportDraft')).at(-1)]).toEqual([0, [false]]);
   expect((await scene.log()).filter(call => /^(countCash|drawer)\(/.test(call)).at(-1)).toBe('drawer()');
@@ -71,12 +74,14 @@ test('notes and a typed total never disagree, and the choice of the checker neve
   await box(scene, 'Counted amount (₹)').fill('1050');
   expect(await box(scene, '₹100 notes').inputValue()).toBe('');
   await scene.getByText('✓ The count tallies.').waitFor();
+  await scene.getByLabel('Checked by').selectOption('Nobody');
   await scene.getByLabel('Checked by').focus();
   await scene.keyboard.press('Enter');
   expect(await scene.calls('countCash')).toEqual([]);
   await scene.hold('countCash');
   await lookUp(scene);
   await scene.keyboard.press('Enter');
+  expect(await scene.calls('countCash')).toEqual([[{ countedPaise: 105_000, reason: null, checkedById: null }]]);
   await scene.refuse('countCash', 'REASON_REQUIRED');
   expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('1050');
   await box(scene, '₹20 notes').fill('1');
@@ -91,13 +96,14 @@ test('cash is taken out once, and nothing is sent for an amount of zero', async 
   await scene.getByText('Enter amounts as rupees above zero, such as 350 or 420.50.').waitFor();
   await scene.hold('removeCash');
   await box(scene, 'Take out (₹)').fill('₹1,500');
+  await box(scene, 'Note (optional)').fill(' To the bank ');
   await keys(scene, 'Enter', 'Enter');
   await scene.refuse('removeCash', 'FORBIDDEN');
   await scene.getByText('You don’t have permission to do this. Ask your administrator.').waitFor();
   await scene.keyboard.press('Enter');
   await scene.answer('removeCash', { id: 'x' });
   await scene.getByText('₹1,500 taken out.').waitFor();
-  expect(await scene.calls('removeCash')).toEqual(Array(2).fill([150_000, null]));
+  expect(await scene.calls('removeCash')).toEqual(Array(2).fill([150_000, 'To the bank']));
 });
 
 test('an answer for a drawer that is no longer chosen is dropped', async () => {
