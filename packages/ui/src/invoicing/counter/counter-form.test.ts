@@ -68,6 +68,11 @@ test.each<[string, Partial<CounterForm>, Partial<PatientInvoiceDraft>]>([
     { patientInvoiceDoctorId: null, patientInvoiceDoctorName: 'Dr Arun Mavelil' },
   ],
   ['tags as they were ticked', { tags: [idOf(12), idOf(11)] }, { tags: ['Staff family', 'Home collection'] }],
+  [
+    'an urgent test',
+    { lines: SOLD.slice(0, 1).map(item => ({ item, priority: 'stat' })) },
+    { items: [{ kind: 'test', itemId: idOf(301), priority: 'stat', tags: [] }] },
+  ],
   ['no service charge at all', { serviceCharge: ' 0 ' }, { serviceChargePaise: 0 }],
   [
     'a share off',
