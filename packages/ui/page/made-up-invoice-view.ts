@@ -73,11 +73,11 @@ export const payment = (number: number, rupees: number, modeCode = 'cash', time 
   amountPaise: rupees * 100,
   modeCode,
 });
-export const refund = (number: number, rupees: number, reason: string, time = '11:30'): MoneyRecord => ({
+export const refund = (number: number, rupees: number, reason: string, time = '11:30', modeCode = 'cash'): MoneyRecord => ({
   ...made(number, time),
   type: 'PatientRefundGiven',
   amountPaise: rupees * 100,
-  modeCode: 'cash',
+  modeCode,
   reason,
 });
 export const cancellation = (number: number, reason: string, time = '11:00'): MoneyRecord => ({
@@ -125,9 +125,9 @@ export function moneyAnswers(first: PatientInvoiceView): Answers {
       patientPaymentId: 'payment',
       state: add(payment(next(), paise / 100, modeCode, '12:00')),
     }),
-    givePatientRefund: (_, __, paise, reason) => ({
+    givePatientRefund: (_, modeCode, paise, reason) => ({
       patientRefundId: 'refund',
-      state: add(refund(next(), paise / 100, reason, '12:00')),
+      state: add(refund(next(), paise / 100, reason, '12:00', modeCode)),
     }),
     cancelPatientInvoice: (_, reason) => ({ cancellationId: 'cancellation', state: add(cancellation(next(), reason, '12:00')) }),
     confirmSensitive: secret => secret === '1234',

@@ -26,6 +26,7 @@ test('an expense is entered by keys, once, and a refusal leaves what was typed',
   await scene.keyboard.press('Enter');
   await scene.refuse('recordEntry', 'PAYMENT_MODE_NOT_FOUND');
   await scene.getByText('That payment mode is not in the list.').waitFor();
+  await box(scene, 'Note (optional)').fill(' Bill 7 ');
   expect(await box(scene, 'Paid to').inputValue()).toBe('malabar reagents');
   // The pressed button turned off meanwhile, and has the focus again.
   await press(scene, 'Save (Enter)');
@@ -44,7 +45,7 @@ test('an expense is entered by keys, once, and a refusal leaves what was typed',
         amountPaise: 125_050,
         modeCode: 'bank',
         drawer: false,
-        note: null,
+        note: 'Bill 7',
         vendorId: expect.any(String),
       },
     ],
@@ -275,8 +276,8 @@ test('an entry for a closed month is warned of, and one saved outside the shown 
       'September 2026 is closed. This entry will be counted today, marked late for 20 Sep. September 2026’s closed figures stay as they are.',
     )
     .waitFor();
-  await box(scene, 'Category').selectOption('Tea and snacks');
-  await box(scene, 'Paid to').fill(entry(1, 'Ponnu').payee);
+  await box(scene, 'Category').selectOption('Rent received (income)');
+  await box(scene, 'Received from').fill('Ponnu');
   await box(scene, 'Amount (₹)').fill('20');
   await box(scene, 'Date').fill('1226-09-20');
   await box(scene, 'Amount (₹)').press('Enter');
@@ -284,6 +285,8 @@ test('an entry for a closed month is warned of, and one saved outside the shown 
   await box(scene, 'Date').fill('2026-09-20');
   await box(scene, 'Amount (₹)').press('Enter');
   await scene.getByText('Saved for 20-Sep-2026, outside the days shown').waitFor();
+  const sent = { kind: 'income', labBusinessDay: '2026-09-20', categoryId: idOf(503), payee: 'Ponnu' };
+  expect(await scene.calls('recordEntry')).toMatchObject([[sent]]);
 });
 
 test('a sale opens to its invoices, in any order of the rows', async () => {

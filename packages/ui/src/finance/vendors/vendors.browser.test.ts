@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { idOf } from '../../../page/made-up-lab.ts';
 import { VENDOR_TAB, VENDORS } from '../../../page/made-up-vendors.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -35,6 +36,8 @@ test('an invoice is recorded for the vendor whose dialog it is, and shows after 
   await scene.keyboard.press('Enter');
   await scene.getByText('The date cannot be in the future.').waitFor();
   await box(scene, 'Period to').fill('0026-10-31');
+  await box(scene, 'Invoice no (optional)').fill(' CRL/119 ');
+  await box(scene, 'Note (optional)').fill(' By courier ');
   await scene.keyboard.press('Enter');
   await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
   expect(await scene.calls('recordVendorInvoice')).toEqual([
@@ -43,7 +46,8 @@ test('an invoice is recorded for the vendor whose dialog it is, and shows after 
         vendorId: cochin.id,
         labBusinessDay: expect.any(String),
         amountPaise: 1_050_000,
-        note: null,
+        note: 'By courier',
+        invoiceNumber: 'CRL/119',
         periodFrom: '2026-10-01',
         periodTo: '2026-10-31',
         forTests: true,
@@ -112,7 +116,19 @@ test('an invoice saved without a connection is told to be saved, until it can be
   await saved.waitFor({ state: 'detached' });
 });
 
-test('an opening balance of a slip in the year is not sent', async () => {
+test('an outlab’s invoice for other things than tests is booked under the category chosen', async () => {
+  const scene = await openScene('finance/vendors/Office');
+  await press(scene, 'Invoice received');
+  await scene.getByRole('radio', { name: 'Not for tests' }).click();
+  await scene.getByRole('combobox', { name: 'Category' }).selectOption('Tea and snacks');
+  await box(scene, 'Amount (₹)').fill('500');
+  await scene.keyboard.press('Enter');
+  await expect
+    .poll(() => scene.calls('recordVendorInvoice'))
+    .toMatchObject([[{ forTests: false, voucherEntryCategoryId: idOf(501) }]]);
+});
+
+test('an opening balance is sent for its own day, and one of a slip in the year not at all', async () => {
   const scene = await openScene('finance/vendors/Office');
   await press(scene, `More for ${cochin.name}`);
   await scene.getByRole('menuitem', { name: 'Opening balance' }).click();
@@ -121,6 +137,11 @@ test('an opening balance of a slip in the year is not sent', async () => {
   await box(scene, 'Amount (₹)').press('Enter');
   await scene.getByText('The date lies before the year 2000. Check its year.').waitFor();
   expect(await scene.calls('setVendorOpeningBalance')).toEqual([]);
+  await box(scene, 'Owed as of').fill('2026-10-31');
+  await box(scene, 'Note (optional)').fill('Old books');
+  await scene.keyboard.press('Enter');
+  const sent = { vendorId: cochin.id, asOf: '2026-10-31', amountPaise: 30_000, note: 'Old books' };
+  await expect.poll(() => scene.calls('setVendorOpeningBalance')).toEqual([[sent]]);
 });
 
 test('what the ledger says is owed now stands beside it too, once someone else has paid', async () => {

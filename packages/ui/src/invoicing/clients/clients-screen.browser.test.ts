@@ -25,6 +25,8 @@ test('a payment being sent can be neither closed nor sent again, and tries again
   const scene = await open();
   await button(scene, 'Record payment').click();
   await scene.keyboard.type('5000');
+  await scene.getByLabel('Mode').selectOption('Bank transfer');
+  await scene.getByLabel('Note (optional)').fill(' Ref 44121 ');
   await scene.getByLabel('Paid on').fill('2026-11-30');
   await scene.keyboard.press('Enter');
   await scene.getByText('The day paid cannot be after today.').waitFor();
@@ -40,6 +42,8 @@ test('a payment being sent can be neither closed nor sent again, and tries again
   await scene.getByText('No connection. These changes are made on the server, so they need a connection.').waitFor();
   await button(scene, 'Record').click();
   await expect.poll(async () => (await ids(scene)).length).toBe(2);
+  const sent = { id: expect.any(String), amountPaise: 500_000, modeCode: 'neft', paidOn: '2026-11-07', note: 'Ref 44121' };
+  expect((await scene.calls('recordClientPayment'))[0]).toEqual([FIRST, sent]);
   expect(new Set(await ids(scene)).size).toBe(1);
   await scene.answer('recordClientPayment', {} as never);
   await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
@@ -50,6 +54,23 @@ test('a payment being sent can be neither closed nor sent again, and tries again
   await scene.keyboard.press('Enter');
   await expect.poll(async () => new Set(await ids(scene)).size).toBe(2);
   expect((await scene.calls('recordClientPayment')).at(-1)).toMatchObject([FIRST, { paidOn: '2026-11-08' }]);
+});
+
+test('what a client owed before is recorded for its own day, and taken back for a reason', async () => {
+  const scene = await open();
+  await menu(scene, 'Vembanad Nursing Home', 'Opening balance');
+  await scene.keyboard.type('9000.50');
+  await scene.getByLabel('Note (optional)').fill(' Old books ');
+  await scene.getByLabel('Owed as of').fill('2026-10-31');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  const sent = { id: expect.any(String), amountPaise: 900_050, asOf: '2026-10-31', note: 'Old books' };
+  expect(await scene.calls('recordClientOpeningBalance')).toEqual([[FIRST, sent]]);
+
+  await button(scene, 'Void opening balance').click();
+  await scene.keyboard.type(' Entered twice ');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.calls('voidClientOpeningBalance')).toEqual([[idOf(631), 'Entered twice']]);
 });
 
 test.each([

@@ -103,13 +103,14 @@ test('a refund is due at once, asks for a reason and keeps to the person’s lim
   await scene.keyboard.press('Enter');
   await refund.getByText('Give the reason for the refund.').waitFor();
   expect(await scene.calls('reportDraft')).not.toContainEqual([true]);
+  await refund.getByLabel('Refund by').selectOption('UPI');
   await refund.getByLabel('Reason').fill(' Paid twice ');
   await expect.poll(async () => (await scene.calls('typed')).at(-1)).toEqual(['The refund typed']);
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([true]);
   await scene.keyboard.press('Enter');
   await refund.waitFor({ state: 'detached' });
-  expect(await scene.calls('givePatientRefund')).toEqual([[ID, 'cash', 35_000, 'Paid twice']]);
-  await scene.getByText('Refund ₹350 · Cash · Paid twice').waitFor();
+  expect(await scene.calls('givePatientRefund')).toEqual([[ID, 'upi', 35_000, 'Paid twice']]);
+  await scene.getByText('Refund ₹350 · UPI · Paid twice').waitFor();
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
