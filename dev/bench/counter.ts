@@ -95,7 +95,7 @@ async function openCounter() {
 export const rows: Row[] = [
   {
     name: 'From Ctrl+Enter to the numbered invoice on the screen against placing it from a bare box',
-    aim: 2,
+    aim: 3,
     runs: 15,
     async prepare() {
       const { page, db, close } = await openCounter();
