@@ -13,10 +13,12 @@ type Box = {
   text: string;
   /** The text is a code that found nothing, and was not touched since. */
   isGivenBack: boolean;
+  /** Why the last code added nothing though it was found. */
+  note: string | null;
   missing: readonly MissingCode[];
 };
 
-type CodeBoxInput = {
+type Saving = {
   /** Where its codes go, as in "on the invoice". */
   place: string;
   /** What saves, as the person presses it. */
@@ -27,6 +29,9 @@ type CodeBoxInput = {
 
 export type CodeBox = ReturnType<typeof useCodeBox>;
 
+export const noItemText = (...typed: readonly string[]): string =>
+  `No test or package matches ${typed.map(text => `“${text.trim()}”`).join(' or ')}.`;
+
 /** What a box holds after a change: what is typed behind a code that Enter has `ended` is the next one. */
 export const typedAfter = (ended: string | null, value: string): string =>
   ended !== null && value.startsWith(ended) ? value.slice(ended.length) : value;
@@ -35,8 +40,8 @@ export const typedAfter = (ended: string | null, value: string): string =>
  * The text of a box that adds by code: Enter ends one, and the next begins. What found nothing, or still stands in the box, was
  * ordered all the same: a save that would leave it out is stopped once.
  */
-export function useCodeBox({ place, save, isThere }: CodeBoxInput) {
-  const [box, setBox] = useState<Box>({ text: '', isGivenBack: false, missing: [] });
+export function useCodeBox() {
+  const [box, setBox] = useState<Box>({ text: '', isGivenBack: false, note: null, missing: [] });
   // Also readable before it is drawn again: a save asks as soon as the last code is looked up.
   const latest = useRef(box);
   const toldAt = useRef(Number.NEGATIVE_INFINITY);
@@ -50,7 +55,7 @@ export function useCodeBox({ place, save, isThere }: CodeBoxInput) {
 
   function tell(code: Omit<MissingCode, 'isTold'>, isGivenBack: boolean): true {
     toldAt.current = performance.now();
-    change({ text: code.typed, isGivenBack, missing: withCode({ ...code, isTold: true }) });
+    change({ text: code.typed, isGivenBack, note: null, missing: withCode({ ...code, isTold: true }) });
     return true;
   }
 
@@ -58,16 +63,19 @@ export function useCodeBox({ place, save, isThere }: CodeBoxInput) {
   return {
     text: box.text,
     isGivenBack: box.isGivenBack,
-    /** Of the code in the box, or else of the first that is missing. */
-    problem: shown?.problem ?? null,
+    /** Of the code added last, of the one in the box, or else of the first that is missing. */
+    problem: box.note ?? shown?.problem ?? null,
+    note: box.note,
+    /** All codes that are missing, where no save names them one after the other. */
+    missing: box.missing.map(({ typed }) => typed),
     type(value: string) {
       const { text, isGivenBack, missing } = latest.current;
       const next = typedAfter(isGivenBack ? text : null, value);
       // Where the next one begins, the code before it is still missing.
-      change({ text: next, isGivenBack: false, missing: next === value ? without(text) : missing });
+      change({ text: next, isGivenBack: false, note: null, missing: next === value ? without(text) : missing });
     },
-    /** Frees the box for the next code, while this one may still be looked up. */
-    empty: () => change({ text: '', isGivenBack: false }),
+    /** Frees the box for the next code, while this one may still be looked up. The note stands until that is typed. */
+    empty: (note: string | null = null) => change({ text: '', isGivenBack: false, note }),
     /** It is there now. */
     found: (typed: string) => change({ missing: without(typed) }),
     /** Gives the code back to the box, unless another was begun. */
@@ -79,7 +87,8 @@ export function useCodeBox({ place, save, isThere }: CodeBoxInput) {
     },
     /** Gives up what the person sees; any other code is still missing. */
     dismiss() {
-      const { text, missing } = latest.current;
+      const { text, note, missing } = latest.current;
+      if (note) return change({ note: null });
       change({ text: '', isGivenBack: false, missing: without(text || (missing[0]?.typed ?? '')) });
     },
     /** After a save, or once the changes are discarded: what was told is given up knowingly. What was typed since stays. */
@@ -89,7 +98,7 @@ export function useCodeBox({ place, save, isThere }: CodeBoxInput) {
       change({ missing: missing.filter(({ isTold }) => !isTold), ...(isInBox && { text: '', isGivenBack: false }) });
     },
     /** Asked before each save. Names what it would leave out, one after the other, and has it in the box. */
-    stopsSave(): boolean {
+    stopsSave({ place, save, isThere }: Saving): boolean {
       const { text, missing } = latest.current;
       // The second of a double press was made before anything was told.
       if (missing.length > 0 && performance.now() - toldAt.current < UNSEEN_MS) return true;

@@ -62,11 +62,7 @@ export function PackageEditor(props: PackageEditorProps) {
 
   const inForm = testIds.flatMap(id => tests.find(test => test.id === id) ?? []);
   const codeBox = useRef<HTMLInputElement>(null);
-  const codes = useCodeBox({
-    place: 'in the package',
-    save: 'Save',
-    isThere: text => wordsOf(text).every(word => inForm.some(({ content }) => isShortCode(content, word))),
-  });
+  const codes = useCodeBox();
 
   useDraft(props.onDraft, changed, busy, () => form.isTypedSince(values) || contents.isTypedSince(testIds));
 
@@ -97,7 +93,8 @@ export function PackageEditor(props: PackageEditorProps) {
     });
 
   function submit(event: FormEvent) {
-    if (!busy && codes.stopsSave()) {
+    const isThere = (text: string) => wordsOf(text).every(word => inForm.some(({ content }) => isShortCode(content, word)));
+    if (!busy && codes.stopsSave({ place: 'in the package', save: 'Save', isThere })) {
       event.preventDefault();
       codeBox.current?.focus();
     } else run(event, () => (pkg ? inTurn(pkg.id, save) : save()));

@@ -1,6 +1,6 @@
 import type { CatalogTest } from '@orvane/contracts';
 import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
-import { type RefObject, useState } from 'react';
+import type { RefObject } from 'react';
 import { RemoveIcon } from '../../look/action-icons.tsx';
 import type { CodeBox } from '../../reading/use-code-box.ts';
 import { count } from '../../words/count.ts';
@@ -30,7 +30,6 @@ type PackageTestsProps = {
 /** The tests of a package, added as items are at the counter: by code or name, or several codes at once. */
 export function PackageTests(props: PackageTestsProps) {
   const { tests, testIds, onChange, codes, boxRef, costs, showsCosts, pricePaise } = props;
-  const [note, setNote] = useState<string | null>(null);
   const typed = codes.text;
   const offered = tests
     .filter(({ active }) => active)
@@ -40,10 +39,9 @@ export function PackageTests(props: PackageTestsProps) {
   const isIn = ({ id }: { id: string }) => testIds.includes(id);
 
   /** Enter has ended what stood in the box. */
-  function take(ids: readonly string[]) {
+  function take(ids: readonly string[], note?: string) {
     codes.found(typed);
-    codes.empty();
-    setNote(null);
+    codes.empty(note);
     if (ids.length > 0) onChange([...new Set([...testIds, ...ids])]);
   }
   function addCodes() {
@@ -53,15 +51,13 @@ export function PackageTests(props: PackageTestsProps) {
     if (unknown.length > 0) codes.miss(unknown.join(' '), `No active test has the short code ${unknown.join(', ')}.`);
   }
   function addMatch(match: (typeof offered)[number]) {
-    take(isIn(match) ? [] : [match.id]);
-    if (isIn(match)) setNote(`${match.shortCode} is in the package already.`);
+    if (isIn(match)) take([], `${match.shortCode} is in the package already.`);
+    else take([match.id]);
   }
   function missWord() {
     take([]);
     codes.miss(typed, `No active test matches “${typed.trim()}”.`);
   }
-  // A save may have put another code into the box since.
-  const notice = (typed === '' && note) || codes.problem;
 
   const drawn = testIds.flatMap(id => tests.find(test => test.id === id) ?? []);
   return (
@@ -72,10 +68,7 @@ export function PackageTests(props: PackageTestsProps) {
           label="Add a test"
           placeholder="Short code or name; several short codes at once, such as CBC LFT KFT"
           typed={typed}
-          onType={text => {
-            codes.type(text);
-            setNote(null);
-          }}
+          onType={codes.type}
           matches={matches}
           onPick={match => !isIn(match) && addMatch(match)}
           onEnter={match => {
@@ -92,9 +85,9 @@ export function PackageTests(props: PackageTestsProps) {
             </>
           )}
         />
-        {notice && (
+        {codes.problem && (
           <p role="status" className="mt-1 text-small text-warn">
-            {notice}
+            {codes.problem}
           </p>
         )}
       </div>

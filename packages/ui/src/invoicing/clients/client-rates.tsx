@@ -49,8 +49,12 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
   const find = useItems(api, away);
   const changes = useRateChanges({ api, clientId: client.id, rates: own, canChange, ...on });
   const { busy, problem, edit, removed, beginSaved } = changes;
-  const part = useRef<HTMLDivElement>(null);
-  useLostFocus(busy, () => !busy && part.current?.querySelector('input')?.focus());
+  const search = useRef<HTMLInputElement>(null);
+  useLostFocus(busy, () => !busy && search.current?.focus());
+  function save(edit: RateEdit) {
+    // The next code is typed at once, while this rate is still being sent.
+    if (changes.save(edit) && edit.isNew) search.current?.focus();
+  }
 
   const columns = columnsOf(canChange ? beginSaved : undefined);
   const rowActions = (row: ClientRate) => (
@@ -69,7 +73,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
   );
 
   return (
-    <div ref={part} className="flex flex-col gap-3">
+    <div className="flex flex-col gap-3">
       <p className="text-small text-muted">
         {own.length === 0
           ? 'A client’s own price or percent off, for particular tests and packages.'
@@ -80,6 +84,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
           find={find}
           isPriced={({ kind, itemId }) => own.some(row => row.itemKind === kind && row.itemId === itemId)}
           onPick={changes.beginNew}
+          ref={search}
         />
       )}
       <Answer>
@@ -110,7 +115,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
             edit,
             busy,
             onChange: typed => changes.type(edit, typed),
-            onSave: () => changes.save(edit),
+            onSave: () => save(edit),
             onCancel: () => changes.cancel(edit),
           }),
         })}

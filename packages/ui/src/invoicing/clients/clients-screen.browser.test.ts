@@ -361,6 +361,44 @@ async function addRate(scene: SceneWindow, typed: string) {
   await scene.keyboard.press('Enter');
 }
 
+test('a code that found nothing is named, and the next one is typed while a rate is still being sent', async () => {
+  const scene = await open();
+  await tab(scene, 'Rates').click();
+  const search = scene.getByLabel('Find a test or package');
+  await search.focus();
+  await scene.hold('saveRate');
+  for (const typed of ['lippid', 'hb', '250', 'crpp', 'cbc']) {
+    await scene.keyboard.type(typed);
+    await scene.keyboard.press('Enter');
+  }
+  await scene.getByText('CBC is already priced.').waitFor();
+  await scene.answer('saveRate', CLIENTS);
+  await scene.keyboard.type('pa');
+  await scene.getByText('No test or package matches “lippid” or “crpp”.').waitFor();
+  expect(await scene.calls('saveRate')).toMatchObject([[{ itemId: HAEMOGLOBIN.id, rate: { pricePaise: 25_000 } }]]);
+  expect(await search.inputValue()).toBe('pa');
+});
+
+test('a rate typed and not confirmed is asked about; one that is long being sent keeps nobody, and a refusal waits for them', async () => {
+  const scene = await open();
+  await tab(scene, 'Rates').click();
+  const next = scene.locator(`[data-row="${idOf(612)}"]`);
+  await scene.hold('saveRate');
+  await addRate(scene, '250');
+  await button(scene, 'Edit rate').first().click();
+  await scene.getByLabel('Client’s rate').fill('10');
+  await next.click();
+  await button(scene, 'Keep editing').click();
+  await scene.getByLabel('Client’s rate').press('Escape');
+  await next.click();
+  expect(await next.getAttribute('aria-current')).toBe(null);
+  await scene.clock.runFor(3000);
+  await expect.poll(() => next.getAttribute('aria-current')).toBe('true');
+  await button(scene, 'Vembanad Nursing Home').click();
+  await scene.refuse('saveRate', 'SERVER_ERROR');
+  await scene.getByText('The server had a problem. Try again shortly. Not saved: HB.').waitFor();
+});
+
 test('a unit typed with the rate is the rate’s own: 10% is no ₹10', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
@@ -418,7 +456,7 @@ test('a rate confirmed behind a removal that is refused doesn’t take its words
   await scene.refuse('removeRate', 'NOT_FOUND');
   await scene.getByText(/Refresh to see the latest\.$/).waitFor();
   expect([await scene.calls('saveRate'), await scene.getByLabel('Client’s rate').inputValue()]).toEqual([[], '250']);
-  await scene.keyboard.press('Enter');
+  await scene.getByLabel('Client’s rate').press('Enter');
   await scene.answer('saveRate', CLIENTS);
   await scene.getByRole('row', { name: /^New rate for HB/ }).waitFor({ state: 'detached' });
 });
@@ -513,10 +551,18 @@ test('whoever may not read the whole catalog finds what this computer sells', as
   // The page draws everything twice, and reads the catalog each time.
   await scene.refuse('listPackages', 'FORBIDDEN');
   await scene.refuse('listPackages', 'FORBIDDEN');
-  const own = { kind: 'test' as const, itemId: idOf(1), shortCode: 'ESR', name: 'Sedimentation', pricePaise: 9000 };
-  await scene.answer('findItems', [{ ...own, fasting: null, preparation: '', matchedAlias: null }]);
+  const esr = { kind: 'test' as const, itemId: idOf(1), shortCode: 'ESR', name: 'Sedimentation', pricePaise: 9000 };
+  const found = [{ ...esr, fasting: null, preparation: '', matchedAlias: null }];
+  await scene.answer('findItems', found);
   await scene.getByRole('option', { name: 'ESR Sedimentation ₹90' }).click();
   await scene.getByRole('row', { name: 'New rate for ESR · Sedimentation' }).waitFor();
+  // Its rate may be typed before it is found.
+  await scene.keyboard.press('Escape');
+  await search.fill('esr');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.type('80');
+  await scene.answer('findItems', found);
+  await expect.poll(() => scene.getByLabel('Client’s rate').inputValue()).toBe('80');
 });
 
 test('nothing that this computer sells is offered for a client of another lab', async () => {

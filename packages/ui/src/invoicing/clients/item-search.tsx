@@ -1,10 +1,9 @@
-import { classes, Notice, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
+import { awaitOpening, classes, endOpening, Notice, SearchField } from '@orvane/ui-kit';
+import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { ListOption } from '../../look/list-option.tsx';
-import { typedAfter } from '../../reading/use-code-box.ts';
+import { noItemText, useCodeBox } from '../../reading/use-code-box.ts';
 import { useMatches } from '../../reading/use-matches.ts';
-import { useNewest } from '../../reading/use-newest.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { Item } from './use-items.ts';
 
@@ -13,17 +12,16 @@ type ItemSearchProps = {
   /** Such an item can be seen, but not picked. */
   isPriced: (item: Item) => boolean;
   onPick: (item: Item) => void;
+  ref?: Ref<HTMLInputElement>;
 };
 
 /** The box that picks the test or package of a new rate. */
-export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
-  const [typed, setTyped] = useState('');
-  /** Enter was pressed in it: what is typed behind it is the next one. */
-  const [isEnded, setEnded] = useState(false);
+export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
+  const codes = useCodeBox();
+  const { text: typed } = codes;
   const [isOpen, setOpen] = useState(false);
   const query = typed.trim() === '' ? '' : typed;
   const { rows, highlighted, move, point, best, refusal } = useMatches(query, find, item => !isPriced(item));
-  const beginPick = useNewest();
   const listId = useId();
   const anchorName = `--found${listId.replace(/\W/g, '')}`;
 
@@ -31,28 +29,42 @@ export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
   const optionId = ({ kind, itemId }: Item) => `${listId}${kind}${itemId}`;
   const highlightedItem = rows?.[highlighted];
 
-  function type(text: string) {
-    beginPick();
-    setTyped(text);
-    setEnded(false);
-    setOpen(true);
-  }
   function pick(item: Item) {
-    setTyped('');
-    setEnded(false);
+    codes.found(typed);
+    codes.empty();
     setOpen(false);
     onPick(item);
   }
-  function pickBest() {
-    setEnded(true);
-    if (!rows) pickWhenFound();
-    else if (lists && highlightedItem) pick(highlightedItem);
+  function pickBest([first]: readonly Item[]) {
+    if (highlightedItem) return pick(highlightedItem);
+    setOpen(false);
+    codes.empty(first && `${first.shortCode || first.name} is already priced.`);
+    if (!first) codes.miss(typed, noItemText(typed));
+    endOpening();
   }
-  async function pickWhenFound() {
-    const isNewest = beginPick();
+
+  /** Enter was pressed before the answer. */
+  const [picksNext, setPicksNext] = useState(false);
+  useEffect(() => {
+    if (!picksNext || !rows) return;
+    setPicksNext(false);
+    pickBest(rows);
+  });
+  function pickWhenFound() {
+    // The rate is typed on at once.
+    awaitOpening('tr input');
+    setPicksNext(true);
     // A refusal stands under the box.
-    const item = await best().catch(() => null);
-    if (item && isNewest()) pick(item);
+    best().catch(() => {
+      setPicksNext(false);
+      endOpening();
+    });
+  }
+
+  function type(text: string) {
+    setPicksNext(false);
+    codes.type(text);
+    setOpen(true);
   }
   function act(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
@@ -60,37 +72,47 @@ export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
       setOpen(true);
       move(event.key === 'ArrowDown' ? 1 : -1);
     } else if (event.key === 'Enter') {
-      if (query) pickBest();
-    } else if (event.key === 'Escape' && typed !== '') type('');
+      if (query && rows) pickBest(rows);
+      else if (query) pickWhenFound();
+    } else if (event.key === 'Escape' && (typed !== '' || notice)) codes.dismiss();
     else if (event.key === 'Escape' && isOpen) setOpen(false);
     else return;
     event.preventDefault();
   }
 
+  const notice = codes.note ?? (codes.missing.length > 0 && noItemText(...codes.missing));
   return (
-    <div className="relative max-w-120" style={{ anchorName }}>
-      <span className="pointer-events-none absolute inset-y-0 left-2.5 grid place-items-center text-muted">
-        <SearchIcon />
-      </span>
-      <SearchField
-        label="Find a test or package"
-        placeholder="Add a test or package by code or name"
-        className="pl-8!"
-        role="combobox"
-        aria-autocomplete="list"
-        aria-expanded={lists}
-        aria-controls={lists ? listId : undefined}
-        aria-activedescendant={lists && highlightedItem ? optionId(highlightedItem) : undefined}
-        value={typed}
-        onChange={event => type(typedAfter(isEnded ? typed : null, event.target.value))}
-        onFocus={() => setOpen(true)}
-        onBlur={() => {
-          beginPick();
-          setOpen(false);
-        }}
-        onKeyDown={act}
-      />
+    <div className="max-w-120" style={{ anchorName }}>
+      <div className="relative">
+        <span className="pointer-events-none absolute inset-y-0 left-2.5 grid place-items-center text-muted">
+          <SearchIcon />
+        </span>
+        <SearchField
+          ref={ref}
+          label="Find a test or package"
+          placeholder="Add a test or package by code or name"
+          className="pl-8!"
+          role="combobox"
+          aria-autocomplete="list"
+          aria-expanded={lists}
+          aria-controls={lists ? listId : undefined}
+          aria-activedescendant={lists && highlightedItem ? optionId(highlightedItem) : undefined}
+          value={typed}
+          onChange={event => type(event.target.value)}
+          onFocus={() => setOpen(true)}
+          onBlur={() => {
+            setPicksNext(false);
+            setOpen(false);
+          }}
+          onKeyDown={act}
+        />
+      </div>
       {isOpen && refusal && <Notice tone="problem">This lab’s tests can’t be read now.</Notice>}
+      {notice && (
+        <p role="status" className="mt-1 text-small text-warn">
+          {notice}
+        </p>
+      )}
       {lists && (
         <FoundList id={listId} anchorName={anchorName}>
           {rows.length === 0 && <p className="px-3 py-1.5 text-muted">No matching tests</p>}

@@ -1,12 +1,13 @@
 // The changes of one client's rates. Each is made only in the place of the rate that it was decided on, and one after another.
 import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
-import { useEffect, useReducer, useState } from 'react';
+import { useEffect, useReducer, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { officeProblem } from '../../records/office-problems.ts';
 import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { inTurn } from '../../saving/in-turn.ts';
-import { saveBeforeLeaving } from '../../saving/last-saves.ts';
+import { LONGEST_WAIT_MS, saveBeforeLeaving } from '../../saving/last-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import {
@@ -52,6 +53,11 @@ type Replacement = {
   onOvertaken: (by: Rate | null) => string;
 };
 
+type Refusal = { problem: string; unsaved: readonly Save[] };
+
+/** By client: what was refused once nobody saw its rates any more, for whoever opens them next. */
+const untold = new Map<string, Refusal>();
+
 type RateChangesInput = {
   api: Pick<Bridge, 'getClientsSetup' | 'saveRate' | 'removeRate'>;
   clientId: string;
@@ -67,8 +73,6 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   const [edit, setEdit] = useState<RateEdit | null>(null);
   const [removed, offerUndo] = useState<ClientRate | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
-  // A step away waits for the answers, and stays for the words of a refusal.
-  useDraft(onDraft, busy || problem !== null, busy);
   /** Raised when a step was held back, since someone else had changed the rate. */
   const [heldBack, holdBack] = useReducer((times: number) => times + 1, 0);
   const seenFor = useSeen(heldBack);
@@ -93,11 +97,37 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
 
   /** Rates confirmed and not answered yet. */
   const [queue] = useState(() => ({ sending: null as Save | null, waiting: [] as readonly Save[] }));
-  const isSent = (edit: RateEdit) => [queue.sending, ...queue.waiting].some(one => one && keyOf(one) === keyOf(edit));
+  const [, drawQueue] = useReducer((times: number) => times + 1, 0);
+  const inQueue = () => [queue.sending, ...queue.waiting].filter(one => one !== null);
+  const isSent = (edit: RateEdit) => inQueue().some(one => keyOf(one) === keyOf(edit));
   /** Those that a refusal has left unsaved. */
   const [unsaved, setUnsaved] = useState<readonly Save[]>([]);
+  const isShown = useRef(true);
+  useEffect(() => {
+    isShown.current = true;
+    // After what may still be under way.
+    inTurn(clientId, async () => {
+      const refusal = untold.get(clientId);
+      if (!refusal || !isShown.current) return;
+      untold.delete(clientId);
+      setProblem(refusal.problem);
+      setUnsaved(refusal.unsaved);
+    });
+    return () => {
+      isShown.current = false;
+    };
+  }, [clientId, setProblem]);
   // Their rows are closed, and nothing else would tell.
   const unseen = unsaved.filter(one => !edit || keyOf(one) !== keyOf(edit));
+
+  const isSlow = useIsSlow(busy);
+  const isTyped = edit !== null && !isSent(edit) && isChanged(edit);
+  // A step away waits a moment for the answers, and stays for the words of a refusal. What is only being sent it can't lose.
+  useDraft(onDraft, isTyped || problem !== null || (busy && !isSlow), busy && !isTyped);
+
+  function keepUntold(problem: string) {
+    if (!isShown.current) untold.set(clientId, { problem, unsaved: inQueue() });
+  }
 
   function takeNext(): Replacement | null {
     const [next = null, ...rest] = queue.waiting;
@@ -116,8 +146,11 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
         try {
           let next = first ?? takeNext();
           while (next && (await replace(next))) next = takeNext();
+        } catch (error) {
+          keepUntold(officeProblem(error, PROBLEMS));
+          throw error;
         } finally {
-          setUnsaved([queue.sending, ...queue.waiting].filter(one => one !== null));
+          setUnsaved(inQueue());
           queue.sending = null;
           queue.waiting = [];
         }
@@ -138,8 +171,10 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
       await (next ? api.saveRate({ ...key, rate: next }) : api.removeRate(key));
       onStored();
     } else {
+      const words = onOvertaken(now);
       holdBack();
-      setProblem(onOvertaken(now));
+      setProblem(words);
+      keepUntold(words);
     }
     // Not awaited: an Undo pressed while the screen reads again must still be sent.
     onChanged();
@@ -178,11 +213,14 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
         over: null,
       }),
     type: (edit: RateEdit, typed: TypedRate) => !isSent(edit) && setEdit({ ...edit, ...typed }),
-    save(edit: RateEdit) {
+    /** Tells whether it goes out now. */
+    save(edit: RateEdit): boolean {
       const read = reading(edit, listPriceOf(edit));
-      if ('problem' in read || isSent(edit) || seenFor() < UNSEEN_MS) return;
+      if ('problem' in read || isSent(edit) || seenFor() < UNSEEN_MS) return false;
       queue.waiting = [...queue.waiting, { ...edit, rate: read.rate }];
+      drawQueue();
       change();
+      return true;
     },
     cancel(edit: RateEdit) {
       setProblem(null);
@@ -214,4 +252,22 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     },
     dismissUndo: () => offerUndo(null),
   };
+}
+
+/** What is typed over the rate that it takes the place of, or for a new one. */
+const isChanged = ({ unit, typed, over }: RateEdit): boolean =>
+  typed !== '' && !(over && sameContent(typedOf(over), { unit, typed }));
+
+/** Whoever leaves waits no longer for the answers. */
+function useIsSlow(busy: boolean): boolean {
+  const [isSlow, setSlow] = useState(false);
+  useEffect(() => {
+    if (!busy) return;
+    const timer = setTimeout(() => setSlow(true), LONGEST_WAIT_MS);
+    return () => {
+      clearTimeout(timer);
+      setSlow(false);
+    };
+  }, [busy]);
+  return isSlow;
 }

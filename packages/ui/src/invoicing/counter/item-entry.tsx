@@ -3,7 +3,7 @@ import { classes, Notice, SearchField, useLatest } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { type Say, useSaidMatch } from '../../reading/said-line.tsx';
-import { useCodeBox } from '../../reading/use-code-box.ts';
+import { noItemText, useCodeBox } from '../../reading/use-code-box.ts';
 import { useMatches } from '../../reading/use-matches.ts';
 import { deskProblem } from '../../words/desk-problems.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -39,11 +39,7 @@ export function ItemEntry(props: ItemEntryProps) {
   const [hasFocus, setHasFocus] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
   const latestLines = useLatest(lines);
-  const codes = useCodeBox({
-    place: 'on the invoice',
-    save: 'Ctrl+Enter',
-    isThere: text => latestLines.current.some(({ item }) => item.shortCode.toLowerCase() === text.toLowerCase()),
-  });
+  const codes = useCodeBox();
   const { text: typed } = codes;
   const box = useRef<HTMLInputElement>(null);
   const query = typed.trim();
@@ -58,7 +54,8 @@ export function ItemEntry(props: ItemEntryProps) {
   }, [focusSignal]);
 
   useImperativeHandle(missingRef, () => () => {
-    if (!codes.stopsSave()) return false;
+    const isThere = (text: string) => latestLines.current.some(({ item }) => item.shortCode.toLowerCase() === text.toLowerCase());
+    if (!codes.stopsSave({ place: 'on the invoice', save: 'Ctrl+Enter', isThere })) return false;
     setProblem(null);
     box.current?.focus();
     return true;
@@ -83,7 +80,7 @@ export function ItemEntry(props: ItemEntryProps) {
     try {
       const found = await looking;
       if (found) add(found);
-      else codes.miss(typed, noMatchText(query));
+      else codes.miss(typed, noItemText(query));
     } catch (error) {
       codes.miss(typed, deskProblem(error, ITEM_PROBLEMS));
     }
@@ -112,7 +109,7 @@ export function ItemEntry(props: ItemEntryProps) {
     const item = rows[highlighted];
     if (item) return choose(item);
     codes.empty();
-    codes.miss(typed, noMatchText(query));
+    codes.miss(typed, noItemText(query));
   }
 
   const refused = refusal?.query === query ? deskProblem(refusal.error, ITEM_PROBLEMS) : null;
@@ -154,8 +151,6 @@ export function ItemEntry(props: ItemEntryProps) {
     </div>
   );
 }
-
-const noMatchText = (query: string) => `No test or package matches “${query}”.`;
 
 type SuggestionsProps = { rows: readonly FoundItem[]; highlighted: number; onChoose: (item: FoundItem) => void };
 
