@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { type ChangeEntry, EVENT_TYPES, type SyncedEntry, syncedEntrySchema } from '@orvane/contracts';
+import { registerPatient } from '@orvane/domain';
 import { afterEach, describe, expect, test } from 'vitest';
 import { patientDetails } from '../../../packages/application/test/a-patient.ts';
 import { draftOf, openTestLab, type TestLab } from '../../../packages/application/test/lab.ts';
@@ -59,8 +60,9 @@ test('what one computer did stands on another as it was made, once, however ofte
 
 /**
  * The lab's log keeps such records for good, and a computer that can't read one stops syncing there. Where a type fails after a
- * change of its record, either let the new value be missing, or give the type a new version, with a step up from the old one, in
- * `EVENT_TYPES`. A patient's new value must be allowed to be missing: the server also sends patients without a version.
+ * change of its record, give it a new version in `EVENT_TYPES`, with a step up from the old one. Merely letting the new value be
+ * missing passes here, but a computer that isn't updated yet then drops it, and its next edit erases it for all. A patient's new
+ * value must be allowed to be missing as well: the server also sends patients without a version.
  */
 test('an empty computer takes a record of each type as version 1 wrote it', async () => {
   const lines = readFileSync(new URL('./first-records.jsonl', import.meta.url), 'utf8')
@@ -79,6 +81,17 @@ test('an empty computer takes a record of each type as version 1 wrote it', asyn
   expect(failed).toEqual({});
   const reachComputers = Object.entries(EVENT_TYPES).filter(([, type]) => type.origin === 'computer' || type.sentToComputers);
   expect(types).toEqual(reachComputers.map(([type]) => type));
+});
+
+/** Each edit of a patient sends all details. One more of them needs a higher version of both types here, for the reason above. */
+test('what a patient’s details hold goes with the version that they are sent in', () => {
+  const { event } = registerPatient({ id: id(1), labId: LAB }, patientDetails('Ravi'));
+  const { PatientRegistered, PatientDetailsUpdated } = EVENT_TYPES;
+  const versions = [PatientRegistered.version, PatientDetailsUpdated.version];
+  expect([versions, Object.keys(event.payload)]).toEqual([
+    [1, 1],
+    ['name', 'sex', 'birth', 'phone', 'address'],
+  ]);
 });
 
 test('a page with one entry that cannot be read leaves no trace, and the next attempt begins with it again', async () => {
