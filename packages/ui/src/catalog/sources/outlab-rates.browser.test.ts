@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, FSH } from '../../../page/made-up-catalog.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { rateLine } from '../../../page/made-up-sources.ts';
+import { OUTLAB, rateLine } from '../../../page/made-up-sources.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const button = (scene: SceneWindow, name: string | RegExp) => scene.getByRole('button', { name, exact: true });
@@ -38,12 +38,14 @@ test('a rate is added by keyboard; Esc empties the search before it closes the d
   await charge.press('Enter');
   await scene.getByText('Enter what the outlab charges in rupees, such as 450.').waitFor();
   await charge.fill('450');
+  await scene.getByRole('combobox', { name: 'Outlab' }).selectOption(OUTLAB.name);
+  await scene.getByLabel('From', { exact: true }).fill('2026-03-01');
   await scene.loseAnswer('addTestSourceRate');
   await charge.press('Enter');
   await scene.getByText('The server had a problem.').waitFor();
   await scene.hold('testSourceRates');
   await charge.press('Enter');
-  const rate = { testId: BLOOD_COUNT.id, vendorId: idOf(933), costPaise: 45_000, fromDay: '2026-02-04', note: null };
+  const rate = { testId: BLOOD_COUNT.id, vendorId: OUTLAB.id, costPaise: 45_000, fromDay: '2026-03-01', note: null };
   await scene.answer('testSourceRates', [rateLine(BLOOD_COUNT.id, 45_000, rate)]);
   await scene.getByRole('dialog').waitFor({ state: 'detached' });
   await scene.getByRole('region', { name: 'Outlab test card' }).getByText(BLOOD_COUNT.content.name).waitFor();

@@ -263,6 +263,21 @@ test('a dialog keeps its keys: Enter with Ctrl applies nothing twice, saves no i
   await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('+ Add (Alt + D)');
 });
 
+test('a discount goes out with its reason and its note', async () => {
+  const scene = await openForAsha();
+  await addItems(scene, 'TSH');
+  await scene.keyboard.press('Alt+D');
+  await scene.keyboard.type('5');
+  await scene.getByLabel('Discount reason').selectOption('Senior citizen');
+  await scene.getByLabel('Discount note').fill(' Card seen ');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  await scene.keyboard.press('Control+Enter');
+  await expect
+    .poll(() => placed(scene))
+    .toMatchObject([{ discount: { kind: 'percent', basisPoints: 500, reasonCode: 'senior', note: 'Card seen' } }]);
+});
+
 test('F8 changes who pays, and with it what is taken and given at the counter', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'TSH');

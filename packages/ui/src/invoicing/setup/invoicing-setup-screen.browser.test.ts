@@ -80,6 +80,14 @@ test('a renamed channel keeps the service charge that was set at another compute
     .toMatchObject([[{ id: channel.id, name: 'Walk-in, ferry', serviceChargePaise: 8000 }]]);
 });
 
+test('a channel is saved with the service charge typed', async () => {
+  const scene = await open('Channels');
+  await button(scene, `Edit ${SETUP.patientInvoiceChannels[0]?.name}`).click();
+  await scene.getByLabel('Service charge (₹, optional)').fill('50.50');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.calls('savePatientInvoiceChannel')).toMatchObject([[{ serviceChargePaise: 5050 }]]);
+});
+
 test('a tax rate is read as a percent, and typing over it outlasts a new one', async () => {
   const scene = await open('Charges');
   const rate = scene.getByLabel('Tax rate (%)');
