@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { Button, Dialog, FormDialog, Hint, SelectField, TextAreaField, TextField } from '../../src/index.ts';
+import { Button, Dialog, FormDialog, FormFoot, Hint, SelectField, TextAreaField, TextField } from '../../src/index.ts';
 import { Reported, Specimen } from '../specimen.tsx';
 
 export function Dialogs() {
@@ -16,13 +16,15 @@ export function Dialogs() {
           <p>
             The invoice stays in the day book, struck through. <Hint label="cancelling">A refund is a step of its own.</Hint>
           </p>
-          <div className="mt-5 flex justify-end gap-2">
-            <Button size="sm" data-autofocus="" onClick={() => setWidth(null)}>
-              Keep it
-            </Button>
-            <Button size="sm" variant="danger-filled" onClick={() => setWidth(null)}>
-              Cancel invoice
-            </Button>
+          <div className="mt-5">
+            <FormFoot>
+              <Button size="sm" data-autofocus="" onClick={() => setWidth(null)}>
+                Keep it
+              </Button>
+              <Button size="sm" variant="danger-filled" onClick={() => setWidth(null)}>
+                Cancel invoice
+              </Button>
+            </FormFoot>
           </div>
         </Dialog>
       </Specimen>

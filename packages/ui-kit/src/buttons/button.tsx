@@ -16,7 +16,8 @@ const VARIANTS: Record<ButtonVariant, string> = {
   nav: 'border-line bg-ground text-ink enabled:shadow-raised enabled:hover:bg-hover enabled:active:inset-shadow-sunk enabled:active:shadow-none',
 };
 
-const RAISED: ReadonlySet<ButtonVariant> = new Set(['primary', 'danger-filled']);
+/** The one answer or step that stands out. */
+const MAIN: ReadonlySet<ButtonVariant> = new Set(['primary', 'danger-filled']);
 
 const SIZES: Record<ControlSize, string> = { md: 'px-3.5 text-body', sm: 'px-3 text-small', xs: 'px-2 text-small' };
 const TEXT_SIZES: Record<ControlSize, string> = { md: 'px-1.5 text-body', sm: 'px-1.5 text-small', xs: 'px-1 text-small' };
@@ -43,17 +44,25 @@ export function Button({
   children,
   ...rest
 }: ButtonProps) {
+  const isMain = MAIN.has(variant);
   const look = classes(
     'inline-flex items-center justify-center gap-1.5 border py-0.5 text-center disabled:cursor-not-allowed disabled:not-aria-busy:opacity-50',
     CONTROL_HEIGHT[size],
     FIELD_RADIUS,
     VARIANTS[variant],
     variant === 'text' ? TEXT_SIZES[size] : SIZES[size],
-    RAISED.has(variant) && size !== 'xs' && 'enabled:shadow-raised',
+    isMain && size !== 'xs' && 'enabled:shadow-raised',
     className,
   );
   return (
-    <button {...rest} type={type} className={look} disabled={disabled || busy === true} aria-busy={busy || undefined}>
+    <button
+      {...rest}
+      type={type}
+      className={look}
+      disabled={disabled || busy === true}
+      aria-busy={busy || undefined}
+      data-main={isMain || undefined}
+    >
       {busy === undefined ? children : <Faces busy={busy} busyLabel={busyLabel} idle={children} />}
     </button>
   );

@@ -22,6 +22,33 @@ test('a dialog takes the focus to its marked control and gives it back to what o
   expect([await focused(kit), await dialog.count()]).toEqual(['Open md', 0]);
 });
 
+test('the main answer stands at the right end, whether Tab leads to it from a field or from what keeps things as they are', async () => {
+  const kit = await openKit('dialogs');
+  const inOrder = () =>
+    kit
+      .getByRole('dialog')
+      .locator('[data-main]')
+      .evaluate(main => {
+        const from = (button: Element) => button.getBoundingClientRect().left;
+        return [...(main.parentElement?.children ?? [])].sort((a, b) => from(a) - from(b)).map(button => button.textContent);
+      });
+  await kit.getByRole('button', { name: 'Open md' }).click();
+  expect(await inOrder()).toEqual(['Keep it', 'Cancel invoice']);
+  await kit.keyboard.press('Tab');
+  expect(await focused(kit)).toBe('Cancel invoice');
+  await kit.keyboard.press('Escape');
+
+  const dialog = await openPayment(kit);
+  await kit.keyboard.type('500');
+  expect(await inOrder()).toEqual(['Cancel (Esc)', 'Take payment']);
+  await dialog.getByLabel('Note').focus();
+  await kit.keyboard.press('Tab');
+  // The two stand-ins for a server come between.
+  for (const _ of ['refuses', 'accepts']) await kit.keyboard.press('Tab');
+  expect(await focused(kit)).toBe('Take payment');
+  await kit.keyboard.press('Escape');
+});
+
 test('two quick presses of Enter confirm once, and nothing closes the dialog while that runs', async () => {
   const kit = await openKit('dialogs');
   const dialog = await openPayment(kit);

@@ -1,4 +1,4 @@
-import { Button, Dialog, Notice, PasswordField } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice, PasswordField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { useAttempt } from '../saving/use-attempt.ts';
@@ -65,14 +65,14 @@ function Confirmation({ api, title, message, onResult }: Omit<ConfirmDialogProps
           onChange={event => setSecret(event.target.value)}
         />
         {refused && <Notice tone="problem">{problem ?? 'That is not right. Try again.'}</Notice>}
-        <div className="flex justify-end gap-2">
+        <FormFoot>
           <Button size="sm" type="submit" variant="primary" busy={busy} busyLabel="Checking…">
             Confirm
           </Button>
           <Button size="sm" onClick={() => answer(false)}>
             Cancel
           </Button>
-        </div>
+        </FormFoot>
       </form>
     </Dialog>
   );

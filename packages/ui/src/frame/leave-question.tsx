@@ -1,4 +1,4 @@
-import { Button, Dialog } from '@orvane/ui-kit';
+import { LossQuestion } from '../saving/loss-question.tsx';
 import type { Steps } from './use-steps.ts';
 
 const LEAVE = { title: 'Leave this screen?', goOn: 'Leave and lose it' };
@@ -13,18 +13,16 @@ const WORDS = {
 /** Asks before a step of the shell drops what is typed on the open screen. */
 export function LeaveQuestion({ steps: { waiting, answer } }: { steps: Steps }) {
   const { title, goOn } = WORDS[waiting?.to ?? 'place'];
-  const stay = () => answer(false);
   return (
-    <Dialog open={waiting !== null} title={title} onClose={stay}>
+    <LossQuestion
+      open={waiting !== null}
+      title={title}
+      stay="Stay here"
+      onStay={() => answer(false)}
+      goOn={goOn}
+      onGoOn={() => answer(true)}
+    >
       <p>What you have typed here will be lost.</p>
-      <div className="mt-5 flex justify-end gap-2">
-        <Button size="sm" onClick={() => answer(true)}>
-          {goOn}
-        </Button>
-        <Button size="sm" variant="primary" onClick={stay} data-autofocus="">
-          Stay here
-        </Button>
-      </div>
-    </Dialog>
+    </LossQuestion>
   );
 }

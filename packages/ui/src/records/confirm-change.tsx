@@ -52,9 +52,10 @@ function ReasonForm({ confirmation, specific, onClose, onDone, onDraft, onFailur
       onDone();
     });
 
+  const startsOnCancel = danger && !needsReason;
   // The change can't be called back once it runs, so nothing looks as if it could.
   const cancel = (
-    <Button key="cancel" size="sm" disabled={busy} onClick={onClose} data-autofocus={danger && !needsReason ? '' : undefined}>
+    <Button key="cancel" size="sm" disabled={busy} onClick={onClose} data-autofocus={startsOnCancel ? '' : undefined}>
       Cancel
     </Button>
   );
@@ -86,14 +87,8 @@ function ReasonForm({ confirmation, specific, onClose, onDone, onDraft, onFailur
           />
         )}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        {danger && needsReason ? (
-          <FormFoot>
-            {change}
-            {cancel}
-          </FormFoot>
-        ) : (
-          <div className="flex justify-end gap-2">{danger ? [cancel, change] : [change, cancel]}</div>
-        )}
+        {/* Tab leads to the change: from the reason, or from the Cancel that has the keyboard. */}
+        <FormFoot>{startsOnCancel ? [cancel, change] : [change, cancel]}</FormFoot>
       </form>
     </Dialog>
   );

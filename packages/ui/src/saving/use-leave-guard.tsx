@@ -1,6 +1,7 @@
-import { Button, Dialog, type MailboxLeaving } from '@orvane/ui-kit';
+import type { MailboxLeaving } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { LossQuestion } from './loss-question.tsx';
 import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
 import { useStepAfterSave } from './use-step-after-save.ts';
 
@@ -85,16 +86,15 @@ type LeaveQuestionProps = { open: boolean; onKeep: () => void; onDiscard: () => 
 /** Asked before a step that loses what is typed. */
 export function LeaveQuestion({ open, onKeep, onDiscard }: LeaveQuestionProps) {
   return (
-    <Dialog open={open} title="Leave without saving?" onClose={onKeep}>
+    <LossQuestion
+      open={open}
+      title="Leave without saving?"
+      stay="Keep editing"
+      onStay={onKeep}
+      goOn="Discard changes"
+      onGoOn={onDiscard}
+    >
       <p>You have changes that are not saved. If you go on, they are lost.</p>
-      <div className="mt-5 flex justify-end gap-2">
-        <Button size="sm" onClick={onKeep} data-autofocus="">
-          Keep editing
-        </Button>
-        <Button size="sm" variant="primary" onClick={onDiscard}>
-          Discard changes
-        </Button>
-      </div>
-    </Dialog>
+    </LossQuestion>
   );
 }

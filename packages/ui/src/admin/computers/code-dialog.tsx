@@ -1,5 +1,5 @@
 import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
-import { Button, Dialog, Notice } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import { expiryText } from '../../words/date-texts.ts';
 import { SecretText } from '../secret-text.tsx';
@@ -30,14 +30,14 @@ function ShownCode({ code: { code, expiresAt }, onClose }: { code: LabComputerAc
         <Notice>This code is shown only once. Copy it or write it down now, then enter it on the new computer.</Notice>
         {isCopied && <Notice>Copied</Notice>}
         {copying === 'refused' && <Notice tone="problem">Couldn’t copy. Select the code and copy it.</Notice>}
-        <div className="flex justify-end gap-2">
+        <FormFoot>
           <Button size="sm" onClick={() => setCopying(copy(text.current) ? 'copied' : 'refused')}>
             Copy code
           </Button>
           <Button size="sm" variant="primary" onClick={onClose}>
             Done
           </Button>
-        </div>
+        </FormFoot>
       </div>
     </Dialog>
   );

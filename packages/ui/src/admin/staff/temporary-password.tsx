@@ -1,4 +1,4 @@
-import { Button, Dialog, Notice } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice } from '@orvane/ui-kit';
 import { SecretText } from '../secret-text.tsx';
 
 export type TemporaryPassword = { name: string; password: string };
@@ -18,11 +18,11 @@ export function TemporaryPasswordDialog({ temporary, onClose }: TemporaryPasswor
           <Notice>
             This password is shown only once. Give it to them in person. They must choose a new password when they log in with it.
           </Notice>
-          <div className="flex justify-end">
+          <FormFoot>
             <Button size="sm" variant="primary" onClick={onClose}>
               Done
             </Button>
-          </div>
+          </FormFoot>
         </div>
       </Dialog>
     )

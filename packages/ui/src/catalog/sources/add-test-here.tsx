@@ -1,5 +1,5 @@
 import type { Equipment } from '@orvane/contracts';
-import { Button, CheckboxField, DateStepper, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { Button, CheckboxField, DateStepper, FormFoot, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -137,15 +137,15 @@ function AddForm(props: AddFormProps) {
           </div>
         )}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        <div className="flex gap-2">
-          <Button variant="primary" type="submit" busy={busy} busyLabel="Adding…">
+        <FormFoot>
+          <Button size="sm" type="submit" variant="primary" busy={busy} busyLabel="Adding…">
             Add test
           </Button>
           {/* What is on its way would end the next addition, too. */}
-          <Button disabled={busy} onClick={onClose}>
+          <Button size="sm" disabled={busy} onClick={onClose}>
             Cancel
           </Button>
-        </div>
+        </FormFoot>
       </form>
     </div>
   );

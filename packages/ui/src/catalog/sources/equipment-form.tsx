@@ -1,5 +1,5 @@
 import type { Equipment } from '@orvane/contracts';
-import { Button, Notice, SaveBar, Section, SectionCards, useDialogHeldOpen } from '@orvane/ui-kit';
+import { Button, FormFoot, Notice, SaveBar, Section, SectionCards, useDialogHeldOpen } from '@orvane/ui-kit';
 import { type ReactNode, useId, useMemo, useState } from 'react';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
@@ -121,14 +121,14 @@ export function EquipmentForm(props: EquipmentFormProps) {
       />
       {problem && <Notice tone="problem">{problem}</Notice>}
       {!inPane && (
-        <div className="flex gap-2">
-          <Button variant="primary" type="submit" busy={busy}>
+        <FormFoot>
+          <Button size="sm" type="submit" variant="primary" busy={busy}>
             Save
           </Button>
-          <Button disabled={busy} onClick={props.onCancel}>
+          <Button size="sm" disabled={busy} onClick={props.onCancel}>
             Cancel
           </Button>
-        </div>
+        </FormFoot>
       )}
     </form>
   );

@@ -1,5 +1,5 @@
 import type { SavedVendor } from '@orvane/contracts';
-import { Button, Notice, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
+import { Button, FormFoot, Notice, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
@@ -44,14 +44,14 @@ export function OutlabForm({ api, outlabCategoryId, onSaved, onCancel }: OutlabF
         <TextField label="Phone" type="tel" maxLength={50} value={phone} onChange={event => setPhone(event.target.value)} />
       </div>
       {problem && <Notice tone="problem">{problem}</Notice>}
-      <div className="flex gap-2">
-        <Button variant="primary" type="submit" busy={busy}>
+      <FormFoot>
+        <Button size="sm" type="submit" variant="primary" busy={busy}>
           Save
         </Button>
-        <Button disabled={busy} onClick={onCancel}>
+        <Button size="sm" disabled={busy} onClick={onCancel}>
           Cancel
         </Button>
-      </div>
+      </FormFoot>
     </form>
   );
 }

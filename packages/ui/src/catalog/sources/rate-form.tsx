@@ -1,5 +1,5 @@
 import type { CatalogTest } from '@orvane/contracts';
-import { Button, DateStepper, Notice, SelectField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
+import { Button, DateStepper, FormFoot, Notice, SelectField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -61,14 +61,14 @@ export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, o
       </div>
       <p className="text-small text-muted">A rate is added, never changed: invoices before its day keep the rate they had.</p>
       {problem && <Notice tone="problem">{problem}</Notice>}
-      <div className="flex gap-2">
-        <Button variant="primary" type="submit" busy={busy}>
+      <FormFoot>
+        <Button size="sm" type="submit" variant="primary" busy={busy}>
           Add rate
         </Button>
-        <Button disabled={busy} onClick={onCancel}>
+        <Button size="sm" disabled={busy} onClick={onCancel}>
           Cancel
         </Button>
-      </div>
+      </FormFoot>
     </form>
   );
 }

@@ -1,5 +1,5 @@
 import type { CatalogTest, Package } from '@orvane/contracts';
-import { Button, Dialog } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { type ActiveSwitch, useActiveSwitch } from '../../records/use-active-switch.ts';
@@ -47,20 +47,22 @@ export function useTestSwitch({ api, packages, ...options }: Options): TestSwitc
             should not be.
           </p>
         </div>
-        <div className="mt-5 flex justify-end gap-2">
-          <Button size="sm" data-autofocus="" onClick={() => setAsked(null)}>
-            Cancel
-          </Button>
-          <Button
-            size="sm"
-            variant="danger-filled"
-            onClick={() => {
-              if (asked) run(asked.id, false, false);
-              setAsked(null);
-            }}
-          >
-            Deactivate
-          </Button>
+        <div className="mt-5">
+          <FormFoot>
+            <Button size="sm" data-autofocus="" onClick={() => setAsked(null)}>
+              Cancel
+            </Button>
+            <Button
+              size="sm"
+              variant="danger-filled"
+              onClick={() => {
+                if (asked) run(asked.id, false, false);
+                setAsked(null);
+              }}
+            >
+              Deactivate
+            </Button>
+          </FormFoot>
         </div>
       </Dialog>
     ),

@@ -1,5 +1,5 @@
 import type { MoneyMonth } from '@orvane/contracts';
-import { Button, Dialog, Notice } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useChange } from '../../records/use-change.ts';
 import { count } from '../../words/count.ts';
@@ -49,14 +49,14 @@ function Asked({ api, month, unsent, timeZone, onClose, onClosed }: Omit<CloseMo
         <WarningList warnings={month.warnings} unsent={unsent} timeZone={timeZone} />
         <p className="font-bold">A closed month is never reopened.</p>
         {problem && <Notice tone="problem">{problem}</Notice>}
-        <div className="flex justify-end gap-2">
+        <FormFoot>
           <Button size="sm" disabled={busy} data-autofocus="" onClick={onClose}>
             Cancel
           </Button>
           <Button size="sm" variant="danger-filled" busy={busy} busyLabel="Closing…" onClick={close}>
             Close month
           </Button>
-        </div>
+        </FormFoot>
       </div>
     </Dialog>
   );

@@ -1,6 +1,6 @@
 // The dialogs of the day book's entries: at most one is open.
 import type { VoucherEntry } from '@orvane/application';
-import { Button, Dialog, keyHint } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, keyHint } from '@orvane/ui-kit';
 import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
@@ -92,11 +92,11 @@ export function EntryDialogs(props: EntryDialogsProps) {
         <Dialog open title="Flags on this entry" width="md" onClose={close}>
           <div className="grid gap-4">
             <FlagBanner ids={[open.entry.id]} timeZone={timeZone} />
-            <div className="flex justify-end">
+            <FormFoot>
               <Button size="sm" data-autofocus="" onClick={close}>
                 Close
               </Button>
-            </div>
+            </FormFoot>
           </div>
         </Dialog>
       );

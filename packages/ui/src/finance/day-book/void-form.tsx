@@ -1,5 +1,5 @@
 import { REASON_MAX } from '@orvane/domain';
-import { Button, Dialog, Notice, TextField } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -44,14 +44,14 @@ export function VoidForm({ title, explanation, confirmLabel, warning, onVoid, on
         />
         {warning}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        <div className="flex justify-end gap-2">
+        <FormFoot>
           <Button size="sm" type="submit" variant="primary" busy={busy}>
             {confirmLabel}
           </Button>
           <Button size="sm" disabled={busy} onClick={onClose}>
             Cancel
           </Button>
-        </div>
+        </FormFoot>
       </form>
     </Dialog>
   );

@@ -1,7 +1,8 @@
-import { Button, Dialog, Notice, useLatest } from '@orvane/ui-kit';
+import { Notice, useLatest } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import type { CounterLink, PickedPatient, ShellLink } from '../../frame/shell-link.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import { LossQuestion } from '../../saving/loss-question.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { type CounterSummary, type Draft, EMPTY, isSame, MOST_DRAFTS, unsaved, withDraft } from './drafts.ts';
 
@@ -119,23 +120,17 @@ export function useDrafts({ enabled, shell, onReportDraft = silent }: DraftsInpu
       <>
         {isFull && <Notice tone="problem">{FULL_NOTICE}</Notice>}
         {/* An invoice that was placed meanwhile is not asked about any more. */}
-        <Dialog open={drafts.some(({ id }) => id === closing)} title={CLOSE_QUESTION} onClose={stay}>
-          <div className="flex justify-end gap-2">
-            <Button size="sm" onClick={stay} data-autofocus="">
-              Stay
-            </Button>
-            <Button
-              size="sm"
-              variant="primary"
-              onClick={() => {
-                stay();
-                if (closing) drop(closing);
-              }}
-            >
-              Close it
-            </Button>
-          </div>
-        </Dialog>
+        <LossQuestion
+          open={drafts.some(({ id }) => id === closing)}
+          title={CLOSE_QUESTION}
+          stay="Stay"
+          onStay={stay}
+          goOn="Close it"
+          onGoOn={() => {
+            stay();
+            if (closing) drop(closing);
+          }}
+        />
       </>
     ),
   };

@@ -1,4 +1,4 @@
-import { Button, Dialog, Notice } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice } from '@orvane/ui-kit';
 import { type ReactNode, type SubmitEvent, useEffect, useRef } from 'react';
 
 type DecisionDialogProps = {
@@ -26,14 +26,14 @@ export function DecisionDialog(props: DecisionDialogProps) {
       <form ref={form} className="grid gap-4" onSubmit={onConfirm}>
         {children}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        <div className="flex justify-end gap-2">
+        <FormFoot>
           <Button size="sm" type="submit" variant="primary" busy={busy} {...(busyLabel && { busyLabel })}>
             {confirmLabel}
           </Button>
           <Button size="sm" disabled={busy} onClick={onCancel}>
             Cancel
           </Button>
-        </div>
+        </FormFoot>
       </form>
     </Dialog>
   );

@@ -1,4 +1,4 @@
-import { Button, Dialog } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot } from '@orvane/ui-kit';
 import type { EntryCheck } from './entry-check.ts';
 
 type SubmitDialogProps = {
@@ -22,14 +22,14 @@ export function SubmitDialog({ check: { empty, doubtful }, onSubmit, onClose }: 
             values={doubtful.map(({ param, value }) => `${param.name}: ${value}`)}
           />
         )}
-        <div className="flex justify-end gap-2">
-          <Button size="sm" onClick={onClose}>
-            Go back
-          </Button>
+        <FormFoot>
           <Button size="sm" variant="primary" data-autofocus="" onClick={onSubmit}>
             {oneEmpty ? 'Submit with it empty' : 'Submit with these as they are'}
           </Button>
-        </div>
+          <Button size="sm" onClick={onClose}>
+            Go back
+          </Button>
+        </FormFoot>
       </div>
     </Dialog>
   );

@@ -1,5 +1,5 @@
 import { REASON_MAX } from '@orvane/domain';
-import { Button, keyHint, Surface, TextField } from '@orvane/ui-kit';
+import { Button, FormFoot, keyHint, Surface, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useState } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useDraft } from '../../records/use-draft.ts';
@@ -73,15 +73,15 @@ export function BalanceWarning(props: BalanceWarningProps) {
             value={typed}
             onChange={event => setTyped(event.target.value)}
           />
-          <div className="flex flex-wrap gap-2">
+          <FormFoot>
             <Button size="sm" type="submit" variant="primary" disabled={reason === ''}>
               Go ahead
             </Button>
             {cancel}
-          </div>
+          </FormFoot>
         </form>
       ) : (
-        <div className="flex flex-wrap gap-2">
+        <FormFoot>
           {onTakePatientPayment && (
             <Button size="sm" variant="primary" autoFocus onClick={onTakePatientPayment}>
               <KeyCap>P</KeyCap> Take payment
@@ -91,7 +91,7 @@ export function BalanceWarning(props: BalanceWarningProps) {
             <KeyCap>G</KeyCap> Go ahead with a reason
           </Button>
           {cancel}
-        </div>
+        </FormFoot>
       )}
     </Surface>
   );

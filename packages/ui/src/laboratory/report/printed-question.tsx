@@ -1,4 +1,4 @@
-import { Button, dropUnseen, isFocusLost, isPartOfPress, Notice, REACTS_MS, Surface } from '@orvane/ui-kit';
+import { Button, dropUnseen, FormFoot, isFocusLost, isPartOfPress, Notice, REACTS_MS, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isTyping } from '../../keys/is-typing.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
@@ -66,14 +66,14 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
   return (
     <Surface role="dialog" aria-label={QUESTION} tabIndex={-1} onKeyDown={answer} className="grid gap-3 p-4 outline-none">
       <p className="font-bold">{QUESTION}</p>
-      <div className="flex flex-wrap gap-2">
+      <FormFoot>
         <Button ref={yes} size="sm" variant="primary" disabled={busy} onClick={sayYes}>
           <KeyCap>Y</KeyCap> Yes, it printed
         </Button>
         <Button size="sm" disabled={busy} onClick={onNotPrinted}>
           Not printed (any other key)
         </Button>
-      </div>
+      </FormFoot>
       <UnderAnswers>
         {what.charAt(0).toUpperCase() + what.slice(1)} opened in the computer’s PDF viewer. Print it from there.
       </UnderAnswers>

@@ -1,5 +1,5 @@
 import { whatsappNumber } from '@orvane/domain';
-import { Button, isFocusLost, keyHint, Notice, Surface, TextField } from '@orvane/ui-kit';
+import { Button, FormFoot, isFocusLost, keyHint, Notice, Surface, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useEffect, useRef, useState } from 'react';
 import type { SentDocument } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -91,14 +91,14 @@ export function SendDialog(props: SendDialogProps) {
       {opened ? (
         <>
           <p className="font-bold">Sent?</p>
-          <div className="flex flex-wrap gap-2">
+          <FormFoot>
             <Button size="sm" variant="primary" disabled={busy} onClick={() => run(undefined, () => onSent(opened))}>
               Sent
             </Button>
             <Button size="sm" disabled={busy} onClick={onClose}>
               Not sent
             </Button>
-          </div>
+          </FormFoot>
           <UnderAnswers>
             WhatsApp is open for +{opened.phone} with the message filled in, and the PDF is in the folder that opened. Drag the
             PDF into the chat and press send in WhatsApp.
@@ -116,14 +116,14 @@ export function SendDialog(props: SendDialogProps) {
             value={typed}
             onChange={event => setTyped(event.target.value)}
           />
-          <div className="flex flex-wrap gap-2">
+          <FormFoot>
             <Button size="sm" type="submit" variant="primary" disabled={busy}>
               Open WhatsApp
             </Button>
             <Button size="sm" disabled={busy} onClick={onClose}>
               {keyHint('Cancel', 'Esc')}
             </Button>
-          </div>
+          </FormFoot>
         </form>
       )}
       {problem && <Notice tone="problem">{problem}</Notice>}

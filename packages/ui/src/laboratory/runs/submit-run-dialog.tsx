@@ -1,4 +1,4 @@
-import { Button, Dialog } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot } from '@orvane/ui-kit';
 import { count } from '../../words/count.ts';
 import type { AskedRow } from './use-run-submit.ts';
 
@@ -23,13 +23,15 @@ export function SubmitRunDialog({ rows, onSubmit, onClose }: SubmitRunDialogProp
           </li>
         ))}
       </ul>
-      <div className="sticky bottom-0 flex justify-end gap-2 bg-sheet pt-2">
-        <Button size="sm" onClick={onClose}>
-          Go back
-        </Button>
-        <Button size="sm" variant="primary" data-autofocus="" onClick={onSubmit}>
-          {what}
-        </Button>
+      <div className="sticky bottom-0 bg-sheet pt-2">
+        <FormFoot>
+          <Button size="sm" variant="primary" data-autofocus="" onClick={onSubmit}>
+            {what}
+          </Button>
+          <Button size="sm" onClick={onClose}>
+            Go back
+          </Button>
+        </FormFoot>
       </div>
     </Dialog>
   );

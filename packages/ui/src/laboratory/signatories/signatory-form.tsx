@@ -1,5 +1,5 @@
 import { IMAGE_TYPES, type PatientInvoiceReportSignatoryStaff } from '@orvane/contracts';
-import { Button, CheckboxGroup, FileField, Notice, SelectField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
+import { Button, CheckboxGroup, FileField, FormFoot, Notice, SelectField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { usePicture } from '../../records/pictures.ts';
@@ -124,14 +124,14 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
       {(isUnchosen || problem) && (
         <Notice tone="problem">{isUnchosen ? 'Choose the member of staff who signs.' : problem}</Notice>
       )}
-      <div className="flex justify-end gap-2">
+      <FormFoot>
         <Button size="sm" type="submit" variant="primary" busy={busy} disabled={choices.length === 0}>
           Save
         </Button>
         <Button size="sm" disabled={busy} onClick={onCancel}>
           Cancel
         </Button>
-      </div>
+      </FormFoot>
     </form>
   );
 }

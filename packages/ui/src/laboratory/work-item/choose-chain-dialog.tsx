@@ -1,5 +1,5 @@
 import type { ChainView, LabTestView } from '@orvane/application';
-import { Button, Dialog, Notice, Surface, Table, Td } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice, Surface, Table, Td } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
@@ -64,11 +64,11 @@ export function ChooseChainDialog({ api, labTestId, timeZone, onChosen, onCancel
             </Work>
           ))}
         </div>
-        <div className="flex justify-end">
+        <FormFoot>
           <Button size="sm" disabled={busy} onClick={onCancel}>
             Close
           </Button>
-        </div>
+        </FormFoot>
       </div>
     </Dialog>
   );
