@@ -367,6 +367,14 @@ test('the window itself never scrolls, however low it is', async () => {
   expect(whole).toBe(shown);
 });
 
+test('with text four times as large the working area keeps its room, and what stands around it is a scroll away', async () => {
+  const scene = await open('Manager', { viewport: { width: 330, height: 190 } });
+  expect(await scene.getByRole('main').evaluate(main => main.clientHeight)).toBeGreaterThanOrEqual(240);
+  await scene.getByRole('button', { name: 'Lock' }).focus();
+  const { y = 0, height = 0 } = (await scene.getByRole('button', { name: 'Lock' }).boundingBox()) ?? {};
+  expect(y + height).toBeLessThanOrEqual(190);
+});
+
 test('with text twice as large a screen keeps the width that its columns need, and follows the keyboard', async () => {
   const scene = await open('Accounts', { viewport: { width: 660, height: 430 } });
   const last = scene.getByRole('button', { name: 'Last column' });

@@ -159,7 +159,8 @@ export function AppShell(props: AppShellProps) {
         onSetPin={() => setSetsPin(true)}
         onLogout={steps.askToLogOut}
       />
-      <div className="flex min-w-0 flex-1 flex-col">
+      {/* Scrolls only where text is so large that the working area would have no room left. */}
+      <div className="flex min-w-0 flex-1 flex-col overflow-y-auto">
         <UpdateBanner api={api} />
         <ShellBar
           steps={steps}

@@ -39,7 +39,7 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
             ref={useFocusOnArrival(screenKey, counterShows ? leftInCounter : null)}
             tabIndex={-1}
             inert={steps.isLeaving}
-            className="flex min-h-0 flex-1 flex-col bg-sheet focus:outline-none"
+            className="flex min-h-60 flex-1 flex-col bg-sheet focus:outline-none"
           >
             {notice}
             {/* The same places and keys whether it shows or not, or its invoices would be lost. */}
