@@ -2,6 +2,7 @@ import {
   createContext,
   type KeyboardEvent as ReactKeyboardEvent,
   type ReactNode,
+  type SyntheticEvent,
   useContext,
   useEffect,
   useEffectEvent,
@@ -40,6 +41,17 @@ export function useDialogHeldOpen(isHeld: boolean): void {
     hold(isHeld);
     return () => hold(false);
   }, [hold, isHeld]);
+}
+
+/**
+ * From the first press in it on a dialog keeps its top edge, so that a refusal, which makes it longer, moves no field under the
+ * hand. It gives way only where it would grow past the foot of the window.
+ */
+function holdTop({ currentTarget: dialog }: SyntheticEvent<HTMLElement>): void {
+  if (dialog.style.marginTop) return;
+  const { top } = dialog.getBoundingClientRect();
+  dialog.style.marginTop = `${top}px`;
+  dialog.style.translate = `0 min(0px, 100dvh - 1rem - ${top}px - 100%)`;
 }
 
 /** The one modal of the window. */
@@ -100,6 +112,8 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
     <dialog
       ref={dialog}
       aria-labelledby={titleId}
+      onPointerDownCapture={holdTop}
+      onKeyDownCapture={holdTop}
       onFocus={event => {
         lastFocused.current = event.target;
       }}

@@ -140,6 +140,23 @@ test('after a refusal Enter on the same button confirms again', async () => {
   await kit.keyboard.press('Escape');
 });
 
+test('a refusal moves no field under the hand, and leaves no part of the dialog outside the window', async () => {
+  const kit = await openKit('dialogs');
+  const dialog = await openPayment(kit);
+  const topOf = async (part: ReturnType<Kit['locator']>) => (await part.boundingBox())?.y;
+  await kit.setViewportSize({ width: 1280, height: 800 });
+  const before = await topOf(dialog.getByLabel('Amount'));
+  await kit.keyboard.type('500');
+  await kit.keyboard.press('Enter');
+  await dialog.getByRole('button', { name: 'Server refuses' }).dispatchEvent('click');
+  await dialog.getByRole('alert').waitFor();
+  expect(await topOf(dialog.getByLabel('Amount'))).toBe(before);
+
+  await kit.setViewportSize({ width: 1280, height: 460 });
+  const { y = 0, height = 0 } = (await dialog.boundingBox()) ?? {};
+  expect([y >= 16, y + height <= 460 - 16]).toEqual([true, true]);
+});
+
 test('a refusal is seen though its form is longer than the window', async () => {
   const kit = await openKit('dialogs', { viewport: { width: 1024, height: 300 } });
   const dialog = await openPayment(kit);
