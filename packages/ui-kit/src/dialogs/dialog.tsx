@@ -15,6 +15,7 @@ import { createPortal } from 'react-dom';
 import { isFocusLost } from '../presses/focus-lost.ts';
 import { useHeldPresses } from '../presses/presses.tsx';
 import { classes } from '../theme/classes.ts';
+import { tellDialogOpening } from './dialog-opening.ts';
 import { topDialog } from './top-dialog.ts';
 
 const WIDTHS = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-220' };
@@ -76,6 +77,7 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
     // The attribute that the engine looks for as it shows the dialog.
     if (shown?.contains(focused)) focused?.setAttribute('autofocus', '');
     shown?.showModal();
+    tellDialogOpening();
     shown?.querySelector<HTMLElement>('[data-autofocus]')?.focus();
     return () => {
       shown?.close();

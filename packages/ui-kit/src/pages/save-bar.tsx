@@ -1,5 +1,6 @@
 import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
+import { useDialogOpening } from '../dialogs/dialog-opening.ts';
 import { Notice } from '../notices/notice.tsx';
 import { isFocusLost } from '../presses/focus-lost.ts';
 import { Unopened } from './unopened.ts';
@@ -37,10 +38,14 @@ export function SaveBar(props: SaveBarProps) {
   const save = useRef<HTMLButtonElement>(null);
   const wasBusy = useRef(busy);
   const [isHeard, setHeard] = useState(false);
+  // Said while a dialog is open, it would be heard again as that closes.
+  const [isOver, setOver] = useState(false);
+  useDialogOpening(() => setOver(true));
   // Pressed, it went off while its work ran, and dropped the focus: after a refusal Enter must work.
   useEffect(() => {
     const hasEnded = wasBusy.current && !busy;
     wasBusy.current = busy;
+    if (hasEnded) setOver(false);
     setHeard(before => !busy && !dirty && !problem && (before || hasEnded));
     if (busy || !isFocusLost()) return;
     if (problem) save.current?.focus();
@@ -87,7 +92,7 @@ export function SaveBar(props: SaveBarProps) {
         )}
         {/* Where it isn't seen it is still heard; it stands there from the start, or its first words would go unheard. */}
         <p role="status" className={isSaved ? 'self-center text-small font-semibold' : 'sr-only'}>
-          {(isSaved || isHeard) && 'Saved.'}
+          {(isSaved || isHeard) && !isOver && 'Saved.'}
         </p>
       </div>
     </div>

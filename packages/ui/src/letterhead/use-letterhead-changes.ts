@@ -35,6 +35,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
   /** Leaving the field to press a button saves the name first, so that the press must wait and not be lost. */
   const run = (work: () => Promise<unknown>) => {
     onChange();
+    setMessage(null);
     naming.setProblem(null);
     const running = change.run(undefined, async () => {
       await named.current;

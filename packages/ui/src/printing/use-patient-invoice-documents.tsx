@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import type { Bridge, PrintedDocument } from '../../../../src/shared/index.ts';
 import { PrintedQuestion } from '../laboratory/report/printed-question.tsx';
 import { SendDialog } from '../laboratory/report/send-dialog.tsx';
+import { useDone } from '../reading/use-done.ts';
 import { useAttempt } from '../saving/use-attempt.ts';
 import { deskProblem } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
@@ -70,7 +71,7 @@ type DocumentsProps = {
 export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoiceDocuments {
   const { layout, api, patientInvoiceId, number, phone, takesFocus = true } = props;
   const { busy, problem, run, setProblem } = useAttempt(PROBLEMS[layout]);
-  const [message, setMessage] = useState<string | null>(null);
+  const [message, setMessage] = useDone();
   const [isSendAsked, setSendAsked] = useState(false);
   const paper = usePaper(api);
 
@@ -176,7 +177,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
 function Outcome({ message, problem }: { message: string | null; problem: string | null }) {
   if (problem !== null) return <Notice tone="problem">{problem}</Notice>;
   return (
-    message !== null && (
+    message && (
       <p role="status" className="font-semibold">
         {message}
       </p>

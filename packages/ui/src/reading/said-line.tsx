@@ -1,11 +1,12 @@
-import { type Ref, useCallback, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useCallback, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
+import { useDone } from './use-done.ts';
 import type { Matches } from './use-matches.ts';
 
 export type Say = (text: string) => void;
 
 /** Tells a screen reader what others see change. It stands there from the start, or its first words would go unheard. */
 export function SaidLine({ sayRef }: { sayRef: Ref<Say> }) {
-  const [said, say] = useState('');
+  const [said, say] = useDone();
   useImperativeHandle(sayRef, () => say, []);
   return (
     <span role="status" className="sr-only">

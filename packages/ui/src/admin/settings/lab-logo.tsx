@@ -3,6 +3,7 @@ import { Button, FileField, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { useDone } from '../../reading/use-done.ts';
 import { usePicture } from '../../records/pictures.ts';
 import { useChange } from '../../records/use-change.ts';
 import { SettingsCard } from './settings-card.tsx';
@@ -24,7 +25,7 @@ export function LabLogo({ logo, api, canChange, onSaved, onFailure }: LabLogoPro
   const kept = useFocusWithin(busy);
   // Drawn anew after each save: the box would keep the old file's name, and not report the same file again.
   const [saves, setSaves] = useState(0);
-  const [done, setDone] = useState<string | null>(null);
+  const [done, setDone] = useDone();
   const shown = picture ?? logo;
 
   const save = (image: Image | null, words: string) =>

@@ -1,5 +1,5 @@
 import type { ReportSetup, SettingsRequest, SettingsResponse } from '@orvane/contracts';
-import { Button, Notice } from '@orvane/ui-kit';
+import { Button, Notice, useDialogOpening } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { InPageActions } from '../../frame/page-slots.tsx';
@@ -47,6 +47,7 @@ export function SettingsForm(props: SettingsFormProps) {
   const { run, busy, problem, setProblem } = useChange(onFailure);
   const kept = useFocusWithin(busy);
   const [isSaved, setSaved] = useState(false);
+  useDialogOpening(() => setSaved(false));
   const typedSinceSent = useRef(false);
   const refusal = useRef<HTMLDivElement>(null);
   const [attempts, setAttempts] = useState(0);

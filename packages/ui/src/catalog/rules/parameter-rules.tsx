@@ -3,6 +3,7 @@ import { isInForce } from '@orvane/domain';
 import { Answer, Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useDone } from '../../reading/use-done.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { dateText } from '../../words/date-texts.ts';
 import { ruleText } from '../tests/master-values.ts';
@@ -72,7 +73,7 @@ export const ruleColumns = (): TableColumn<LabRule>[] => [
 export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleConditions, ...tell }: ParameterRulesProps) {
   const { code, rules } = parameter;
   const [isEditing, setEditing] = useState(false);
-  const [saved, setSaved] = useState<string | null>(null);
+  const [saved, setSaved] = useDone();
   const [problem, setProblem] = useState<string | null>(null);
   const active = rules.filter(isInForce);
   const lines = coverageLines(activeCoverage(parameter), rules);
@@ -115,7 +116,6 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
           aria-label={`Edit ${code} rules`}
           disabled={!canChange}
           onClick={() => {
-            setSaved(null);
             setProblem(null);
             setEditing(true);
           }}

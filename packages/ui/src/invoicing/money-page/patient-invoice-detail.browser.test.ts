@@ -37,6 +37,23 @@ test('P and Enter take the whole balance once, however long they are held', asyn
   expect(await scene.calls('back')).toHaveLength(1);
 });
 
+test('a payment is said once: a dialog that opens and closes after it says nothing again', async () => {
+  const scene = await open('Owing');
+  await scene.hold('takePatientPayment');
+  await scene.getByRole('button', { name: 'Take payment (P)' }).click();
+  await scene.getByLabel('Amount to take').fill('100');
+  await scene.keyboard.press('Enter');
+  const { state } = invoiceView(invoice(), [payment(1, 100), payment(2, 100)]);
+  await scene.answer('takePatientPayment', { patientPaymentId: 'payment', state });
+  const said = scene.getByRole('status').getByText('Payment taken. Balance due ₹150.');
+  await said.waitFor();
+  await lookUp(scene);
+  await scene.keyboard.press('p');
+  await dialog(scene, 'Take payment').waitFor();
+  await scene.keyboard.press('Escape');
+  expect([await dialog(scene, 'Take payment').count(), await said.count()]).toEqual([0, 0]);
+});
+
 test('Enter held on the button opens the dialog and takes nothing', async () => {
   const scene = await open('Owing');
   await scene.getByRole('button', { name: 'Take payment (P)' }).focus();

@@ -2,6 +2,7 @@ import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
 import { Answer, Button, KeyBar, Notice, REACTS_MS, Section, useHeldPresses, useLoadPhase, usePressSeen } from '@orvane/ui-kit';
 import { type KeyboardEvent, type MouseEvent, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useDone } from '../../reading/use-done.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { ApprovalCard, powersOver } from './approval-card.tsx';
 import { ApproveDialog } from './approve-dialog.tsx';
@@ -40,7 +41,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const [ticks, setTicks] = useState(NO_IDS);
   const [unfolded, setUnfolded] = useState(NO_IDS);
   const [decision, decide] = useState<Decision | null>(null);
-  const [said, say] = useState<string | null>(null);
+  const [said, say] = useDone();
   const choosers = useChoosers({ focusAsk, tests: shown.length, isFree: decision === null });
   // An open dialog keeps the panel: what is typed into it must not go on into the next invoice.
   const noteMine = useOnceGone(waiting, decision === null, onDecided);

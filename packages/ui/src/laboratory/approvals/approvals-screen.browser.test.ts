@@ -56,6 +56,24 @@ test('an approver goes through the list with the keys alone, each invoice after 
   await scene.getByText('0 tests waiting').waitFor();
 });
 
+test('what was decided stands there until the next decision begins, and its line moves nothing as it goes', async () => {
+  const scene = await open();
+  await scene
+    .getByRole('button', { name: /^Choose / })
+    .first()
+    .focus();
+  await approve(scene);
+  const said = scene.getByRole('status').getByText('approved and released.');
+  await said.waitFor();
+  const top = async () => (await scene.getByRole('list', { name: 'Approvals' }).boundingBox())?.y;
+  const before = await top();
+  await lookUp(scene);
+  await scene.keyboard.press('b');
+  await scene.getByRole('dialog').waitFor();
+  await scene.keyboard.press('Escape');
+  expect([await said.count(), await top()]).toEqual([0, before]);
+});
+
 test('a click on the open invoice leaves the keyboard in the list, and Enter there leads to its first test', async () => {
   const scene = await open();
   const row = rows(scene).nth(1);

@@ -4,6 +4,7 @@ import { Hint, KeyBar, Loading, Mailbox, type MailboxItem, Page } from '@orvane/
 import { useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import { useDone } from '../../reading/use-done.ts';
 import { REREAD_MS, useRounds } from '../../reading/use-rounds.ts';
 import { count } from '../../words/count.ts';
 import { deskProblem } from '../../words/desk-problems.ts';
@@ -39,7 +40,7 @@ type LabApprovalsScreenProps = {
 /** The invoices with results that wait for an approver, decided one after another. */
 export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScreenProps) {
   const [day, setDay] = useState<string | null>(null);
-  const [said, say] = useState<string | null>(null);
+  const [said, say, goOn] = useDone();
   const { round, readAgain } = useRounds(shell, REREAD_MS);
   const reading = useInvoiceDay({ api, shell, day, round });
   const { page, refusal } = reading;
@@ -66,8 +67,9 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
       title={TITLE}
       problem={problem}
       notices={
-        said && (
-          <p role="status" className="font-semibold">
+        // Its room stays, or the lists would move with each decision.
+        said !== null && (
+          <p role="status" className="min-h-lh font-semibold">
             {said}
           </p>
         )
@@ -79,7 +81,10 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
         items={waiting.map(one => rowOf(one, page, now))}
         view={page.labBusinessDay}
         selected={id}
-        onSelect={choose}
+        onSelect={id => {
+          goOn();
+          choose(id);
+        }}
         onEnter={goIn}
         empty="No test is waiting for approval."
         nothingOpen={waiting.length === 0 ? 'Nothing waiting for approval' : 'Choose an invoice to see its tests (↑ ↓ moves)'}

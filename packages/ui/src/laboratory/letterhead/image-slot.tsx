@@ -1,8 +1,8 @@
 import { IMAGE_TYPES, type ReportSetup } from '@orvane/contracts';
 import { Button, FileField, Notice } from '@orvane/ui-kit';
-import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { useDone } from '../../reading/use-done.ts';
 import { usePicture } from '../../records/pictures.ts';
 import { useChange } from '../../records/use-change.ts';
 
@@ -23,7 +23,7 @@ export function ImageSlot({ slot, title, onFile, canChange, api, onSaved, onFail
   const { picture, problem: pictureProblem, choose } = usePicture();
   const { run, busy, problem } = useChange(onFailure);
   const kept = useFocusWithin(busy, 'input');
-  const [outcome, setOutcome] = useState<string | null>(null);
+  const [outcome, setOutcome] = useDone();
 
   const change = (image: typeof picture, done: string) =>
     run(undefined, async () => {

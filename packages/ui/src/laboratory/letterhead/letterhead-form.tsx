@@ -1,6 +1,6 @@
 import type { LabDetails, LetterheadOptions, SettingsResponse } from '@orvane/contracts';
 import { DEFAULT_LETTERHEAD_OPTIONS } from '@orvane/contracts/shared';
-import { Button, CheckboxGroup, Notice, Surface, TextAreaField } from '@orvane/ui-kit';
+import { Button, CheckboxGroup, Notice, Surface, TextAreaField, useDialogOpening } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
@@ -44,6 +44,7 @@ export function LetterheadForm({ settings, canChange, api, onSaved, onDraft, onF
   const { run, busy, problem } = useChange(onFailure);
   const kept = useFocusWithin(busy);
   const [wasSaved, setWasSaved] = useState(false);
+  useDialogOpening(() => setWasSaved(false));
   useDraft(onDraft, changed, busy, () => form.isTypedSince(values));
 
   async function save() {

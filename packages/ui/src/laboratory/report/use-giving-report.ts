@@ -1,6 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge, PreparedReport, PrintedDocument, SentDocument } from '../../../../../src/shared/index.ts';
+import { useDone } from '../../reading/use-done.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { deskProblem } from '../../words/desk-problems.ts';
 import { codeOf } from '../../words/refusal.ts';
@@ -41,7 +42,7 @@ export type GivingReport = ReturnType<typeof useGivingReport>;
 /** Gives an invoice's report to the patient: what each way asks first, what it does, and what is recorded of it. */
 export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: ReportToGive) {
   const [question, ask] = useState<ReportQuestion | null>(null);
-  const [message, setMessage] = useState<string | null>(null);
+  const [message, setMessage] = useDone();
   const { busy, problem, run, setProblem } = useAttempt(PROBLEMS);
   const isFree = question === null && !busy;
   const prepared = usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf: problemWords });

@@ -3,6 +3,7 @@ import { usePressSeen } from '@orvane/ui-kit';
 import { type SyntheticEvent, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
+import { useDone } from '../../reading/use-done.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { type Ids, NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { bySample, sampleName, samplesToCollect } from '../lists/lab-board.ts';
@@ -35,7 +36,7 @@ type Person = { id: string; name: string };
 export function useCollection({ api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused }: CollectionProps) {
   const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS);
   const run = (work: () => Promise<unknown>) => runAlone(undefined, work, onRefused);
-  const [message, setMessage] = useState<string | null>(null);
+  const [message, setMessage] = useDone();
   /** Collected here, though the line that shows may not say so yet. */
   const [collectedHere, setCollectedHere] = useState(NO_IDS);
   const [unticked, setUnticked] = useState(NO_IDS);

@@ -4,6 +4,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { isCancelled } from '../../front-desk/board.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
+import { useDone } from '../../reading/use-done.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { count } from '../../words/count.ts';
@@ -46,7 +47,7 @@ export function useWorkItem({
   const step = isOver ? null : opened;
   useLostFocus(isOver, () => isOver && onLeaveToList?.());
   const [stepFromList, setStepFromList] = useState(fromList ? firstStep : null);
-  const [message, setMessage] = useState<string | null>(null);
+  const [message, setMessage, goOn] = useDone();
   const [mine, setMine] = useState(NO_IDS);
   const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS);
   // It goes off while its samples are recorded; after a refusal Enter must work.
@@ -62,6 +63,11 @@ export function useWorkItem({
   useEffect(() => {
     latest.current = { step, line };
   });
+
+  function openStep(next: WorkItemStep) {
+    goOn();
+    setStep(next);
+  }
 
   /** Back to the invoice, or to the list if the step was asked for there. */
   function up() {
@@ -97,9 +103,9 @@ export function useWorkItem({
 
   return {
     step,
-    openStep: setStep,
+    openStep,
     /** The same in the invoice's place, where what is typed under it would be lost: that is asked first. */
-    openStepBy: (button: string, step: WorkItemStep) => leave.openBy(button, () => setStep(step)),
+    openStepBy: (button: string, step: WorkItemStep) => leave.openBy(button, () => openStep(step)),
     up,
     finish,
     /** The step was asked for in the list, and is still open. */
@@ -124,7 +130,10 @@ export function useWorkItem({
         setMessage(collectedWords(labTestIds));
         onChanged();
       };
-      return run(undefined, collect, onChanged);
+      return run(undefined, collect, () => {
+        goOn();
+        onChanged();
+      });
     },
     collected(labTestIds: string[]) {
       setMine(ids => withIds(ids, ...labTestIds));

@@ -1,0 +1,15 @@
+import { useDialogOpening } from '@orvane/ui-kit';
+import { type Dispatch, type SetStateAction, useCallback, useState } from 'react';
+
+type Words = string | null;
+
+/**
+ * What was done last, in words. They go once the next thing begins: when a dialog opens, after which a screen reader would say them
+ * again, and when the screen calls the third function. Empty words, unlike none, had a line that may keep its room.
+ */
+export function useDone(): [words: Words, say: Dispatch<SetStateAction<Words>>, goOn: () => void] {
+  const [words, say] = useState<Words>(null);
+  const goOn = useCallback(() => say(words => words && ''), []);
+  useDialogOpening(goOn);
+  return [words, say, goOn];
+}
