@@ -16,7 +16,7 @@ const PROBLEMS: RefusalWords = {
   EMPTY_AGE_BAND: 'This rule’s age band is empty: the start must be before the end.',
   AGE_NOT_WHOLE: 'An age is a whole number of days, months or years. For 1½ years, enter 18 months.',
   LOW_ABOVE_HIGH: 'This rule’s low limit is above its high limit.',
-  INVALID_FORMULA: 'The formula could not be read. Check the brackets and operators.',
+  INVALID_FORMULA: 'The formula could not be read. Check the brackets and operators, as in FGLU * FINS / 405.',
   UNKNOWN_CODE: 'The formula uses a name that is not a parameter code of this test.',
   CIRCULAR: 'The formula depends on itself, directly or through other parameters.',
   DIVIDE_BY_ZERO: 'The formula divides by zero.',
