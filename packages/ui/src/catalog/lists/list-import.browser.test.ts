@@ -49,6 +49,10 @@ test('a refused row holds the whole list back, and a late answer opens nothing a
   await importFile(scene);
   await scene.refuse('openTableFile', 'NOT_A_WORKBOOK');
   await scene.getByText('That Excel file couldn’t be read. Save it again in your spreadsheet program, then choose it.').waitFor();
+  // It has been seen to once the list is saved.
+  await button(scene, /^Price list/).click();
+  await scene.getByRole('menuitem', { name: /CSV/ }).click();
+  await scene.getByText('That Excel file couldn’t be read.').waitFor({ state: 'detached' });
   const rows = [
     ['code', 'price'],
     ['CBC', '450'],

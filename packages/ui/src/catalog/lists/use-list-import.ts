@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge, TableFile } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
@@ -62,10 +62,10 @@ const wordsOf = ({ lines }: ListAnswer) =>
   JSON.stringify(lines.map(({ cells, state, why }) => [state, why, ...cells.filter(cell => typeof cell === 'string')]));
 
 type Options<Row> = {
-  api: Pick<Bridge, 'openTableFile'>;
+  api: Pick<Bridge, 'openTableFile' | 'saveTableFile'>;
   list: ImportedList<Row>;
   problems: RefusalWords;
-  /** Words about a file that did not open as a list; null once one did. */
+  /** Words about a file that did not open as a list, or was not saved; null once one was. */
   onProblem: (words: string | null) => void;
   onApplied: () => void;
   onFailure?: (error: unknown) => void;
@@ -130,7 +130,18 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       setOpen(now => now && { ...now, ...(isAsShown ? { done: list.doneText(answer.changes) } : { problem: CHANGED }) });
   }
 
+  async function save(file: TableFile) {
+    try {
+      const { saved } = await api.saveTableFile(file);
+      if (saved) onProblem(null);
+    } catch (error) {
+      onProblem(officeProblem(error, problems));
+    }
+  }
+
   return {
+    /** The list as it is, for a spreadsheet. */
+    save,
     list,
     open,
     choose: () => run(chooseFile),

@@ -1,7 +1,6 @@
 import type { Department } from '@orvane/contracts';
 import { useMemo } from 'react';
 import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
-import { officeProblem } from '../../records/office-problems.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { priceImport } from './price-import.tsx';
@@ -31,8 +30,6 @@ export function usePriceList({ api, tests, departments, reload, noteFailure, onP
   return {
     importing,
     save: (format: ListFormat) =>
-      api
-        .saveTableFile(priceListOut(tests, new Map(departments.map(({ code, name }) => [code, name])), format, localToday()))
-        .catch(error => onProblem(officeProblem(error, TESTS_PROBLEMS))),
+      importing.save(priceListOut(tests, new Map(departments.map(({ code, name }) => [code, name])), format, localToday())),
   };
 }

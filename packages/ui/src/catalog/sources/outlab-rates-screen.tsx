@@ -3,7 +3,6 @@ import { Dialog, FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, 
 import { useMemo, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
-import { officeProblem } from '../../records/office-problems.ts';
 import { type AdminData, useAdminData } from '../../records/use-admin-data.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
 import { count } from '../../words/count.ts';
@@ -90,8 +89,14 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
   });
   const saveRates = (format: ListFormat) => {
     const lines = tests.flatMap(({ sources, ...test }) => sources.map(source => ({ ...test, ...source })));
-    return api.saveTableFile(rateListOut(lines, format, localToday())).catch(error => setProblem(officeProblem(error, PROBLEMS)));
+    return importing.save(rateListOut(lines, format, localToday()));
   };
+
+  /** Words about a file that was refused before are over. */
+  function followChange() {
+    setProblem(null);
+    reload();
+  }
 
   const options = outlabOptions(outlabs, tests);
   const { column, places } = useFormColumn({ api, record: null, seesHistory: false, data: null });
@@ -165,7 +170,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
                 <ProfitPerTest
                   api={api}
                   test={open}
-                  onMoved={reload}
+                  onMoved={followChange}
                   onNewRate={() => setRateFor({ testId: open.testId })}
                   side={places.side}
                   stepsSide={places.saveSide}
@@ -186,7 +191,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
               // Another rate may be under way by now.
               setRateFor(now => (now === rateFor ? null : now));
               setChosen(testId);
-              reload();
+              followChange();
             }}
             onCancel={() => setRateFor(null)}
           />

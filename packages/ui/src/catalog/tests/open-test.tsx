@@ -102,8 +102,15 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
       ruleConditions={props.ruleConditions}
       parameterSide={places.side}
       saveSide={places.saveSide}
-      onMade={id => onSaved({ id })}
-      onChanged={read.reload}
+      onMade={id => {
+        props.onProblem(null);
+        return onSaved({ id });
+      }}
+      onChanged={() => {
+        // What was refused before this save is over.
+        props.onProblem(null);
+        read.reload();
+      }}
       onFailure={read.noteFailure}
       onDraft={onDraft}
       onReviewSettled={async words => {
