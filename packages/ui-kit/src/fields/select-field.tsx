@@ -74,7 +74,7 @@ export function SelectField<Value extends string>({
         title={options.find(option => option.value === value)?.label}
         className={classes(
           controlLook(labelStyle, className),
-          'pr-7',
+          'truncate pr-7',
           // Up to the row's own end, where every select has its mark.
           labelStyle === 'inline' && '-mr-2.5',
           labelStyle === 'hidden' && CONTROL_HEIGHT[size],

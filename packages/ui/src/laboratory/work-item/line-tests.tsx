@@ -124,12 +124,7 @@ export function LineTests({
     cell: test => (
       <>
         <b className="font-semibold">{test.shortCode}</b> {nameOf(test)}
-        {!valuesOpen && (
-          <div className="flex items-baseline gap-1 text-small text-muted">
-            <span className="shrink-0">Runs on</span>
-            <span className="min-w-0 flex-1">{actions.runsOn(test)}</span>
-          </div>
-        )}
+        {!valuesOpen && <div className="text-small text-muted">Runs on {actions.runsOn(test)}</div>}
       </>
     ),
   };
@@ -143,7 +138,7 @@ export function LineTests({
     {
       key: 'status',
       header: 'Status',
-      width: '8.25rem',
+      width: '9.25rem',
       wrap: true,
       noTitle: true,
       cell: test => <Status test={test} views={views} />,
@@ -151,7 +146,7 @@ export function LineTests({
     {
       key: 'result',
       header: 'Result',
-      width: '7.5rem',
+      width: '7rem',
       wrap: true,
       cell: test => {
         const result = resultWords(test);
@@ -216,7 +211,7 @@ export function LineTests({
         )}
         rowDetail={detailOf}
         {...(!valuesOpen && {
-          actionsWidth: '9.5rem',
+          actionsWidth: '9rem',
           actions: (test: LineTest) => (
             <NextSteps test={test} steps={steps} onChooseChain={actions.chooseChain} menu={actions.moreFor(test, viewOf(test))} />
           ),

@@ -19,6 +19,7 @@ export function RunsOnField({ test, onMove }: { test: LineTest; onMove: (sourceI
       label={`${test.shortCode} runs on`}
       labelStyle="hidden"
       size="xs"
+      className="field-sizing-content max-w-full"
       value={current}
       options={test.source ? choices : [{ value: '', label: 'Not known' }, ...choices]}
       onChange={chosen => chosen !== '' && chosen !== current && onMove(chosen)}
