@@ -67,7 +67,14 @@ export function PatientPicker(props: PatientPickerProps) {
   const { rows, shown, highlighted, refusal } = matches;
   const owed = useOwed(api, rows && rows.length > 0 ? query : null);
   const owedBy = (patient: ListedPatient) => owed && (owed.get(patient.id) ?? 0);
-  useSaidMatch({ query, matches, nameOf: patient => matchName(patient, owedBy(patient)), hasFocus, say });
+  useSaidMatch({
+    query,
+    matches,
+    nameOf: patient => matchName(patient, owedBy(patient)),
+    hasFocus,
+    say,
+    none: headingText(query, 0, canRegister),
+  });
 
   const beginPick = useNewest();
   const handsSince = useHandsSince(box);

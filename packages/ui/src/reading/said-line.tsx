@@ -38,12 +38,16 @@ type SaidMatchInput<Row> = {
   /** Whether Enter would take the row now. */
   hasFocus: boolean;
   say: Say;
+  /** What stands there when nothing matches. */
+  none?: string;
 };
 
-/** Says whom or what Enter takes: at once after ↓ or ↑, but while typing only after the last letter. */
-export function useSaidMatch<Row>({ query, matches, nameOf, hasFocus, say }: SaidMatchInput<Row>): void {
+/** Says whom or what Enter takes, or that there is none: at once after ↓ or ↑, but while typing only after the last letter. */
+export function useSaidMatch<Row>({ query, matches, nameOf, hasFocus, say, none = '' }: SaidMatchInput<Row>): void {
   const { rows, highlighted, isMoved } = matches;
-  const sayRow = useEffectEvent((row: Row, place: string) => hasFocus && say(`${nameOf(row)}, ${place}`));
+  const sayRow = useEffectEvent((row: Row | undefined, place: string) => {
+    if (hasFocus) say(row ? `${nameOf(row)}, ${place}` : none);
+  });
   const typedAt = useRef(0);
   useEffect(() => {
     typedAt.current = performance.now();
@@ -51,10 +55,9 @@ export function useSaidMatch<Row>({ query, matches, nameOf, hasFocus, say }: Sai
     if (query) say('');
   }, [query, say]);
   useEffect(() => {
-    const row = rows?.[highlighted];
-    if (!row) return;
+    if (!rows) return;
     const waitMs = isMoved ? 0 : typedAt.current + TYPED_ON_MS - performance.now();
-    const timer = setTimeout(() => sayRow(row, `${highlighted + 1} of ${rows.length}`), waitMs);
+    const timer = setTimeout(() => sayRow(rows[highlighted], `${highlighted + 1} of ${rows.length}`), waitMs);
     return () => clearTimeout(timer);
   }, [rows, highlighted, isMoved]);
 }

@@ -424,6 +424,9 @@ test('a screen reader hears once whom and what Enter takes, and what has come on
     Object.assign(window, { said });
   });
   const news = () => scene.evaluate<string[]>('said.splice(0)');
+  await scene.keyboard.type('Zara');
+  await expect.poll(news).toEqual(['No patient matches “Zara”. Press Enter to add them as a new patient.']);
+  await scene.keyboard.press('Escape');
   await scene.keyboard.type('98470');
   await scene.keyboard.press('ArrowDown');
   await expect.poll(news).toEqual(['Ravi Pillai · 34 years female, 2 of 2']);

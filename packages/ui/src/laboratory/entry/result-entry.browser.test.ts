@@ -110,12 +110,14 @@ test('a confirmed value leads on as the key that asked would have, and asks anew
   await expect.poll(() => scene.getByRole('textbox', { name: 'Remark for FBS' }).and(scene.locator(':focus')).count()).toBe(1);
 });
 
-test('a screen reader hears which of the typed values are out of their range', async () => {
+test('a screen reader hears which of the typed values are out of their range, and which mark was set by hand', async () => {
   const scene = await openPanel();
   const said = () => scene.locator('[role=status]', { hasText: ':' }).allInnerTexts();
   await value(scene, 'Glucose, fasting').fill('118');
   await value(scene, 'Haemoglobin').fill('6.1');
   await expect.poll(said).toEqual(['Glucose, fasting 118: High', 'Haemoglobin 6.1: Low']);
+  for (const _ of ['high', 'low', 'normal']) await scene.keyboard.press('m');
+  await expect.poll(said).toEqual(['Glucose, fasting 118: High', 'Haemoglobin 6.1: Normal (set by hand)']);
 });
 
 test('M marks a number by hand and F9 types over a calculation; the mark goes with the value that it was set for', async () => {

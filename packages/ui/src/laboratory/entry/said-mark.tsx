@@ -7,7 +7,8 @@ import { markWords, shownMark } from './value-marks.ts';
 /** The first digit of nearly every value is out of its range, so a mark is said once the value has stood this long, in ms. */
 const STANDS_MS = 500;
 
-/** Tells a screen reader when the value typed last is out of its range, but nothing of those worked out from it. */
+/** Tells a screen reader when the value typed last is out of its range or marked by hand, but nothing of those worked out
+ * from it. */
 export function SaidMark({ entry }: { entry: Pick<Entry, 'edits' | 'typing' | 'evaluated'> }) {
   const [said, say] = useState('');
   const sayMark = useEffectEvent((code: string) => say(wordsFor(entry.evaluated.get(code))));
@@ -27,5 +28,7 @@ export function SaidMark({ entry }: { entry: Pick<Entry, 'edits' | 'typing' | 'e
   );
 }
 
-const wordsFor = (value: EvaluatedEntry | undefined): string =>
-  value && isFlaggedMark(shownMark(value)) ? `${value.param.name} ${value.value.trim()}: ${markWords(value)}` : '';
+function wordsFor(value: EvaluatedEntry | undefined): string {
+  if (!value || (!value.markOverride && !isFlaggedMark(shownMark(value)))) return '';
+  return `${value.param.name} ${value.value.trim()}: ${markWords(value)}`;
+}
