@@ -213,9 +213,48 @@ test('another screen waits for a running save: after a refusal it stays closed, 
   await scene.keyboard.press('Escape');
 
   await save('Dr Thomas Kurian');
-  await question.waitFor();
+  await question.getByText('Still saving what is typed.').waitFor();
   await press('Stay here');
   expect(await name.inputValue()).toBe('Dr Thomas Kurian');
+});
+
+/** Two tests that are being submitted together. */
+async function enterTwo(makeSlow: (scene: SceneWindow) => Promise<void>) {
+  const scene = await openScene('start/BenchAtWork');
+  await scene.getByRole('button', { name: 'Bench' }).click();
+  await scene.getByRole('button', { name: 'R1-011 Meenakshi Amma' }).click();
+  await scene.getByRole('button', { name: 'Enter results' }).last().click();
+  await scene.getByRole('textbox', { name: 'URIC', exact: true }).fill('6.1');
+  await scene.getByRole('textbox', { name: 'CALC', exact: true }).fill('9.2');
+  await makeSlow(scene);
+  await scene.getByRole('button', { name: 'Submit complete tests' }).click();
+  return scene;
+}
+const submitted = async (scene: SceneWindow) =>
+  ((await scene.calls('submit')) as { labTestId: string }[][][]).flat(2).map(({ labTestId }) => labTestId);
+
+test.each([
+  ['another screen', 'By run', { name: 'By run', level: 1 }],
+  ['the next patient', 'R1-006 Joseph Menon', { name: 'Joseph Menon' }],
+])('%s opens once all complete tests are submitted', async (_, chosen, heading) => {
+  const scene = await enterTwo(scene => scene.answerLate(200));
+  await scene.getByRole('button', { name: chosen, exact: true }).click();
+  await scene.getByRole('heading', heading).waitFor();
+  expect(await submitted(scene)).toEqual(['11 URIC in-progress', '11 CALC in-progress']);
+});
+
+test('a submit without an answer is left only by name, and still comes to its end', async () => {
+  const scene = await enterTwo(scene => scene.hold('submit'));
+  const leave = () => scene.getByRole('button', { name: 'By run', exact: true }).click();
+  await leave();
+  const question = scene.getByRole('dialog', { name: 'Leave this screen?' });
+  await question.getByText('Still submitting the complete tests.').waitFor();
+  expect(await question.getByText('will be lost').count()).toBe(0);
+  await question.getByRole('button', { name: 'Leave', exact: true }).click();
+  await scene.getByRole('heading', { name: 'By run', level: 1 }).waitFor();
+  await scene.answer('submit', []);
+  await scene.answer('submit', []);
+  await expect.poll(() => submitted(scene)).toEqual(['11 URIC in-progress', '11 CALC in-progress']);
 });
 
 test('a name that still has the cursor is saved before the window closes and before a lock', async () => {

@@ -33,8 +33,8 @@ export type MailboxListProps = {
    */
   view?: unknown;
   selected: string | null;
-  /** `how` is "keys" for the arrow, Home and End keys, where the focus stays in the list. */
-  onSelect: (id: string, how: 'pointer' | 'keys') => void;
+  /** `how` is "keys" for the arrow, Home and End keys, where the focus stays in the list; `label` is the row's. */
+  onSelect: (id: string, how: 'pointer' | 'keys', label: string) => void;
   /** Enter on the row that is open already; without it that is a click as any other. */
   onEnter?: () => void;
   empty?: ReactNode;
@@ -68,9 +68,11 @@ export function MailboxList(props: MailboxListProps) {
   const rowButton = (id: string | undefined) =>
     [...(list.current?.querySelectorAll<HTMLElement>('[data-row]') ?? [])].find(row => row.dataset.row === id);
 
+  const select = (id: string, how: 'pointer' | 'keys') => onSelect(id, how, rows.find(row => row.id === id)?.label ?? '');
+
   function press(id: string, byKey: boolean) {
     if (byKey && id === selected && onEnter) onEnter();
-    else onSelect(id, 'pointer');
+    else select(id, 'pointer');
   }
   const latestPress = useLatest(press);
   const pressRow = useCallback((id: string, byKey: boolean) => latestPress.current(id, byKey), [latestPress]);
@@ -111,7 +113,7 @@ export function MailboxList(props: MailboxListProps) {
     if (target === undefined || (target === focused && !isStandIn)) return true;
     standIn.current = undefined;
     if (!held.has(target)) flushSync(drawAll);
-    onSelect(target, 'keys');
+    select(target, 'keys');
     rowButton(target)?.focus();
     return true;
   }
@@ -186,21 +188,34 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
   const tellKey = useEffectEvent(hear);
   useEffect(() => {
     let scrolls = false;
+    let focusedLast: EventTarget | null = null;
     function hearKey(event: KeyboardEvent) {
       const { target } = event;
       // A key that has led elsewhere has done its work.
       if (scrolls || event.defaultPrevented || isHeld(event) || target !== document.activeElement) return;
-      if (!(target instanceof Element) || target === document.body || !list.current?.checkVisibility()) return;
+      if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
+      const isInMailbox = (element: Element) => list.current?.closest('[data-mailbox]')?.contains(element) === true;
+      if (target === document.body) {
+        // A button that is off while its work runs has dropped the keyboard.
+        const isOff = focusedLast instanceof Element && focusedLast.matches(':disabled') && isInMailbox(focusedLast);
+        if (isOff) tellKey(event, true);
+        return;
+      }
       const isAround = target !== list.current && target.contains(list.current);
-      const isInItem = !isAround && target.matches(ITEM) && list.current.closest('[data-mailbox]')?.contains(target) === true;
+      const isInItem = !isAround && target.matches(ITEM) && isInMailbox(target);
       if (isAround || isInItem) tellKey(event, isInItem);
     }
+    const noteFocus = ({ target }: FocusEvent) => {
+      focusedLast = target;
+    };
     function hearClick({ target }: PointerEvent) {
       scrolls = !(target instanceof Element && (list.current?.contains(target) || target.closest('button')));
     }
     window.addEventListener('keydown', hearKey);
     window.addEventListener('pointerdown', hearClick);
+    window.addEventListener('focusin', noteFocus);
     return () => {
+      window.removeEventListener('focusin', noteFocus);
       window.removeEventListener('keydown', hearKey);
       window.removeEventListener('pointerdown', hearClick);
     };

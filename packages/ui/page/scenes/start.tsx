@@ -4,6 +4,8 @@ import type { LockedUser, SessionState, SessionUser } from '@orvane/contracts';
 import { LOGGED_OUT, type Permission } from '@orvane/domain';
 import type { ReadyStatus, StartupStatus, UpdateStatus } from '../../../../src/shared/index.ts';
 import { App } from '../../src/app.tsx';
+import { record } from '../made-up-bench.ts';
+import { BOARD } from '../made-up-board.ts';
 import type { Answers } from '../made-up-bridge.ts';
 import { COUNTER_SETUP, findItems, findPatients, quote } from '../made-up-counter.ts';
 import { dayPage } from '../made-up-invoices.ts';
@@ -156,6 +158,15 @@ export const AtWorkWithoutLock = atWork({
 export const ApproverAtWork = atWork(
   { approvalMode: 'automatic', workInvoiceList: dayPage([]), openWorkInvoices: [], worklist: [], flagRecords: {} },
   ['work-invoice-list.view', 'lab-test-results.approve'],
+);
+export const BenchAtWork = atWork(
+  {
+    ...BOARD,
+    approvalMode: 'automatic',
+    save: labTestId => record(labTestId, `${labTestId} saved`),
+    submit: tests => tests.map(({ labTestId }) => record(labTestId, `${labTestId} submitted`)),
+  },
+  ['work-invoice-list.view', 'lab-test-results.enter'],
 );
 export const CounterAtWork = atWork(
   {

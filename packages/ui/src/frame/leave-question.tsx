@@ -1,28 +1,32 @@
 import { LossQuestion } from '../saving/loss-question.tsx';
 import type { Steps } from './use-steps.ts';
 
-const LEAVE = { title: 'Leave this screen?', goOn: 'Leave and lose it' };
+const LEAVE = { title: 'Leave this screen?', goOn: 'Leave' };
 const WORDS = {
   place: LEAVE,
   lab: LEAVE,
-  refresh: { title: 'Refresh this screen?', goOn: 'Refresh and lose it' },
-  logout: { title: 'Log out?', goOn: 'Log out and lose it' },
-  close: { title: 'Close the window?', goOn: 'Close and lose it' },
+  refresh: { title: 'Refresh this screen?', goOn: 'Refresh' },
+  logout: { title: 'Log out?', goOn: 'Log out' },
+  close: { title: 'Close the window?', goOn: 'Close' },
 };
 
-/** Asks before a step of the shell drops what is typed on the open screen. */
-export function LeaveQuestion({ steps: { waiting, answer } }: { steps: Steps }) {
-  const { title, goOn } = WORDS[waiting?.to ?? 'place'];
+/** Asks before a step of the shell drops what is typed on the open screen, or leaves what has had no answer yet. */
+export function LeaveQuestion({ steps: { asked, answer } }: { steps: Steps }) {
+  const { title, goOn } = WORDS[asked?.to ?? 'place'];
+  const losesTyping = asked?.losesTyping ?? false;
   return (
     <LossQuestion
-      open={waiting !== null}
+      open={asked !== null}
       title={title}
       stay="Stay here"
       onStay={() => answer(false)}
-      goOn={goOn}
+      goOn={losesTyping ? `${goOn} and lose it` : goOn}
       onGoOn={() => answer(true)}
     >
-      <p>What you have typed here will be lost.</p>
+      {asked?.underWay.map(words => (
+        <p key={words}>{words}</p>
+      ))}
+      {losesTyping && <p>What you have typed here will be lost.</p>}
     </LossQuestion>
   );
 }

@@ -1,7 +1,8 @@
 import { useLatest } from '@orvane/ui-kit';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { flushSync } from 'react-dom';
-import { LONGEST_WAIT_MS, lastSaves, leaveField } from '../saving/last-saves.ts';
+import { lastSaves, leaveField } from '../saving/last-saves.ts';
+import { awaitedSaves, lateSaves, SAVING_TYPED } from '../saving/record-saves.ts';
 import { useStepAfterSave } from '../saving/use-step-after-save.ts';
 import type { Menu } from './menu/menu.ts';
 import { makesInvoices } from './menu/screen-table.ts';
@@ -16,6 +17,9 @@ export type Opening = Destination & { target?: OpenTarget | undefined; newInvoic
 
 /** What takes the open screen away, and so may have to wait for an answer about typed work. */
 type Step = ({ to: 'place' } & Opening) | { to: 'refresh' } | { to: 'lab'; labId: string } | { to: 'logout' } | { to: 'close' };
+
+/** What stands against a step: typed work that it loses, and in sentences what has long been under way. */
+type Why = { losesTyping: boolean; underWay: readonly string[] };
 
 type StepsInput = {
   menu: Menu;
@@ -41,7 +45,7 @@ export function useSteps(input: StepsInput) {
   /** Counts how often each was started afresh. */
   const [renewals, setRenewals] = useState<Record<Holder, number>>({ screen: 0, counter: 0 });
   const [keepsCounter, setKeepsCounter] = useState(false);
-  const [waiting, setWaiting] = useState<Step | null>(null);
+  const [asked, setAsked] = useState<{ step: Step; why: Why } | null>(null);
 
   const place = openPlace(menu, visited);
   const counterShows = place?.screen === 'invoices' && makesInvoices(permissions);
@@ -60,29 +64,25 @@ export function useSteps(input: StepsInput) {
     if (isLost || (before.counterIsKept && !counterIsKept && typing.counter)) setLostTyping(true);
   }
 
-  const afterSave = useStepAfterSave<Step>({ isSaving, losesTyping, take });
-  const { waiting: held, missed, endWait } = afterSave;
-  useEffect(() => {
-    if (!held) return;
-    const timer = setTimeout(() => {
-      // First, so that the question finds the keyboard where it was.
-      flushSync(endWait);
-      setWaiting(held);
-    }, LONGEST_WAIT_MS);
-    return () => clearTimeout(timer);
-  }, [held]);
+  const { waiting: held, missed, waits } = useStepAfterSave<Step>({ isSaving, losesTyping, take, askLate: askAbout });
 
   function ask(step: Step) {
-    if (!losesTyping(step)) take(step);
-    else if (isSaving(step)) afterSave.wait(step);
-    else setWaiting(step);
+    if (waits(step)) return;
+    if (losesTyping(step) || lateSaves().length > 0) askAbout(step);
+    else take(step);
+  }
+
+  function askAbout(step: Step) {
+    const isSent = isSaving(step);
+    const underWay = isSent ? [...lateSaves(), SAVING_TYPED] : lateSaves();
+    setAsked({ step, why: { losesTyping: losesTyping(step) && !isSent, underWay } });
   }
 
   /** For a step that a key can ask for. */
   function askFromField(step: Step) {
     const field = leaveField();
     // The question gives the keyboard back to where it was.
-    if (losesTyping(step)) field?.focus();
+    if (losesTyping(step) || awaitedSaves().length > 0) field?.focus();
     ask(step);
   }
 
@@ -137,7 +137,7 @@ export function useSteps(input: StepsInput) {
     await lastSaves();
     // By now the person may work on another screen, or have typed into this one.
     if (latestKey.current !== screenKey) return;
-    if (typing[shown]) return setWaiting({ to: 'refresh' });
+    if (typing[shown]) return askAbout({ to: 'refresh' });
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
     // The patients' screen knows itself who was open, by now maybe somebody else than it was opened for.
@@ -180,8 +180,8 @@ export function useSteps(input: StepsInput) {
     askToRefresh: () => askFromField({ to: 'refresh' }),
     askToClose: () => askFromField({ to: 'close' }),
     askToLogOut: () => ask({ to: 'logout' }),
-    /** Whether closing the window would lose typed work. */
-    holdsWindow: () => losesTyping({ to: 'close' }),
+    /** Whether closing the window would lose typed work, or cut off what is being saved. What can be hurried is saved even then. */
+    holdsWindow: () => losesTyping({ to: 'close' }) || awaitedSaves().some(({ hurry }) => !hurry),
     askForLab(labId: string) {
       if (labId !== actingLabId) ask({ to: 'lab', labId });
     },
@@ -189,12 +189,12 @@ export function useSteps(input: StepsInput) {
     isLeaving: held !== null,
     /** Names the place that a refused save kept from opening. */
     unopened: missed?.to === 'place' ? (placeFor(menu, visited, missed)?.entry.label ?? null) : null,
-    /** The step that waits for the person to say whether typed work may go. */
-    waiting,
+    /** The step that waits for the person's word, and why. */
+    asked: asked && { to: asked.step.to, ...asked.why },
     answer(goOn: boolean) {
       // Gone before the step runs, so that the focus the new screen sets is not taken back.
-      flushSync(() => setWaiting(null));
-      if (goOn && waiting) take(waiting);
+      flushSync(() => setAsked(null));
+      if (goOn && asked) take(asked.step);
     },
   };
 }

@@ -59,8 +59,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
 
   /** The search in which the open invoice refused to make way: it says why in its pane. */
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
-  const choose: typeof row.choose = async (id, how) => {
-    const went = await row.choose(id, how);
+  const choose: typeof row.choose = async (...choice) => {
+    const went = await row.choose(...choice);
     setRefusedIn(went ? null : query);
     return went;
   };

@@ -155,3 +155,28 @@ test.each([1100, 1280, 1920])('no answer stands where the button was that led to
   await scene.getByRole('menuitem', { name: 'W On WhatsApp' }).click();
   expect(await answersUnder(scene, scene.getByRole('button', { name: 'Open WhatsApp' }))).toBe(0);
 });
+
+test.each(['click', 'ArrowDown'])('the next report opens by %s once it is recorded that the last one printed', async way => {
+  const scene = await openScene('front-desk/handover/Reports');
+  const pane = scene.getByRole('region', { name: 'Detail' });
+  const next = list(scene).getByRole('button', { name: 'R1-003 Lakshmi Iyer' });
+  const goOn = () => (way === 'click' ? next.click() : scene.keyboard.press(way));
+  await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
+  await scene.getByRole('button', { name: 'P Print report' }).click();
+  const yes = scene.getByRole('button', { name: 'Y Yes, it printed' });
+  await yes.waitFor();
+  await scene.hold('confirmPrinted');
+  await lookUp(scene);
+  await yes.click();
+  await goOn();
+  await scene.refuse('confirmPrinted', 'SERVER_ERROR');
+  await scene.getByText('R1-003 Lakshmi Iyer was not opened.').waitFor();
+  await pane.getByRole('heading', { name: 'Thomas Kurian' }).waitFor();
+
+  await scene.keyboard.press('Escape');
+  await lookUp(scene);
+  await yes.click();
+  await goOn();
+  await scene.answer('confirmPrinted', undefined);
+  await pane.getByRole('heading', { name: 'Lakshmi Iyer' }).waitFor();
+});

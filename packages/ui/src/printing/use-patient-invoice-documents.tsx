@@ -70,8 +70,8 @@ type DocumentsProps = {
 /** The ways in which an invoice reaches the patient, each recorded only once it is known to have happened. */
 export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoiceDocuments {
   const { layout, api, patientInvoiceId, number, phone, takesFocus = true } = props;
-  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS[layout]);
   const [message, setMessage] = useDone();
+  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS[layout], 'The invoice is still on its way.');
   const [isSendAsked, setSendAsked] = useState(false);
   const paper = usePaper(api);
 

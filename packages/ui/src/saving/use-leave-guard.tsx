@@ -30,10 +30,11 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
   const [heldStep, holdStep] = useState<Step | null>(null);
   // The same for what is drawn: nothing typed, typed, or on its way to the server.
   const [typing, setTyping] = useState<'none' | 'unsaved' | 'sent'>('none');
-  const { waiting, missed, wait } = useStepAfterSave<Step>({
+  const { waiting, missed, waits } = useStepAfterSave<Step>({
     isSaving: () => typing === 'sent',
     losesTyping: () => draft.held,
     take: ({ go }) => go(),
+    askLate: holdStep,
   });
 
   const onDraft = useCallback(
@@ -63,9 +64,9 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
     heldStep?.go();
   }
   function ask(go: () => void, name?: string) {
-    if (!draft.held) return go();
-    if (typing === 'sent') wait({ go, name });
-    else holdStep({ go });
+    if (waits({ go, name })) return;
+    if (draft.held) holdStep({ go });
+    else go();
   }
 
   return {

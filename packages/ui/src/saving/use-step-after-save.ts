@@ -1,33 +1,67 @@
 import { holdTyping, isFocusLost, useHeldPresses } from '@orvane/ui-kit';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
+import { flushSync } from 'react-dom';
+import { LONGEST_WAIT_MS } from './last-saves.ts';
+import { awaitedSaves, onRecordSaves, type RecordSave } from './record-saves.ts';
 
 type StepRules<Step> = {
   /** All that the step would lose is being saved. */
   isSaving: (step: Step) => boolean;
   losesTyping: (step: Step) => boolean;
   take: (step: Step) => void;
+  /** No answer has come for as long as people wait: the person decides, and reads what it is about. */
+  askLate: (step: Step) => void;
 };
 
+/** With what was being saved in the open record when it was asked for. */
+type Asked<Step> = { step: Step; saves: readonly RecordSave[] };
+
 /**
- * A step asked for while a save runs waits for its answer. After a refusal it comes to nothing, and so does what is typed on: that
- * was meant for what the step would have opened.
+ * The one manner of going on: a step asked for while a save runs waits for its answer. After a refusal it comes to nothing, and so
+ * does what is typed on: that was meant for what the step would have opened.
  */
-export function useStepAfterSave<Step>({ isSaving, losesTyping, take }: StepRules<Step>) {
-  const [waiting, setWaiting] = useState<Step | null>(null);
-  const [missed, setMissed] = useState<Step | null>(null);
+export function useStepAfterSave<Step>({ isSaving, losesTyping, take, askLate }: StepRules<Step>) {
+  const [waiting, setWaiting] = useState<Asked<Step> | null>(null);
+  /** Answered, and taken once what was waited for is drawn. */
+  const [due, setDue] = useState<Asked<Step> | null>(null);
+  const [missed, setMissed] = useState<Asked<Step> | null>(null);
   const from = useRef<Element>(null);
   useHeldPresses(waiting !== null);
 
-  const isAnswered = waiting !== null && !isSaving(waiting);
+  const comesToNothing = ({ step, saves }: Asked<Step>) => losesTyping(step) || saves.some(({ isRefused }) => isRefused);
+  const takeNow = useEffectEvent(take);
+  const askNow = useEffectEvent(askLate);
+
+  // Asked only while a step waits: else each save would draw whoever uses this again.
+  const isAwaited = useSyncExternalStore(onRecordSaves, () => waiting !== null && awaitedSaves().length > 0);
+  const isAnswered = waiting !== null && !isAwaited && !isSaving(waiting.step);
   useEffect(() => {
     if (waiting === null || !isAnswered) return;
     setWaiting(null);
-    if (!losesTyping(waiting)) return take(waiting);
-    setMissed(waiting);
-    holdTyping();
+    if (comesToNothing(waiting)) {
+      setMissed(waiting);
+      holdTyping();
+    } else setDue(waiting);
   }, [waiting, isAnswered]);
+  useEffect(() => {
+    if (due === null) return;
+    setDue(null);
+    takeNow(due.step);
+  }, [due]);
   // It is said of what was refused, until that is given up or sent again.
-  if (missed !== null && (isSaving(missed) || !losesTyping(missed))) setMissed(null);
+  const isMissed = useSyncExternalStore(onRecordSaves, () => missed !== null && !isSaving(missed.step) && comesToNothing(missed));
+  if (missed !== null && !isMissed) setMissed(null);
+
+  useEffect(() => {
+    if (waiting === null) return;
+    const timer = setTimeout(() => {
+      for (const save of awaitedSaves()) save.isLate = true;
+      // First, so that a question finds the keyboard where it was.
+      flushSync(() => setWaiting(null));
+      askNow(waiting.step);
+    }, LONGEST_WAIT_MS);
+    return () => clearTimeout(timer);
+  }, [waiting]);
 
   // What makes way takes no typing, and so lost the keyboard.
   useEffect(() => {
@@ -35,14 +69,17 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take }: StepRule
   }, [waiting]);
 
   return {
-    waiting,
+    waiting: waiting?.step ?? null,
     /** What the last refusal kept from opening. */
-    missed,
-    wait(step: Step) {
+    missed: missed?.step ?? null,
+    /** Whether the step has to wait: then it is taken once all is saved. */
+    waits(step: Step): boolean {
+      const saves = awaitedSaves();
+      if (saves.length === 0 && !isSaving(step)) return false;
       from.current = document.activeElement;
-      setWaiting(step);
+      for (const { hurry } of saves) hurry?.();
+      setWaiting({ step, saves });
+      return true;
     },
-    /** The step is no longer waited for. */
-    endWait: () => setWaiting(null),
   };
 }

@@ -5,6 +5,7 @@ import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ConfirmDialog } from '../../access/confirm-dialog.tsx';
 import { useDraft } from '../../records/use-draft.ts';
+import { useRecordSave } from '../../saving/record-saves.ts';
 import { type MoneyDialogProps, store } from './typed-money.tsx';
 
 type CancelPatientInvoiceProps = MoneyDialogProps & {
@@ -24,6 +25,7 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
   const [problem, setProblem] = useState<string | null>(null);
   const given = reason.trim();
   useDraft(onDraft, given !== '');
+  useRecordSave({ isRunning: step === 'saving', isRefused: problem !== null, words: 'Still cancelling the invoice.' });
 
   /** One dialog closes before the next opens, so that each gives the focus back to what opened the first. */
   function goTo(next: Step) {

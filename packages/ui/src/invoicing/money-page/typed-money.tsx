@@ -3,7 +3,9 @@ import { CASH_MODE, type PatientInvoiceMoneyState } from '@orvane/domain';
 import { Notice, SelectField, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
+import { useRecordSave } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useSingleRun } from '../../saving/use-single-run.ts';
 import { deskProblem } from '../../words/desk-problems.ts';
 import { standing } from '../../words/money-text.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
@@ -68,15 +70,19 @@ export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged,
     );
     return true;
   }
+  const { busy, run } = useSingleRun();
+  useRecordSave({ isRunning: busy, isRefused: problem !== null, words: 'Still recording the money.' });
   async function send(request: () => Promise<{ state: PatientInvoiceMoneyState }>): Promise<void> {
     if (seenFor() < UNSEEN_MS) return;
     setProblem(null);
-    try {
-      if (await tellOfChange()) return;
-    } catch (error) {
-      return setProblem(deskProblem(error, PATIENT_INVOICE_PROBLEMS));
-    }
-    await store(request(), onSaved, setProblem);
+    await run(async () => {
+      try {
+        if (await tellOfChange()) return;
+      } catch (error) {
+        return setProblem(deskProblem(error, PATIENT_INVOICE_PROBLEMS));
+      }
+      await store(request(), onSaved, setProblem);
+    });
   }
   return { state, problem, setProblem, tellOfChange, send };
 }

@@ -15,7 +15,10 @@ import {
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { SaidLine, type Say } from '../../reading/said-line.tsx';
+import { saveBeforeLeaving } from '../../saving/last-saves.ts';
+import { useRecordSave } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useSingleRun } from '../../saving/use-single-run.ts';
 import { TO_ENTER } from './entry-stages.ts';
 import { focusStop, stops } from './entry-stops.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
@@ -77,14 +80,13 @@ export function ResultEntry(props: ResultEntryProps) {
   /** The tests submitted here, in their order. */
   const [submitted, setSubmitted] = useState<string[]>([]);
   const [complete, setComplete] = useState<ReadonlySet<string>>(new Set());
-  const [submitsAll, setSubmitsAll] = useState(false);
+  const { busy: submitsAll, run: runAlone } = useSingleRun();
   const [notSent, setNotSent] = useState<string | null>(null);
+  useRecordSave({ isRunning: submitsAll, isRefused: notSent !== null, words: 'Still submitting the complete tests.' });
   const [isInText, setInText] = useState(false);
   const sayRef = useRef<Say>(null);
 
-  const { unsaved, leave, leaveByItself, hold, isBusy } = useLeaving(area, () =>
-    [...sections.current.values()].map(test => test.leave()),
-  );
+  const { unsaved, leave, leaveByItself } = useLeaving(area, () => [...sections.current.values()].map(test => test.leave()));
   const goBack: GoBack = (go = onClose, again) => leave(again === undefined ? 'Escape' : `choose:${again}`, go);
   useImperativeHandle(backOutside, () => goBack);
   useScreenKeys(area, event => {
@@ -113,19 +115,17 @@ export function ResultEntry(props: ResultEntryProps) {
   }, [submitted]);
 
   async function submitComplete() {
-    if (isBusy()) return;
-    setSubmitsAll(true);
     setNotSent(null);
     const reasons: string[] = [];
-    await hold(async () => {
-      for (const { view } of shown) {
-        const section = sections.current.get(view.labTestId);
-        if (!section || !TO_ENTER.has(view.state.stage)) continue;
-        const outcome = await section.submit();
-        if (!outcome.sent) reasons.push(`${view.test.shortCode} not sent: ${outcome.why}`);
-      }
+    // The sections as they are now: what has begun is sent to its end, wherever the person has gone.
+    const chosen = shown.flatMap(({ view }) => {
+      const section = sections.current.get(view.labTestId);
+      return section && TO_ENTER.has(view.state.stage) ? { section, shortCode: view.test.shortCode } : [];
     });
-    setSubmitsAll(false);
+    for (const { section, shortCode } of chosen) {
+      const outcome = await section.submit();
+      if (!outcome.sent) reasons.push(`${shortCode} not sent: ${outcome.why}`);
+    }
     setNotSent(reasons.join('; ') || null);
   }
 
@@ -162,7 +162,7 @@ export function ResultEntry(props: ResultEntryProps) {
             busy={submitsAll}
             busyLabel="Submitting…"
             disabled={complete.size === 0}
-            onClick={submitComplete}
+            onClick={() => runAlone(() => saveBeforeLeaving(submitComplete()))}
           >
             Submit complete tests
           </Button>

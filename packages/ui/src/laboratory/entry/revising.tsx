@@ -38,18 +38,16 @@ type RevisingProps = {
   onClose: () => void;
   onRevised: () => void;
   onChanged: (isChanged: boolean) => void;
-  /** While a release runs nobody can leave: the new version may be out already. */
-  onReleasing: (isReleasing: boolean) => void;
 };
 
 /** A released test's values to change, and what makes the change a new version. */
-export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, onReleasing }: RevisingProps) {
+export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }: RevisingProps) {
   const { labTestId, test, patient, previous, state } = view;
   const { version, latestId } = state;
   const entry = useEntry(test, state.results, patient, state.remark);
   const [reason, setReason] = useState('');
   const [secret, setSecret] = useState('');
-  const { busy, problem, setProblem, run } = useOneAtATime(revisionProblem);
+  const { busy, problem, setProblem, run } = useOneAtATime(revisionProblem, 'Still releasing the revision.');
   const reasonBox = useRef<HTMLInputElement>(null);
   const secretBox = useRef<HTMLInputElement>(null);
   const form = useRef<HTMLFormElement>(null);
@@ -85,14 +83,9 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, o
     await run(
       event,
       async () => {
-        onReleasing(true);
-        try {
-          const results = entryResults(entry);
-          const revision = { expectedLatestId: latestId, results, remark: entry.remark, reason: reason.trim(), secret };
-          await api.revise(labTestId, revision);
-        } finally {
-          onReleasing(false);
-        }
+        const results = entryResults(entry);
+        const revision = { expectedLatestId: latestId, results, remark: entry.remark, reason: reason.trim(), secret };
+        await api.revise(labTestId, revision);
         onRevised();
       },
       () => {

@@ -1,11 +1,13 @@
 import { Answer, Button, Loading, Notice, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
-import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useContext, useImperativeHandle, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import { lateSaves } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { GoOnContext } from '../../saving/use-go-on.ts';
 import { stageText } from '../lab-text.ts';
 import { Revising, revisionProblem } from './revising.tsx';
 import { Versions } from './versions.tsx';
@@ -42,23 +44,23 @@ export function RevisionDialog({
   const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
   const [isChanged, setChanged] = useState(false);
   /** Where the person was going when they were asked. */
-  const [leaving, setLeaving] = useState<{ go: () => void; from: Element | null } | null>(null);
-  const isReleasing = useRef(false);
+  const [leaving, setLeaving] = useState<{ go: () => void; from: Element | null; underWay: readonly string[] } | null>(null);
+  const { goOn } = useContext(GoOnContext);
   const pane = useRef<HTMLElement>(null);
   useDraft(onDraft, isChanged);
 
   if (leaving && !isChanged) setLeaving(null);
   const askedFor = useSeen(leaving);
 
-  function leave(go: () => void): boolean {
-    if (isReleasing.current) return false;
-    if (isChanged && !leaving) setLeaving({ go, from: document.activeElement });
+  const leave = (go: () => void) => goOn(() => leaveNow(go));
+  function leaveNow(go: () => void): boolean {
+    if (isChanged && !leaving) setLeaving({ go, from: document.activeElement, underWay: lateSaves() });
     // The second of a double press was made before the question was there.
     if (isChanged && !(leaving && askedFor() >= UNSEEN_MS)) return false;
     go();
     return true;
   }
-  useImperativeHandle(leaveRef, () => async go => leave(go));
+  useImperativeHandle(leaveRef, () => leave);
   useScreenKeys(pane, event => {
     if (event.key !== 'Escape') return;
     event.preventDefault();
@@ -108,10 +110,14 @@ export function RevisionDialog({
               <Answer>
                 {leaving && (
                   <div role="alert" className="flex flex-wrap items-center gap-x-3 gap-y-2 font-semibold text-warn">
-                    <span>Discard this revision? Nothing of it is saved. Press Esc again to discard it.</span>
+                    <span>
+                      {leaving.underWay.length > 0
+                        ? `${leaving.underWay.join(' ')} Press Esc again to leave it to end.`
+                        : 'Discard this revision? Nothing of it is saved. Press Esc again to discard it.'}
+                    </span>
                     <span className="flex flex-wrap gap-2">
-                      <Button size="sm" onClick={() => !isReleasing.current && leaving.go()}>
-                        Discard it
+                      <Button size="sm" onClick={leaving.go}>
+                        {leaving.underWay.length > 0 ? 'Leave it' : 'Discard it'}
                       </Button>
                       <Button size="sm" onClick={keepRevising}>
                         Keep revising
@@ -127,9 +133,6 @@ export function RevisionDialog({
                 onClose={() => leave(onClose)}
                 onRevised={onRevised}
                 onChanged={setChanged}
-                onReleasing={releasing => {
-                  isReleasing.current = releasing;
-                }}
               />
             </div>
           </div>

@@ -82,6 +82,7 @@ export function TestSection(props: TestSectionProps) {
   const isOpen = !readOnly && patient.held && !isSplit && WORKING.has(state.stage);
   const submission = useSubmit({
     labTestId,
+    shortCode,
     submitTests: api.submit,
     saves,
     isOpen,

@@ -2,6 +2,7 @@ import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useState } from 'react';
 import { LAST_SAVE } from '../../../../../src/shared/index.ts';
 import { saveBeforeLeaving } from '../../saving/last-saves.ts';
+import { SAVING_TYPED, useRecordSave } from '../../saving/record-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 
@@ -139,10 +140,18 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
       void saveLast();
     };
   }, [saver]);
+  const flush = useCallback(() => saver.flush(), [saver]);
+  useRecordSave({
+    isRunning: state.status === 'waiting' || state.status === 'saving',
+    // What could not be saved is named by whoever leaves it.
+    isRefused: false,
+    words: SAVING_TYPED,
+    hurry: flush,
+  });
   return {
     ...state,
     schedule: useCallback(make => saver.schedule(make), [saver]),
     hold: useCallback(make => saver.hold(make), [saver]),
-    flush: useCallback(() => saver.flush(), [saver]),
+    flush,
   };
 }

@@ -1,12 +1,14 @@
 import { isPartOfPress, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
-import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useContext, useEffect, useRef, useState } from 'react';
+import { lateSaves } from '../../saving/record-saves.ts';
+import { GoOnContext } from '../../saving/use-go-on.ts';
 
 /** The leave that was stopped, and the sentences of what is not saved. */
 type Unsaved = { key: string; what: string[] };
 
 /** Leaves typed results: what waits is saved first, and what can't be is named once before it is left behind. */
 export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => Promise<string[]>[]) {
-  const busy = useRef(false);
+  const { goOn } = useContext(GoOnContext);
   const latest = useRef<Unsaved | null>(null);
   const [unsaved, setUnsaved] = useState<Unsaved | null>(null);
   const toldFor = useSeen(unsaved);
@@ -29,23 +31,13 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
     return () => window.removeEventListener('keydown', forget, true);
   }, [area, show]);
 
-  /** Runs alone: no leave begins meanwhile. */
-  async function hold<Result>(work: () => Promise<Result>): Promise<Result> {
-    busy.current = true;
-    try {
-      return await work();
-    } finally {
-      busy.current = false;
-    }
-  }
-
   /** Goes by `go` unless something is left unsaved; the same `key` again leaves what was named. Answers whether it went. */
   async function leave(key: string, go: () => unknown): Promise<boolean> {
-    if (busy.current) return false;
     // The second of a double press was made before anything was told.
     const isAgain = latest.current?.key === key && toldFor() >= UNSEEN_MS;
-    return hold(async () => {
-      const what = (await Promise.all(leaveAll())).flat();
+    return goOn(async () => {
+      const late = lateSaves();
+      const what = late.length > 0 ? late : (await Promise.all(leaveAll())).flat();
       const named = isAgain && latest.current ? latest.current.what : [];
       const stays = what.some(sentence => !named.includes(sentence));
       // What is told already stays told: asked too early again and again, it would never be left.
@@ -62,5 +54,5 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
     return leave('Escape', go);
   }
 
-  return { unsaved, leave, leaveByItself, hold, isBusy: () => busy.current };
+  return { unsaved, leave, leaveByItself };
 }

@@ -2,6 +2,8 @@ import type { LabTestRecord, SeenTest } from '@orvane/application';
 import { useHeldPresses, useLatest } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { saveBeforeLeaving } from '../../saving/last-saves.ts';
+import { useRecordSave } from '../../saving/record-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { holdBack, holdBackIn } from './blind-typing.ts';
@@ -15,6 +17,7 @@ const valuesText = (count: number, what: string) => `${count} ${count === 1 ? 'v
 
 type SubmitOptions = {
   labTestId: string;
+  shortCode: string;
   submitTests: (tests: SeenTest[]) => Promise<LabTestRecord[]>;
   saves: EntrySaves;
   isOpen: boolean;
@@ -36,11 +39,19 @@ export function useSubmit(options: SubmitOptions) {
   const [isOutdated, setOutdated] = useState(false);
   /** What the person is asked about before it goes. */
   const [asked, setAsked] = useState<EntryCheck | null>(null);
+  useRecordSave({
+    isRunning: phase === 'submitting',
+    isRefused: problem !== null || asked !== null,
+    words: `Still submitting ${options.shortCode}.`,
+  });
 
   /** From here on not one more key reaches a value: what is checked and saved is what goes out. */
   function lock() {
     underWay.current = true;
-    flushSync(() => setPhase('submitting'));
+    flushSync(() => {
+      setProblem(null);
+      setPhase('submitting');
+    });
   }
 
   /** The cursor stays in its value, though the person meant to go on to the next test. */
@@ -112,5 +123,14 @@ export function useSubmit(options: SubmitOptions) {
     return notSent('a value is not saved');
   }
 
-  return { submitting: phase !== 'open', problem, isOutdated, submit, submitComplete, asked, send, setAsked };
+  return {
+    submitting: phase !== 'open',
+    problem,
+    isOutdated,
+    submit: () => saveBeforeLeaving(submit()),
+    submitComplete,
+    asked,
+    send: () => saveBeforeLeaving(send()),
+    setAsked,
+  };
 }

@@ -1,8 +1,8 @@
-import { endOpening, type MailboxHandle } from '@orvane/ui-kit';
+import { endOpening, isFocusLost, type MailboxHandle } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
-type Wish = { id: string; go: () => void };
+type Wish = { id: string; go: () => void; name: string | undefined };
 
 /** Which row of a list is open, and where the keyboard is: in the list, or in what the row opened. */
 export function useOpenRow(first: string | null = null) {
@@ -23,16 +23,16 @@ export function useOpenRow(first: string | null = null) {
   const wish = useRef<Wish | null>(null);
   /**
    * Runs `go` once the open invoice has made way; of several choices made meanwhile only the last one counts. Answers false
-   * where it stays, and says why.
+   * where it stays, and says why. `name` is the row's.
    */
   const moveTo = useCallback(
-    async (id: string, go: () => void): Promise<boolean> => {
+    async (id: string, go: () => void, name?: string): Promise<boolean> => {
       const isAsking = wish.current !== null;
       if (!isAsking && (id === row.id || !leave.current)) {
         go();
         return true;
       }
-      wish.current = { id, go };
+      wish.current = { id, go, name };
       if (isAsking) return true;
       try {
         let asked: string | null = null;
@@ -40,7 +40,7 @@ export function useOpenRow(first: string | null = null) {
         // Refused for one choice, it is asked again for the one that took its place.
         while (!went && wish.current.id !== asked && leave.current) {
           asked = wish.current.id;
-          went = await leave.current(() => wish.current?.go(), asked);
+          went = await leave.current(() => wish.current?.go(), asked, wish.current.name);
         }
         if (!went) {
           endOpening();
@@ -56,7 +56,7 @@ export function useOpenRow(first: string | null = null) {
 
   /** As a mailbox reports it: the pointer moves into the invoice, the arrow keys stay in the list. */
   const choose = useCallback(
-    (id: string, how: 'pointer' | 'keys') => moveTo(id, () => open(id, how === 'pointer')),
+    (id: string, how: 'pointer' | 'keys', name?: string) => moveTo(id, () => open(id, how === 'pointer'), name),
     [moveTo, open],
   );
 
@@ -78,6 +78,8 @@ function useKeyboardBefore(orElse: () => void): () => void {
   }, []);
   return useCallback(() => {
     const { current } = before;
+    // What the open record asks has taken it by now.
+    if (!isFocusLost() && !document.activeElement?.matches('[data-row]')) return;
     if (current instanceof HTMLElement && current !== document.body && current.isConnected) current.focus();
     else orElse();
   }, [orElse]);

@@ -238,11 +238,35 @@ test('a print on its way is not left unasked, nor by a double click, and Y answe
   await row('R1-002 Thomas Kurian').click();
   await scene.getByRole('button', { name: 'P Print report' }).click();
   await row('R1-003 Lakshmi Iyer').click();
-  await scene.getByText('Whether it printed is not saved. Choose that invoice again to leave without it.').waitFor();
   await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
   await scene.getByRole('dialog', { name: 'Did it print?' }).waitFor();
+  await scene.getByText('Whether it printed is not saved. Choose that invoice again to leave without it.').waitFor();
   await row('R1-003 Lakshmi Iyer').dblclick();
   await patient(scene, 'Thomas Kurian');
+  await scene.keyboard.press('Escape');
   await scene.keyboard.press('y');
   expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
+});
+
+test('an arrow pressed while a sample is being recorded opens the next patient, and a refusal keeps this one', async () => {
+  const scene = await open('Enter', { held: ['collect'] });
+  await scene.getByRole('button', { name: /^All/ }).click();
+  await list(scene).getByRole('button', { name: 'R1-005 Devi' }).click();
+  const collect = scene
+    .getByRole('region', { name: 'Detail' })
+    .getByRole('button', { name: /^Collect/ })
+    .first();
+  await collect.focus();
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('ArrowDown');
+  await scene.refuse('collect', 'ALREADY_COLLECTED');
+  await scene.getByText('R1-004 Muhammed Ashraf Kunjumon Thekkeveettil Abdurahiman was not opened.').waitFor();
+  await patient(scene, 'Devi');
+
+  await scene.keyboard.press('Escape');
+  await collect.focus();
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('ArrowDown');
+  await scene.answer('collect', []);
+  await patient(scene, 'Muhammed Ashraf Kunjumon Thekkeveettil Abdurahiman');
 });

@@ -1,8 +1,9 @@
 import { Button, dropUnseen, FormFoot, isFocusLost, isPartOfPress, Notice, REACTS_MS, Surface } from '@orvane/ui-kit';
-import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isTyping } from '../../keys/is-typing.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useAttempt } from '../../saving/use-attempt.ts';
+import { GoOnContext } from '../../saving/use-go-on.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { UnderAnswers } from './under-answers.tsx';
 import { useEarlyEnter } from './use-early-enter.ts';
@@ -26,13 +27,14 @@ type PrintedQuestionProps = {
 
 /** Asks what the application can't see, once a document went to the computer's PDF viewer. */
 export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = true }: PrintedQuestionProps) {
-  const { busy, problem, run } = useAttempt(PROBLEMS);
+  const { busy, problem, run } = useAttempt(PROBLEMS, 'Still recording that it printed.');
   const yes = useRef<HTMLButtonElement>(null);
   // Hands know Y by heart and press it as soon as the question shows. The button turned off and dropped the focus; after a refusal
   // Y must work again.
+  const { isWaiting } = useContext(GoOnContext);
   useLayoutEffect(() => {
-    if (takesFocus && !busy && !isTyping()) yes.current?.focus();
-  }, [takesFocus, busy]);
+    if (takesFocus && !busy && !isWaiting && !isTyping()) yes.current?.focus();
+  }, [takesFocus, busy, isWaiting]);
 
   // Answered, it takes the focus with it: the keys go on working where they worked before.
   const [askedFrom] = useState(() => document.activeElement);

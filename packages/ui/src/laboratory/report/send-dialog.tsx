@@ -1,10 +1,11 @@
 import { whatsappNumber } from '@orvane/domain';
 import { Button, FormFoot, isFocusLost, keyHint, Notice, Surface, TextField } from '@orvane/ui-kit';
-import { type KeyboardEvent, type SubmitEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type SubmitEvent, useContext, useEffect, useRef, useState } from 'react';
 import type { SentDocument } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
+import { GoOnContext } from '../../saving/use-go-on.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { UnderAnswers } from './under-answers.tsx';
 import { useEarlyEnter } from './use-early-enter.ts';
@@ -49,14 +50,18 @@ export function SendDialog(props: SendDialogProps) {
   const known = phone === null ? null : whatsappNumber(phone);
   const [typed, setTyped] = useState(known ?? '');
   const [opened, setOpened] = useState(before);
-  const { busy, problem, setProblem, run } = useAttempt(PROBLEMS);
+  const { busy, problem, setProblem, run } = useAttempt(
+    PROBLEMS,
+    opened ? 'Still recording that it was sent.' : 'WhatsApp is still being opened.',
+  );
   useDraft(onDraft, opened === null && typed !== (known ?? ''));
 
   // A button that turned off while it worked dropped the focus: back into the number, or on to "Sent".
   const dialog = useRef<HTMLDivElement>(null);
+  const { isWaiting } = useContext(GoOnContext);
   useEffect(() => {
-    if (!busy && isFocusLost()) dialog.current?.querySelector<HTMLElement>('input, button')?.focus();
-  }, [busy]);
+    if (!busy && !isWaiting && isFocusLost()) dialog.current?.querySelector<HTMLElement>('input, button')?.focus();
+  }, [busy, isWaiting]);
 
   function open(event: SubmitEvent) {
     event.preventDefault();

@@ -43,7 +43,7 @@ export type GivingReport = ReturnType<typeof useGivingReport>;
 export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: ReportToGive) {
   const [question, ask] = useState<ReportQuestion | null>(null);
   const [message, setMessage] = useDone();
-  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS);
+  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS, 'The report is still on its way.');
   const isFree = question === null && !busy;
   const prepared = usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf: problemWords });
   const { report, chosen } = prepared;

@@ -60,6 +60,8 @@ test('another run waits for what was typed, and warns once about what can’t be
   await scene.getByText('R1-001 Glucose, fasting 9o is not saved.').waitFor();
   // Another screen would lose it too.
   expect([await focused(scene), (await scene.calls('reportDraft')).at(-1)]).toEqual(['FBS Glucose, fasting', [true]]);
+  // What follows was meant for the other run, until the person has looked up.
+  await scene.keyboard.press('Escape');
   await lookUp(scene);
   await scene.keyboard.press('ArrowDown');
   await grid(scene, 'URINE').waitFor();

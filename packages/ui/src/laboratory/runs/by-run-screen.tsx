@@ -6,6 +6,7 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReadProblem } from '../../reading/use-read-problem.ts';
 import { useRounds } from '../../reading/use-rounds.ts';
+import { GoOnContext, useGoOn } from '../../saving/use-go-on.ts';
 import { count } from '../../words/count.ts';
 import { deskProblem } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -31,6 +32,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const listed = findRuns(runGroups(waiting ?? []), search);
   const list = useRef<MailboxHandle>(null);
   const leave = useRef<LeaveRun>(null);
+  const { goOn, within, ...leaving } = useGoOn();
   /** How often the person went into the open run: the cursor stays out of one that only opened, or that the arrows pass. */
   const [open, setOpen] = useState<{ testId: string; asks: number } | null>(null);
   const shown = listed.find(({ testId }) => testId === open?.testId);
@@ -48,7 +50,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
 
   /** Opens the run chosen last, while the open one still saves what was typed. */
   const next = useRef<(() => void) | null>(null);
-  async function choose(testId: string, how: 'pointer' | 'keys') {
+  async function choose(testId: string, how: 'pointer' | 'keys', name?: string) {
     const goesIn = how === 'pointer';
     const show = () => setOpen(now => ({ testId, asks: goesIn ? (now?.asks ?? 0) + 1 : 0 }));
     if (testId === shown?.testId) return goesIn && show();
@@ -56,7 +58,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
     const isLeaving = next.current !== null;
     next.current = show;
     if (isLeaving) return;
-    const went = await leave.current(() => next.current?.());
+    const went = await goOn(() => leave.current?.(() => next.current?.()) ?? true, name);
     next.current = null;
     if (!went) list.current?.focusList();
   }
@@ -81,6 +83,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
             ref={list}
             label="Runs"
             narrow
+            leaving={leaving}
             toolbar={
               <SearchField
                 label="Search runs"
@@ -107,18 +110,20 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
             nothingOpen="Choose a test to enter its results for every patient at once (↑ ↓ moves)"
           >
             {shown && (
-              <RunEntry
-                key={shown.testId}
-                api={api}
-                testId={shown.testId}
-                canChangeSource={hasPermission(permissions, 'lab-test-sources.change')}
-                leaveRef={leave}
-                onDraft={shell.reportDraft}
-                focusOnOpen={open !== null && open.asks > 0}
-                focusAsk={open?.asks}
-                backButton={false}
-                onClose={close}
-              />
+              <GoOnContext value={within}>
+                <RunEntry
+                  key={shown.testId}
+                  api={api}
+                  testId={shown.testId}
+                  canChangeSource={hasPermission(permissions, 'lab-test-sources.change')}
+                  leaveRef={leave}
+                  onDraft={shell.reportDraft}
+                  focusOnOpen={open !== null && open.asks > 0}
+                  focusAsk={open?.asks}
+                  backButton={false}
+                  onClose={close}
+                />
+              </GoOnContext>
             )}
           </Mailbox>
         </div>

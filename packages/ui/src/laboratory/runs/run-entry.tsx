@@ -6,6 +6,7 @@ import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { isCtrl } from '../../keys/window-keys.ts';
+import { NotOpened } from '../../saving/not-opened.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
 import { firstToFill, focusStop } from '../entry/entry-stops.ts';
@@ -176,6 +177,7 @@ export function RunEntry(props: RunEntryProps) {
         <div ref={area} className="flex h-full flex-col gap-3">
           <Answer>
             {problem && <Notice tone="problem">{problem}</Notice>}
+            <NotOpened />
             {unsaved && <Notice tone="problem">{unsaved.what.join(' ')} Press Esc again to leave without it.</Notice>}
             {message && (
               <p role="status" className="font-bold">

@@ -3,6 +3,8 @@ import { useHeldPresses } from '@orvane/ui-kit';
 import { type Dispatch, type RefObject, type SetStateAction, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { saveBeforeLeaving } from '../../saving/last-saves.ts';
+import { useRecordSave } from '../../saving/record-saves.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { holdBack, holdBackIn } from '../entry/blind-typing.ts';
@@ -41,7 +43,10 @@ export function useRunSubmit({
   /** They take no typing from the moment that they were chosen. */
   const [submitting, setSubmitting] = useState(NO_IDS);
   const [asked, setAsked] = useState<AskedRow[] | null>(null);
-  useHeldPresses(submitting.size > 0 && asked === null);
+  const isRunning = submitting.size > 0 && asked === null;
+  useHeldPresses(isRunning);
+  const [isRefused, setRefused] = useState(false);
+  useRecordSave({ isRunning, isRefused: isRefused || asked !== null, words: 'Still submitting the run.' });
 
   const handlesOf = (chosen: readonly RunTest[]) => chosen.flatMap(({ labTestId }) => handles.current.get(labTestId) ?? []);
 
@@ -68,6 +73,7 @@ export function useRunSubmit({
 
   async function submit(): Promise<void> {
     if (busy.current || !rows) return;
+    setRefused(false);
     say(null);
     const chosen = chosenRows(rows);
     const why = obstacle(chosen);
@@ -84,6 +90,7 @@ export function useRunSubmit({
     const unsaved = chosen[saved.indexOf(false)];
     if (unsaved) {
       setSubmitting(NO_IDS);
+      setRefused(true);
       holdBackIn(chosenIds);
       const { dayNumber } = unsaved.row;
       // A row that has left the run has said why already.
@@ -103,6 +110,7 @@ export function useRunSubmit({
       await onSubmitted();
     } catch (error) {
       const code = codeOf(error);
+      setRefused(true);
       say(entryProblem(error));
       if (code === 'PATIENT_INVOICE_CANCELLED') onCancelled();
       if (CHANGED_ELSEWHERE.has(code)) await onChangedElsewhere(chosen);
@@ -117,7 +125,7 @@ export function useRunSubmit({
     setSubmitting(NO_IDS);
   }
 
-  return { submitting, asked, submit, send, goBack };
+  return { submitting, asked, submit, send: () => saveBeforeLeaving(send()), goBack };
 }
 
 const notesOn = ({ empty, doubtful }: ReturnType<RunRowHandle['check']>): string[] => [

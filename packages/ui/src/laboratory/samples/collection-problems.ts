@@ -16,3 +16,6 @@ export const COLLECTION_PROBLEMS: RefusalWords = {
   TEST_SPLIT,
   PATIENT_NOT_HELD: 'This patient is not on this computer yet. Wait for it to sync, then try again.',
 };
+
+/** What goes on while samples are recorded, for whoever has waited long for it. */
+export const RECORDING = 'Still recording the samples.';

@@ -7,7 +7,7 @@ import { useDone } from '../../reading/use-done.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { type Ids, NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { bySample, sampleName, samplesToCollect } from '../lists/lab-board.ts';
-import { COLLECTION_PROBLEMS } from './collection-problems.ts';
+import { COLLECTION_PROBLEMS, RECORDING } from './collection-problems.ts';
 import { collectionTime, toLocalInput } from './collection-time.ts';
 import { isTaken, type RejectReason, rejectionReason } from './rejection.ts';
 
@@ -34,7 +34,7 @@ type Person = { id: string; name: string };
 
 /** What is ticked, by whom and when it was taken, and the steps that record it, one at a time. */
 export function useCollection({ api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused }: CollectionProps) {
-  const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS);
+  const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS, RECORDING);
   const run = (work: () => Promise<unknown>) => runAlone(undefined, work, onRefused);
   const [message, setMessage] = useDone();
   /** Collected here, though the line that shows may not say so yet. */

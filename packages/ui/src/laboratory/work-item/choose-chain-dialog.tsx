@@ -32,7 +32,7 @@ type ChooseChainDialogProps = {
 /** Shows what two computers did with one test while they were apart, and lets a person choose which work stands. */
 export function ChooseChainDialog({ api, labTestId, timeZone, onChosen, onCancel }: ChooseChainDialogProps) {
   const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
-  const { busy, problem: notChosen, run } = useOneAtATime(problemWords);
+  const { busy, problem: notChosen, run } = useOneAtATime(problemWords, 'Still recording the choice.');
   const problem = notChosen ?? (refusal !== null && problemWords(refusal));
 
   const choose = (headId: string) =>

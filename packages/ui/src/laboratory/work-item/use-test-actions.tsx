@@ -31,7 +31,7 @@ const isOver = ({ stage }: LineTest) => stage === 'released' || stage === 'not-d
 
 /** The occasional steps of an invoice's tests, one at a time: stopping and reopening, lateness, where a test runs. */
 export function useTestActions({ api, timeZone, powers, onRun, onChanged }: TestActionsProps) {
-  const { busy, problem, setProblem, run } = useOneAtATime(problemWords);
+  const { busy, problem, setProblem, run } = useOneAtATime(problemWords, 'Still recording the change of a test.');
   const [open, setOpen] = useState<Open | null>(null);
   const [refusedMove, setRefusedMove] = useState<{ labTestId: string; words: string } | null>(null);
   const { changeTestSource } = api;

@@ -9,7 +9,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { count } from '../../words/count.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
-import { COLLECTION_PROBLEMS } from '../samples/collection-problems.ts';
+import { COLLECTION_PROBLEMS, RECORDING } from '../samples/collection-problems.ts';
 import { useStepLeave } from './leave-work-item.ts';
 import type { AskForCursor } from './use-next-step-focus.ts';
 import type { WorkItemStep } from './work-item-steps.ts';
@@ -49,7 +49,7 @@ export function useWorkItem({
   const [stepFromList, setStepFromList] = useState(fromList ? firstStep : null);
   const [message, setMessage, goOn] = useDone();
   const [mine, setMine] = useState(NO_IDS);
-  const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS);
+  const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS, RECORDING);
   // It goes off while its samples are recorded; after a refusal Enter must work.
   const collectButton = useRef<Element>(null);
   useLostFocus(collecting, () => {
@@ -71,6 +71,8 @@ export function useWorkItem({
 
   /** Back to the invoice, or to the list if the step was asked for there. */
   function up() {
+    // Asked for while the step saved, which has led there itself by now.
+    if (latest.current.step !== step) return;
     askForCursor();
     leaveStep();
   }

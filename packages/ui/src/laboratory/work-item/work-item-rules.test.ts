@@ -50,7 +50,7 @@ test.each([
 ])('whoever holds %s takes an invoice further by %j', (permissions, steps) => {
   const line = invoiceLine(7, { tests, balanceDuePaise: 35_000 });
   const powers = powersOf(permissions.split(' '));
-  const work = { openStepBy: () => true, openMoney() {}, collectNow: async () => {}, collecting: false };
+  const work = { openStepBy: async () => true, openMoney() {}, collectNow: async () => {}, collecting: false };
   const ofTests = Object.entries(testSteps({ line, powers, work })).filter(([, step]) => step);
   expect([
     ...benchSteps({ line, powers, work }).map(({ label }) => label),

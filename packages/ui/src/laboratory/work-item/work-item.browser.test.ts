@@ -90,16 +90,22 @@ test('Esc goes to the list from the invoice, and back to the invoice from a step
   expect((await scene.calls('to the list')).length).toBe(2);
 });
 
-test('a collection answered after its step was left says so, and leaves the next step open', async () => {
+test('Esc right after Enter leaves a collection once it is recorded, and stays where it is refused', async () => {
   const scene = await open('ToCollect', { held: ['collect'] });
-  await scene.getByText('1 sample to take').waitFor();
+  const waiting = scene.getByText('1 sample to take');
+  await waiting.waitFor();
   await scene.keyboard.press('Enter');
   await scene.keyboard.press('Escape');
-  await scene.getByRole('button', { name: 'Enter results' }).last().click();
+  await scene.refuse('collect', 'COLLECTED_IN_FUTURE');
+  await scene.getByText('later than this computer’s clock').waitFor();
+  expect(await waiting.count()).toBe(1);
+
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Escape');
   await scene.answer('collect', []);
-  expect([await scene.calls('changed'), await scene.getByRole('region', { name: 'Entry' }).count()]).toEqual([[[]], 1]);
-  await scene.getByRole('button', { name: /^Back to R1-007/ }).click();
   await scene.getByText('1 test collected.').waitFor();
+  expect(await scene.calls('to the list')).toEqual([[]]);
 });
 
 test('another invoice opens once the entry has saved what waits', async () => {
@@ -159,9 +165,9 @@ test('a notice about a typed number does not let a report go out unasked', async
   await notSaved('The WhatsApp number typed').waitFor();
   await scene.getByLabel('WhatsApp number').press('Enter');
   await other.click();
-  await notSaved('Whether it was sent').waitFor();
   await scene.answer('sendReport', { confirmId: 'chat', phone: '919847099999' });
   await scene.getByText('Sent?').waitFor();
+  await notSaved('Whether it was sent').waitFor();
   await scene.getByRole('button', { name: 'Sent', exact: true }).click();
   await scene.answer('confirmSent', undefined);
   await scene.getByText('Recorded the report of R1-007 as sent on WhatsApp.').waitFor();

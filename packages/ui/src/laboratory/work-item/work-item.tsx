@@ -1,10 +1,12 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { endOpening, Notice, Page, PageChrome } from '@orvane/ui-kit';
-import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { endOpening, Notice, Page, PageChrome, Unopened } from '@orvane/ui-kit';
+import { type Ref, useContext, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
+import { NotOpened } from '../../saving/not-opened.tsx';
+import { GoOnContext } from '../../saving/use-go-on.ts';
 import { RunEntry } from '../runs/run-entry.tsx';
 import { CollectStep } from './collect-step.tsx';
 import { DeskView } from './desk-view.tsx';
@@ -110,6 +112,7 @@ export function WorkItem({
   if (!readsVisits && !isDesk && (isRead || !showsTests)) readVisits(true);
   const history = usePatientVisits(api, line.patientInvoiceId, readsVisits);
   useImperativeHandle(leaveRef, () => leave.leaveFor);
+  const unopenedAround = useContext(Unopened);
   useToldStep(step?.kind ?? null, onStepChange);
   // Elsewhere the tests take the focus up, or the money.
   const isBack = step === null && isDesk && !powers.readsMoneySetup;
@@ -142,7 +145,12 @@ export function WorkItem({
     onLeaveToList: () => onLeaveToList?.(),
     shell,
     history,
-    stopped: leave.stopped && <Notice tone="problem">{leave.stopped}</Notice>,
+    stopped: (
+      <>
+        <NotOpened />
+        {leave.stopped && <Notice tone="problem">{leave.stopped}</Notice>}
+      </>
+    ),
   };
 
   function shown() {
@@ -169,25 +177,30 @@ export function WorkItem({
     );
   }
 
-  if (step?.kind === 'run') {
-    return (
-      <RunEntry
-        api={api}
-        testId={step.testId}
-        canChangeSource={powers.changesSources}
-        leaveRef={leave.holdStep}
-        onDraft={shell.reportDraft}
-        onClose={() => work.finish()}
-      />
-    );
-  }
   return (
-    <PageChrome value={IN_PANE}>
-      {/* Typing on takes the warning back: the same choice an hour later must warn again. */}
-      <div ref={pane} onInput={leave.forget} className="-m-3 h-[calc(100%+1.5rem)]">
-        <Page title={title}>{shown()}</Page>
-      </div>
-    </PageChrome>
+    <GoOnContext value={leave.within}>
+      <Unopened value={leave.unopened ?? unopenedAround}>
+        {step?.kind === 'run' ? (
+          <div inert={leave.isWaiting} className="h-full">
+            <RunEntry
+              api={api}
+              testId={step.testId}
+              canChangeSource={powers.changesSources}
+              leaveRef={leave.holdStep}
+              onDraft={shell.reportDraft}
+              onClose={() => work.finish()}
+            />
+          </div>
+        ) : (
+          <PageChrome value={IN_PANE}>
+            {/* Typing on takes the warning back: the same choice an hour later must warn again. */}
+            <div ref={pane} inert={leave.isWaiting} onInput={leave.forget} className="-m-3 h-[calc(100%+1.5rem)]">
+              <Page title={title}>{shown()}</Page>
+            </div>
+          </PageChrome>
+        )}
+      </Unopened>
+    </GoOnContext>
   );
 }
 

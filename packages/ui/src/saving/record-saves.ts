@@ -1,0 +1,56 @@
+// What an open invoice, run, revision or report saves, told by what saves it, so that whoever goes on waits for the answer.
+import { useLayoutEffect, useState } from 'react';
+
+export type RecordSave = {
+  isRunning: boolean;
+  /** It came to nothing, or asks something first. */
+  isRefused: boolean;
+  /** Says of what has had no answer for long that it goes on: "Still recording the samples." */
+  words: string;
+  /** Begins at once what would begin after a while. */
+  hurry?: () => unknown;
+};
+
+/** Of typing that has had no answer. */
+export const SAVING_TYPED = 'Still saving what is typed.';
+
+/** `isLate`: the person was told that it still runs, and need not wait for it again. */
+type Told = RecordSave & { isLate: boolean };
+
+const saves = new Set<Told>();
+const hearers = new Set<() => void>();
+
+/** For what saves in an open record. */
+export function useRecordSave({ isRunning, isRefused, words, hurry }: RecordSave): void {
+  const [save] = useState((): Told => ({ isRunning: false, isRefused: false, words, isLate: false }));
+  // Known before the next press, which may lead on.
+  useLayoutEffect(() => {
+    saves.add(save);
+    const isSame = save.isRunning === isRunning && save.isRefused === isRefused;
+    Object.assign(save, { isRunning, isRefused, words, hurry, isLate: save.isLate && isRunning });
+    if (!isSame) tell();
+  });
+  useLayoutEffect(
+    () => () => {
+      saves.delete(save);
+      tell();
+    },
+    [save],
+  );
+}
+
+function tell() {
+  for (const hear of hearers) hear();
+}
+
+export function onRecordSaves(hear: () => void): () => void {
+  hearers.add(hear);
+  return () => hearers.delete(hear);
+}
+
+/** What whoever goes on now has to wait for. */
+export const awaitedSaves = (): Told[] => [...saves].filter(({ isRunning, isLate }) => isRunning && !isLate);
+
+/** What still runs though the person has waited for it long enough, in sentences. */
+export const lateSaves = (): string[] =>
+  [...saves].filter(({ isRunning, isLate }) => isRunning && isLate).map(({ words }) => words);

@@ -1,0 +1,58 @@
+import { holdTyping, useLatest } from '@orvane/ui-kit';
+import { createContext, useCallback, useEffect, useMemo, useRef } from 'react';
+import { useStepAfterSave } from './use-step-after-save.ts';
+
+/**
+ * Leads on from an open record by `go`, which answers whether it went, once all that the record saves is answered. Answers false
+ * where the record stays. `name` is what would have opened.
+ */
+export type GoOn = (go: () => boolean | Promise<boolean>, name?: string) => Promise<boolean>;
+
+/** Of the open record, for what stands in it. `isWaiting`: it makes way once what it saves is answered, and takes no keys. */
+export const GoOnContext = createContext<{ goOn: GoOn; isWaiting: boolean }>({ goOn: async go => go(), isWaiting: false });
+
+type Step = { go: Parameters<GoOn>[0]; name: string | undefined; answer: (went: boolean) => void };
+
+const never = () => false;
+
+/** For an open invoice or run: every way that leads on from it waits for what it saves. */
+export function useGoOn() {
+  const held = useRef<Step | null>(null);
+  async function take({ go, name, answer }: Step) {
+    held.current = null;
+    const went = await go();
+    // What was typed on was meant for what should have opened.
+    if (!went && name !== undefined) holdTyping();
+    answer(went);
+  }
+  // Typing is asked about by `go` itself.
+  const { waiting, missed, waits } = useStepAfterSave<Step>({ isSaving: never, losesTyping: never, take, askLate: take });
+  useEffect(() => {
+    if (missed === null) return;
+    held.current = null;
+    missed.answer(false);
+  }, [missed]);
+
+  const latestWaits = useLatest(waits);
+  const goOn: GoOn = useCallback(
+    async (go, name) => {
+      const { promise, resolve } = Promise.withResolvers<boolean>();
+      const step = { go, name, answer: resolve };
+      if (!latestWaits.current(step)) return go();
+      // Of two steps that wait the later one counts.
+      held.current?.answer(false);
+      held.current = step;
+      return promise;
+    },
+    [latestWaits],
+  );
+  const isWaiting = waiting !== null;
+  return {
+    /** For what stands in the record. */
+    within: useMemo(() => ({ goOn, isWaiting }), [goOn, isWaiting]),
+    goOn,
+    isWaiting,
+    /** What the last refusal kept from opening. */
+    unopened: missed?.name ?? null,
+  };
+}
