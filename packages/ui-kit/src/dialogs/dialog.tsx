@@ -13,7 +13,7 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { isFocusLost } from '../presses/focus-lost.ts';
-import { useHeldPresses } from '../presses/presses.tsx';
+import { useHeldPresses } from '../presses/waits.ts';
 import { classes } from '../theme/classes.ts';
 import { tellDialogOpening } from './dialog-opening.ts';
 import { topDialog } from './top-dialog.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Kit, openKit } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
-import { LOOKS_UP_MS } from '../presses/hear-presses.ts';
+import { LOOKS_UP_MS } from '../presses/missed.ts';
 
 const list = (kit: Kit) => kit.getByRole('list', { name: 'Invoices' });
 const focusedRow = (kit: Kit) => kit.evaluate(() => (document.activeElement as HTMLElement).dataset.row);

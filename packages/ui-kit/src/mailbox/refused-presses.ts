@@ -1,27 +1,27 @@
-import { type KeyboardEvent, type MouseEvent, type RefObject, useLayoutEffect, useRef } from 'react';
-import { dropChoice, typesText } from '../presses/hear-presses.ts';
-import { dropUnseen, UNSEEN_MS } from '../presses/missed.ts';
+import { type KeyboardEvent, type MouseEvent, type PointerEvent, type RefObject, useLayoutEffect, useRef } from 'react';
+import { typesText } from '../presses/hear-presses.ts';
+import { drop, dropUnseen, note, UNSEEN_MS } from '../presses/missed.ts';
 
 /**
  * For the list around the rows. Whoever presses one whose work is done, or clicks just after rows have moved by themselves, means what
  * stood there before. A click once a row could be seen to be done only opens nothing. `done` are the ids of those that take nothing.
  */
 export function useRefusedPresses(movedAt: RefObject<number>, done: readonly string[]) {
-  const refuseClick = useRef<((click: UIEvent) => void) | null>(null);
   const turnedAt = useTurnedAt(done);
   return {
-    onMouseDownCapture(event: MouseEvent) {
-      const id = doneRowAt(event.target);
+    onPointerDownCapture({ target, button, nativeEvent }: PointerEvent) {
+      if (button !== 0) return;
+      const id = doneRowAt(target);
       const changedAt = Math.max(movedAt.current, turnedAt.current.get(id) ?? Number.NEGATIVE_INFINITY);
-      if (event.timeStamp - changedAt < UNSEEN_MS) refuseClick.current = dropUnseen;
-      else refuseClick.current = id === undefined ? null : dropChoice;
-      // The keyboard stays where it is.
-      if (refuseClick.current) event.preventDefault();
+      if (nativeEvent.timeStamp - changedAt < UNSEEN_MS) dropUnseen(nativeEvent);
+      else if (id !== undefined) {
+        drop(nativeEvent);
+        note('in vain');
+      }
     },
     onClickCapture({ target, detail, nativeEvent }: MouseEvent) {
       // Pressed by no pointer, it counts no clicks.
-      if (detail > 0) refuseClick.current?.(nativeEvent);
-      else if (doneRowAt(target) !== undefined) dropUnseen(nativeEvent);
+      if (detail === 0 && doneRowAt(target) !== undefined) dropUnseen(nativeEvent);
     },
     onKeyDownCapture({ target, nativeEvent }: KeyboardEvent) {
       if ((nativeEvent.key === 'Enter' || typesText(nativeEvent)) && doneRowAt(target) !== undefined) dropUnseen(nativeEvent);

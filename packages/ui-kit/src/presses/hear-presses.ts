@@ -1,18 +1,10 @@
-// Hands press for what they last saw: a habit presses twice, and whoever reads from a slip types on without looking up. What has
-// come up meanwhile must take none of it.
 import { isGone, LastPress } from './last-press.ts';
-import { drop, dropUnseen, isMissed, isTooEarly, lookedUp, UNSEEN_MS } from './missed.ts';
+import { drop, dropSecond, dropUnseen, lastBefore, lookedUp, missed, note, REACTS_MS, UNSEEN_MS } from './missed.ts';
 import { isBox, takerOf } from './taker.ts';
 import { isHeld } from './waits.ts';
 
-/** Nobody sees what has come up and presses a key for it sooner than this, in ms. */
-export const REACTS_MS = 300;
-/** Whoever rests this long, in ms, has looked up: between two values of a list nobody does. */
-export const LOOKS_UP_MS = 2000;
-
 const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Dead']);
 const LEADS_ALONG: ReadonlySet<string> = new Set(['ArrowDown', 'ArrowUp']);
-const REST_OF_CLICK = ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const;
 
 type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 
@@ -20,151 +12,99 @@ type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 export const typesText = ({ key, ctrlKey, altKey, metaKey }: KeyPress): boolean =>
   key.length === 1 && !ctrlKey && !altKey && !metaKey;
 
-/**
- * The last press that was dropped without a word: nobody needs to hear of it unless they type on for what it should have brought.
- * Any key within `holdsMs` does.
- */
-let untold: { at: number; holdsMs: number } | null = null;
-
-/** Drops a press as the second of two that were meant as one. A letter may yet be the first of more. */
-export function dropSecond(event: UIEvent): void {
-  drop(event);
-  const isLetter = event instanceof KeyboardEvent && typesText(event) && event.key !== ' ';
-  untold = { at: event.timeStamp, holdsMs: isLetter ? REACTS_MS : 0 };
-}
-
-/** Drops a click on a record that can't be opened. Keys pressed at once for it would reach the one that is open. */
-export function dropChoice(event: UIEvent): void {
-  drop(event);
-  untold = { at: event.timeStamp, holdsMs: LOOKS_UP_MS };
-}
-
-/** What becomes of a press: it counts, it goes nowhere alone, or what is typed after it does too. */
-type Fate = 'counts' | 'goes nowhere' | 'is a second one' | 'is unseen';
-
-const DROPS = { 'goes nowhere': drop, 'is a second one': dropSecond, 'is unseen': dropUnseen };
-
 /** Hears every press of the window before anything else does. */
 export function hearPresses(): () => void {
   const last = new LastPress();
-  /** What the last letter was typed into, and when. */
-  let typed: { box: HTMLElement; at: number } | null = null;
-  let dropsClick = false;
+  let click: PointerEvent | null = null;
+  /** Whether a key goes on from a dropped one, unless something here takes it. */
+  let goesOn = false;
 
-  /** Whoever goes on at once from a box that has gone meanwhile doesn't see that it has. */
-  const isBoxGone = ({ timeStamp }: Event): boolean => typed !== null && timeStamp - typed.at < LOOKS_UP_MS && isGone(typed.box);
-
-  const isWithin = ({ timeStamp }: Event, ms: number): boolean => untold !== null && timeStamp - untold.at < ms;
-
-  function fateOfKey(event: KeyboardEvent, name: string | null): Fate {
-    const isEscape = event.key === 'Escape';
-    if (name && event.repeat) return 'goes nowhere';
-    if (isMissed() || isWithin(event, untold?.holdsMs ?? 0)) return 'is unseen';
-    if (name && last.isRepeatedBy(event, name) && (isHeld(event) || last.changedFor(event) < REACTS_MS)) return 'is a second one';
-    return !isEscape && (isHeld(event) || isBoxGone(event)) ? 'is unseen' : 'counts';
+  /** What drops it: alone, in silence, or with all that is typed after it. Null if it counts. */
+  function dropOfKey(event: KeyboardEvent, name: string | null) {
+    if (missed()) return dropUnseen;
+    if (name && event.repeat) return drop;
+    const isAgain = name !== null && last.isRepeatedBy(event, name);
+    if (isAgain && (isHeld(event) || last.changedFor(event) < REACTS_MS)) return dropSecond;
+    if (event.key === 'Escape') return null;
+    const before = lastBefore(event);
+    const isForLast =
+      (before?.was === 'typed' && isGone(before.on)) ||
+      (before?.was === 'in vain' && !isAgain && (name !== null || typesText(event))) ||
+      (before?.was === 'untaken digit' && event.key === 'Enter');
+    return isForLast || isHeld(event) ? dropUnseen : null;
   }
 
-  function hearKey(event: KeyboardEvent): void {
-    if (isLockKey(event)) {
-      typed = null;
+  function hearKey(event: KeyboardEvent) {
+    goesOn = false;
+    // Moved behind whatever has begun to hear keys since.
+    window.removeEventListener('keydown', hearUntaken);
+    window.addEventListener('keydown', hearUntaken, late);
+    const endsNotice = event.key === 'Escape' && missed();
+    if (isLockKey(event) || endsNotice) {
+      last.forget();
       lookedUp();
     }
-    if (isPartOfPress(event) || isLockKey(event)) return;
-    if (event.key === 'Escape') untold = null;
-    if (isMissed() && event.key === 'Escape') {
+    if (isLockKey(event) || isPartOfPress(event)) return;
+    if (endsNotice) {
       drop(event);
-      lookedUp();
-      last.forget();
       return;
     }
     const name = nameOfPress(event);
-    const fate = fateOfKey(event, name);
-    if (fate === 'is unseen') typed = null;
-    if (fate !== 'counts') {
-      DROPS[fate](event);
-      return;
-    }
-    const isTyped = typesText(event) && isBox(event.target);
-    typed = isTyped ? { box: event.target, at: event.timeStamp } : null;
-    if (isTyped || (name && !typesText(event))) untold = null;
+    const dropIt = dropOfKey(event, name);
+    if (dropIt) return dropIt(event);
+    const { was, on } = lastBefore(event) ?? {};
+    goesOn = was === 'second' && (LEADS_ALONG.has(event.key) ? on === event.target : isCharacter(event));
+    const isMove = !name && !event.ctrlKey && !event.altKey;
+    if (typesText(event) && isBox(event.target)) note('typed', event.target);
+    else if (!isMove || was === 'second' || was === 'typed') lookedUp();
     if (name) last.note(event, name);
     else last.forget();
   }
 
-  function fateOfClick(event: PointerEvent): Fate {
-    if (isTooEarly(event)) return 'goes nowhere';
+  function dropOfClick(event: PointerEvent) {
+    // A click ends the notice once that could be seen. Each one that comes too early would put that off, so it only goes nowhere.
+    if (lastBefore(event)?.was === 'missed') return drop;
     const isAgain = last.isRepeatedBy(event, '');
-    if (isAgain && isHeld(event)) return 'is a second one';
-    if (isAgain && last.changedFor(event) < UNSEEN_MS) return last.madeFor(event) < UNSEEN_MS ? 'is a second one' : 'is unseen';
-    return isHeld(event) ? 'is unseen' : 'counts';
+    if (isAgain && isHeld(event)) return dropSecond;
+    if (isAgain && last.changedFor(event) < UNSEEN_MS) return last.madeFor(event) < UNSEEN_MS ? dropSecond : dropUnseen;
+    return isHeld(event) ? dropUnseen : null;
   }
 
-  function hearPointer(event: PointerEvent): void {
-    dropsClick = false;
-    typed = null;
+  function hearPointer(event: PointerEvent) {
+    click = event;
     if (event.button !== 0) return;
-    const fate = fateOfClick(event);
-    if (fate !== 'counts') {
-      dropsClick = true;
-      DROPS[fate](event);
-      return;
-    }
-    untold = null;
+    const dropIt = dropOfClick(event);
+    if (dropIt) return dropIt(event);
     lookedUp();
     last.note(event, '');
   }
 
-  function hearRestOfClick(event: MouseEvent): void {
-    // A key that presses a button makes a click too, which counts none.
-    if (dropsClick && event.detail > 0) drop(event);
+  /** An arrow comes here before the list beside, which would lead on; letters come last, since any key of the page may take them. */
+  function hearUntaken(event: KeyboardEvent): void {
+    if (event.defaultPrevented || isBox(document.activeElement)) return;
+    if (goesOn || (isCharacter(event) && asks(event.target))) dropUnseen(event);
+    else if (isCharacter(event) && /\d/.test(event.key)) note('untaken digit');
   }
 
-  /** Text came in between, also by a way that presses no key. */
-  function hearText({ target }: Event): void {
-    if (isBox(target) && !last.isClick) last.forget();
-  }
-  /** Whoever scrolls sees where the next click goes. */
-  function hearScroll(): void {
-    if (last.isClick) last.forget();
-  }
-  const hearFocus = () => last.lookAgain();
-
-  /**
-   * Heard after all but the list beside: a letter that nothing here takes was meant for what should have come up, and the next one
-   * might press something. An arrow would lead to the next record as if this one were done.
-   */
-  function hearUseless(event: KeyboardEvent): void {
-    const isLetter = typesText(event) && event.key !== ' ';
-    if (!isLetter && !(LEADS_ALONG.has(event.key) && isWithin(event, REACTS_MS))) return;
-    const isTaken = event.defaultPrevented || isBox(document.activeElement);
-    if (!isTaken && (untold || asks(event.target))) dropUnseen(event);
-    if (isLetter) untold = null;
-  }
-
-  const ends = [
-    hear('keydown', hearKey, true),
-    hear('keydown', hearUseless, false),
-    hear('input', hearText, true),
-    hear('focusin', hearFocus, true),
-    hear('pointerdown', hearPointer, true),
-    ...REST_OF_CLICK.map(part => hear(part, hearRestOfClick, true)),
-    hear('wheel', hearScroll, true),
-    // A finger that moves the page first touches it.
-    hear('pointercancel', hearScroll, true),
-  ];
+  const end = new AbortController();
+  const late = { signal: end.signal };
+  const first = { ...late, capture: true };
+  window.addEventListener('keydown', hearKey, first);
+  window.addEventListener('keydown', event => LEADS_ALONG.has(event.key) && hearUntaken(event), late);
+  // Text came in between, also by a way that presses no key.
+  window.addEventListener('input', ({ target }) => isBox(target) && !last.isClick && last.forget(), first);
+  window.addEventListener('focusin', () => last.lookAgain(), first);
+  window.addEventListener('pointerdown', hearPointer, first);
+  // A key that presses a button makes a click too, which counts none.
+  for (const part of ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const)
+    window.addEventListener(part, event => click?.defaultPrevented && event.detail > 0 && drop(event), first);
+  // Whoever scrolls sees where the next click goes. A finger that moves the page first touches it.
+  for (const scroll of ['wheel', 'pointercancel'] as const)
+    window.addEventListener(scroll, () => last.isClick && last.forget(), { ...first, passive: true });
   return () => {
     last.forget();
-    for (const end of ends) end();
+    end.abort();
   };
-}
-
-function hear<Type extends keyof WindowEventMap>(
-  type: Type,
-  listener: (event: WindowEventMap[Type]) => void,
-  capture: boolean,
-): () => void {
-  window.addEventListener(type, listener, { capture, passive: type === 'wheel' });
-  return () => window.removeEventListener(type, listener, { capture });
 }
 
 /** What a key is called that presses something, with what is held beside it; null for one that types or moves. */
@@ -172,13 +112,16 @@ function nameOfPress(event: KeyboardEvent): string | null {
   const { key, target, ctrlKey, shiftKey } = event;
   const isTyped = typesText(event) && isBox(target);
   // Digits press nothing: beside a box they name a patient, whose number may be 11.
-  const isLetter = typesText(event) && !isTyped && !/[\d ]/.test(key);
+  const isKey = isCharacter(event) && !isTyped && !/\d/.test(key);
   const isEnter = key === 'Enter' && (ctrlKey || !(target instanceof HTMLTextAreaElement));
   // Beside a control, Space at most leads to one, which the next Space is for.
   const isSpace = key === ' ' && !isTyped && takerOf(target).control !== null;
-  const presses = isLetter || isEnter || isSpace || key === 'Escape';
+  const presses = isKey || isEnter || isSpace || key === 'Escape';
   return presses ? (ctrlKey ? 'Ctrl+' : '') + (shiftKey ? 'Shift+' : '') + key.toLowerCase() : null;
 }
+
+/** Space presses what has the keyboard. */
+const isCharacter = (event: KeyboardEvent): boolean => typesText(event) && event.key !== ' ';
 
 const asks = (target: EventTarget | null): boolean =>
   target instanceof HTMLButtonElement && target.closest('dialog, [data-question]') !== null;

@@ -4,26 +4,23 @@ import { isBox, isSame, type Taker, takerOf } from './taker.ts';
 const SLIP = 8;
 
 interface Press {
+  event: UIEvent;
   /** The key, with what was held beside it; empty for a click. */
   name: string;
-  x: number;
-  y: number;
   taker: Taker;
-  at: number;
   /** What would take the same press now, and since when. */
   now: Taker;
   since: number;
 }
 
-/** The last press, and what has come since to where it was made. */
+/** The last press that counted, and what has come since to where it was made. */
 export class LastPress {
   #last: Press | null = null;
   readonly #watch = new MutationObserver(() => this.lookAgain());
 
   note(event: UIEvent, name: string): void {
     const taker = takerOf(event.target);
-    const { x, y } = event instanceof MouseEvent ? event : { x: 0, y: 0 };
-    this.#last = { name, x, y, taker, at: event.timeStamp, now: taker, since: event.timeStamp };
+    this.#last = { event, name, taker, now: taker, since: event.timeStamp };
     this.#watch.observe(document.body, { subtree: true, childList: true, characterData: true, attributes: true });
   }
 
@@ -35,27 +32,27 @@ export class LastPress {
   /** The page has changed, or the keyboard has gone elsewhere. */
   lookAgain(): void {
     if (!this.#last) return;
-    const { name, x, y, now } = this.#last;
-    const taker = takerOf(name === '' ? document.elementFromPoint(x, y) : document.activeElement);
+    const { event, now } = this.#last;
+    const taker = takerOf(event instanceof MouseEvent ? document.elementFromPoint(event.x, event.y) : document.activeElement);
     if (!isSame(taker, now)) Object.assign(this.#last, { now: taker, since: performance.now() });
   }
 
   get isClick(): boolean {
-    return this.#last?.name === '';
+    return this.#last?.event instanceof MouseEvent;
   }
 
   /** Whether it is made the same way again: the same key with none between, or a click at the same place. */
   isRepeatedBy(event: UIEvent, name: string): boolean {
     const last = this.#last;
-    if (!last) return false;
-    if (name === '') return this.isClick && event instanceof MouseEvent && Math.hypot(event.x - last.x, event.y - last.y) <= SLIP;
+    if (event instanceof MouseEvent && last?.event instanceof MouseEvent)
+      return Math.hypot(event.x - last.event.x, event.y - last.event.y) <= SLIP;
     // Ctrl is often let go between two presses of Ctrl+Enter.
-    return last.name === name || last.name === `Ctrl+${name}`;
+    return last?.name === name || last?.name === `Ctrl+${name}`;
   }
 
   /** How long ago, in ms, it was made. */
   madeFor({ timeStamp }: UIEvent): number {
-    return timeStamp - (this.#last?.at ?? Number.NEGATIVE_INFINITY);
+    return timeStamp - (this.#last?.event.timeStamp ?? Number.NEGATIVE_INFINITY);
   }
 
   /** How long ago, in ms, something else came that would take the same press; a long time where the same one takes it again. */
@@ -85,4 +82,5 @@ function leadsOn(from: Element | null, to: Element | null): boolean {
   return isLed && isBox(to) && from.closest('dialog') === to.closest('dialog');
 }
 
-export const isGone = (box: HTMLElement): boolean => !box.isConnected || box.matches(':disabled') || !box.checkVisibility();
+export const isGone = (box: unknown): boolean =>
+  !(isBox(box) && box.isConnected && !box.matches(':disabled') && box.checkVisibility());

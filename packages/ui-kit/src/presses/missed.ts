@@ -1,16 +1,58 @@
-// What was pressed for something that nobody can have seen goes nowhere, and nor does what is typed after it. As long as that is so
-// a notice says it: it ends by Esc or by a click, never by itself.
+// Hands press for what they last saw: a habit presses twice, and whoever reads from a slip types on without looking up. What has come
+// up meanwhile must take none of it. So a press may bring a notice, which drops it and all that is typed after it:
+//
+//   the last press                           | the next one brings the notice | until
+//   -----------------------------------------|--------------------------------|-----------------------------------------------------
+//   counted                                  | never                          |
+//   was typed into a box                     | if the box has gone since      | a press counts, or 2 seconds
+//   was the second of two meant as one*      | if it goes on from there       | a press counts, or 2 seconds
+//   was in vain, as a click on a dimmed row* | if it types or presses         | a press counts that is no arrow or Tab, or 2 seconds
+//   was a digit that nothing took            | if it is Enter                 | a press counts that is no arrow or Tab, or 2 seconds
+//   brought the notice                       | always                         | Esc, a lock, or a click half a second later
+//
+// * Dropped in silence. What goes on from there is a letter that nothing here takes, or an arrow away from a record whose work the
+// dropped Enter would have done.
+import { takesEnter } from './taker.ts';
 
+/** Nobody sees what has come up and presses a key for it sooner than this, in ms. */
+export const REACTS_MS = 300;
 /** What came up less long ago than this, in ms, was not seen by whoever presses again. */
 export const UNSEEN_MS = 500;
+/** Whoever rests this long, in ms, has looked up: between two values of a list nobody does. */
+export const LOOKS_UP_MS = 2000;
 
-/** When the last of it was dropped; null while all counts. */
-let droppedAt: number | null = null;
+interface Last {
+  was: 'typed' | 'second' | 'in vain' | 'untaken digit' | 'missed';
+  /** What it was typed into, or what a dropped Enter would have pressed. */
+  on: EventTarget | null;
+  /** When it matters no more, as events are stamped; with the notice, when a click may end it. */
+  until: number;
+}
+
+/** Null if it counted and leaves nothing. */
+let last: Last | null = null;
 let tell: () => void = () => {};
 
-export const isMissed = (): boolean => droppedAt !== null;
+export function note(was: Last['was'], on: EventTarget | null = null, forMs = LOOKS_UP_MS): void {
+  // Only the person ends the notice.
+  if (missed() && was !== 'missed') return;
+  last = { was, on, until: performance.now() + forMs };
+  tell();
+}
 
-/** For the notice: hears whenever it comes or goes. */
+/** The person presses for what is there now, or someone else has taken their place. */
+export function lookedUp(): void {
+  last = null;
+  tell();
+}
+
+/** What the last press was, as long as that matters for this one. */
+export const lastBefore = ({ timeStamp }: Event): Last | null => (last && timeStamp < last.until ? last : null);
+
+/** The last press that the notice is about; null while there is none. */
+export const missed = (): Last | null => (last?.was === 'missed' ? last : null);
+
+/** For the notice. */
 export function onMissed(hear: () => void): () => void {
   tell = hear;
   return () => {
@@ -18,28 +60,23 @@ export function onMissed(hear: () => void): () => void {
   };
 }
 
-function note(at: number | null): void {
-  const wasMissed = isMissed();
-  droppedAt = at;
-  if (isMissed() !== wasMissed) tell();
-}
-
-/** Nothing that is typed from now on is taken, until the person has looked up. */
-export const holdTyping = (): void => note(performance.now());
-
-/** The person presses for what is there now, or someone else has taken their place. */
-export const lookedUp = (): void => note(null);
-
 export function drop(event: Event): void {
   event.preventDefault();
   event.stopImmediatePropagation();
 }
+
+/** Drops a press as the second of two that were meant as one. */
+export function dropSecond(event: UIEvent): void {
+  drop(event);
+  const isWork = event instanceof KeyboardEvent && event.key === 'Enter' && takesEnter(event.target);
+  note('second', isWork ? event.target : null);
+}
+
+/** Nothing that is typed from now on is taken, until the person has looked up. */
+export const holdTyping = (): void => note('missed', null, UNSEEN_MS);
 
 /** Drops what was pressed unseen, and holds all that is typed after it. */
 export function dropUnseen(event: Event): void {
   drop(event);
   holdTyping();
 }
-
-/** A click ends it once the notice could be seen. Each one that comes too early would put that off, so it only goes nowhere. */
-export const isTooEarly = ({ timeStamp }: Event): boolean => droppedAt !== null && timeStamp - droppedAt < UNSEEN_MS;

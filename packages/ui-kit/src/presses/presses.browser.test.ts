@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Kit, openKit, showChapter } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
-import { LOOKS_UP_MS, REACTS_MS } from './hear-presses.ts';
-import { UNSEEN_MS } from './missed.ts';
+import { LOOKS_UP_MS, UNSEEN_MS } from './missed.ts';
 
 const notice = (kit: Kit) => kit.getByText('You went on while this was changing.');
 const answer = (kit: Kit, name: 'Server accepts' | 'Server refuses') => kit.getByRole('button', { name }).dispatchEvent('click');
@@ -190,8 +189,8 @@ test('what is typed on after a dropped second Enter goes nowhere, from the first
 });
 
 test.each([
-  ['at once', 0, 1],
-  ['once the dropped one could be missed', REACTS_MS, 0],
+  ['within the time of looking up', LOOKS_UP_MS - 100, 1],
+  ['later', LOOKS_UP_MS, 0],
 ])('an arrow after a dropped second Enter leads on from nothing unseen: %s', async (_, restMs, notices) => {
   const kit = await openButtons();
   await button(kit, 'Lead').focus();
@@ -200,4 +199,25 @@ test.each([
   await kit.clock.runFor(restMs);
   await kit.keyboard.press('ArrowDown');
   expect([await kit.title(), await notice(kit).count()]).toEqual(['Pressed: Lead', notices]);
+});
+
+/** A key of the page, heard since a moment ago, that opens a box to type in. */
+const openByKey = (kit: Kit) =>
+  kit.evaluate(() => {
+    window.addEventListener('keydown', event => {
+      if (event.key !== 'b' || document.activeElement?.matches('input')) return;
+      event.preventDefault();
+      const box = document.createElement('input');
+      box.ariaLabel = 'Opened';
+      document.body.prepend(box);
+      box.focus();
+    });
+  });
+
+test('a letter that the page takes counts after a dropped second Enter', async () => {
+  const kit = await openButtons();
+  await openByKey(kit);
+  await button(kit, 'Lead').focus();
+  for (const key of ['Enter', 'Enter', 'b']) await kit.keyboard.press(key);
+  expect([await kit.getByLabel('Opened').count(), await notice(kit).count()]).toEqual([1, 0]);
 });

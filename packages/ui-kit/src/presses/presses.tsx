@@ -1,19 +1,18 @@
-import { type RefObject, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import { useLayoutEffect, useRef, useSyncExternalStore } from 'react';
 import { createPortal } from 'react-dom';
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { FaultGuard } from '../pages/fault-guard.tsx';
 import { hearPresses } from './hear-presses.ts';
-import { isMissed, onMissed } from './missed.ts';
+import { missed, onMissed } from './missed.ts';
 import { hearTypedAhead } from './typed-ahead.ts';
-import { holdPresses } from './waits.ts';
 
 /** Stands once in each window, before all else: hears its presses, and says when some were dropped. */
 export function Presses() {
-  const shown = useSyncExternalStore(onMissed, isMissed);
+  const last = useSyncExternalStore(onMissed, missed);
   useLayoutEffect(hearTypedAhead, []);
   useLayoutEffect(hearPresses, []);
   return (
-    shown && (
+    last && (
       <FaultGuard instead={null}>
         <MissedNotice />
       </FaultGuard>
@@ -47,9 +46,4 @@ function onDialogs(change: () => void): () => void {
   const watch = new MutationObserver(change);
   watch.observe(document.body, { childList: true });
   return () => watch.disconnect();
-}
-
-/** Whatever is pressed while a decision waits for its answer was meant for what comes after it. A `dialog` holds its own presses. */
-export function useHeldPresses(isWaiting: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
-  useLayoutEffect(() => (isWaiting ? holdPresses(dialog?.current ?? null) : undefined), [isWaiting, dialog]);
 }

@@ -25,6 +25,10 @@ function wordsOn(control: Element): string | null {
   return copy.textContent;
 }
 
+/** Whether Enter does something there: it presses the control, or one that the page names as pressed by it. */
+export const takesEnter = (target: EventTarget | null): boolean =>
+  target instanceof Element && (takerOf(target).control ?? target.querySelector('[aria-keyshortcuts=Enter]:enabled')) !== null;
+
 export const isSame = (one: Taker, other: Taker): boolean => one.control === other.control && one.words === other.words;
 
 const PRESSED = ['button', 'submit', 'checkbox', 'radio', 'file', 'range', 'color'].map(type => `[type=${type}]`).join();

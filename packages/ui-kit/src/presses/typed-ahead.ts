@@ -1,15 +1,13 @@
 // Hands know by heart the way to what they work on, and type on at once. Keys that come before it has the keyboard wait for it, and
 // are then typed there in their order; where it doesn't come, they go nowhere.
-import { isLockKey, isPartOfPress, LOOKS_UP_MS, typesText } from './hear-presses.ts';
-import { dropUnseen, holdTyping, UNSEEN_MS } from './missed.ts';
+import { isLockKey, isPartOfPress, typesText } from './hear-presses.ts';
+import { drop, dropUnseen, holdTyping, LOOKS_UP_MS, note, UNSEEN_MS } from './missed.ts';
 import { isBox } from './taker.ts';
 
 /** What the keys are for, as a selector, and what had the keyboard before it. */
 let opening: { place: string; from: Element | null } | null = null;
 let waiting: KeyboardEvent[] = [];
 let pressedAt = 0;
-/** Since when the person could see that nothing opened. */
-let missedAt = Number.NEGATIVE_INFINITY;
 let frame = 0;
 
 /** Something opens in which a control that `place` selects will take the keyboard. */
@@ -21,8 +19,8 @@ export function awaitOpening(place: string): void {
 /** It doesn't open after all, or has nothing to type into. */
 export function endOpening(): void {
   if (!opening) return;
-  missedAt = performance.now();
   if (giveUp()) holdTyping();
+  else note('in vain', null, UNSEEN_MS);
 }
 
 /** Answers whether anything was typed for it. A second Enter alone is a double press, of which nobody needs to hear. */
@@ -44,17 +42,14 @@ function typeNext(): void {
   });
 }
 
-const EDITS = new Map([
-  ['Backspace', 'delete'],
-  ['Delete', 'forwardDelete'],
-]);
+const EDITS: Partial<Record<string, string>> = { Backspace: 'delete', Delete: 'forwardDelete' };
 
 /** As if it came only now; a browser leaves what its own keys do undone. */
 function press(key: KeyboardEvent): void {
   const control = document.activeElement ?? document.body;
   const event = new KeyboardEvent('keydown', key);
   if (!control.dispatchEvent(event)) return;
-  const edit = EDITS.get(event.key);
+  const edit = EDITS[event.key];
   if (isBox(control) && typesText(event)) document.execCommand('insertText', false, event.key);
   else if (isBox(control) && edit) document.execCommand(edit);
   else if (control instanceof HTMLButtonElement && event.key === 'Enter') control.click();
@@ -68,14 +63,12 @@ export function hearTypedAhead(): () => void {
     const { key, timeStamp } = event;
     const leadsAway = key === 'Escape' || (key !== 'Enter' && (event.ctrlKey || event.altKey || event.metaKey));
     if (leadsAway || (opening && timeStamp - pressedAt >= LOOKS_UP_MS)) {
-      missedAt = Number.NEGATIVE_INFINITY;
       if (giveUp() && !isLockKey(event)) dropUnseen(event);
     } else if (opening || waiting.length > 0) {
-      event.preventDefault();
-      event.stopImmediatePropagation();
+      drop(event);
       waiting.push(event);
       pressedAt = timeStamp;
-    } else if (typesText(event) && timeStamp - missedAt < UNSEEN_MS) dropUnseen(event);
+    }
   }
 
   function hearFocus({ target }: FocusEvent): void {
@@ -90,18 +83,11 @@ export function hearTypedAhead(): () => void {
     typeNext();
   }
 
-  /** The person presses for what is there, and yet what they typed before went nowhere. */
-  function hearClick() {
-    missedAt = Number.NEGATIVE_INFINITY;
-    if (giveUp()) holdTyping();
-  }
-
-  window.addEventListener('keydown', hearKey, true);
-  window.addEventListener('focusin', hearFocus, true);
-  window.addEventListener('mousedown', hearClick, true);
-  return () => {
-    window.removeEventListener('keydown', hearKey, true);
-    window.removeEventListener('focusin', hearFocus, true);
-    window.removeEventListener('mousedown', hearClick, true);
-  };
+  const end = new AbortController();
+  const first = { capture: true, signal: end.signal };
+  window.addEventListener('keydown', hearKey, first);
+  window.addEventListener('focusin', hearFocus, first);
+  // The person presses for what is there, and yet what they typed before went nowhere.
+  window.addEventListener('mousedown', () => giveUp() && holdTyping(), first);
+  return () => end.abort();
 }

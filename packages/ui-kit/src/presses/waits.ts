@@ -1,14 +1,20 @@
+import { type RefObject, useLayoutEffect } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { isBox } from './taker.ts';
 
 /** The dialogs that wait for an answer; null stands for a step of the page itself. */
 const waits = new Set<{ dialog: Element | null }>();
 
-/** Until the answer to a decision is there, whatever is pressed was meant for what comes after it. Ends when called back. */
-export function holdPresses(dialog: Element | null): () => void {
-  const wait = { dialog };
-  waits.add(wait);
-  return () => waits.delete(wait);
+/** Whatever is pressed while a decision waits for its answer was meant for what comes after it. A `dialog` holds its own presses. */
+export function useHeldPresses(isWaiting: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
+  useLayoutEffect(() => {
+    if (!isWaiting) return;
+    const wait = { dialog: dialog?.current ?? null };
+    waits.add(wait);
+    return () => {
+      waits.delete(wait);
+    };
+  }, [isWaiting, dialog]);
 }
 
 /** A dialog that waits holds every press. Beside a step of the page that waits, people may type into a box or go elsewhere. */

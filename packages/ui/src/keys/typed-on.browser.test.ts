@@ -101,6 +101,17 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
     expect([taken.length, new Set(taken).size]).toEqual([2, 2]);
   });
 
+  test.each(['Enter', 'Escape'])('the next payment opens after one that ended with %s twice', async key => {
+    const scene = await open('front-desk/invoices/Day');
+    await openByArrow(scene);
+    await type(scene, 'p', '101', key, key);
+    for (let steps = 0; steps < 20; steps++) await scene.clock.runFor(50);
+    await type(scene, 'ArrowDown');
+    for (const _ of ['setup', 'money']) await lookUp(scene);
+    await type(scene, 'p');
+    await scene.getByRole('dialog', { name: 'Take payment' }).waitFor();
+  });
+
   const NEXT_ROW: [how: string, go: (scene: SceneWindow, next: Locator) => Promise<void>][] = [
     ['an arrow', scene => type(scene, 'ArrowDown')],
     ['a click', (scene, next) => clickOver(scene, next)],

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { at, dayPage, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { step } from '../../../page/made-up-steps.ts';
 import { worklistTest } from '../../../page/made-up-worklist.ts';
@@ -174,6 +174,42 @@ test('once a colleague has taken the samples of the row with the keyboard, Enter
   }
   await patient(scene, 'Patient 4');
   expect(await scene.calls('collect')).toEqual([]);
+});
+
+describe.each([0, 200, 700])('samples taken by hands that know their way, with answers %i ms late', lateMs => {
+  /** The first patient's samples are open. */
+  async function openFirst() {
+    const scene = await open('Collect');
+    await scene.answerLate(lateMs);
+    await list(scene).locator('[data-row]').first().focus();
+    await scene.keyboard.press('Enter');
+    return scene;
+  }
+  const press = async (scene: SceneWindow, key: string, restMs: number) => {
+    await scene.keyboard.press(key);
+    await scene.clock.runFor(restMs);
+  };
+  const notice = (scene: SceneWindow) => scene.getByText('You went on while this was changing.');
+  const collected = async (scene: SceneWindow) => (await scene.calls('collect')).map(([tests]) => tests);
+
+  test('nobody is passed by without a word whose Enter came too soon', async () => {
+    const scene = await openFirst();
+    await scene.clock.runFor(150);
+    await press(scene, 'Enter', 600);
+    await press(scene, 'ArrowDown', 400);
+    await notice(scene).waitFor();
+    await press(scene, 'Escape', 400);
+    await press(scene, 'Enter', lateMs);
+    expect(await collected(scene)).toEqual([['5 URE waiting', '5 FBS waiting']]);
+  });
+
+  test('the number of another patient, scanned while no box takes it, records nothing', async () => {
+    const scene = await openFirst();
+    await lookUp(scene);
+    for (const key of [...'R1-007', 'Enter']) await press(scene, key, 5);
+    await notice(scene).waitFor();
+    expect(await collected(scene)).toEqual([]);
+  });
 });
 
 test('the taking of samples ends when the invoice is cancelled, and the list has the keyboard', async () => {

@@ -126,7 +126,12 @@ function Pane({ of: { timeZone }, work, head }: LayoutProps) {
               <CollectorAndTime timeZone={timeZone} work={work} />
             </SideParts>
             <SideSteps>
-              <Button className={mainButton} disabled={work.busy || work.sampleCount === 0} onClick={work.collect}>
+              <Button
+                aria-keyshortcuts="Enter"
+                className={mainButton}
+                disabled={work.busy || work.sampleCount === 0}
+                onClick={work.collect}
+              >
                 Collect {samples(work.sampleCount)} <KeyCap>Enter</KeyCap>
               </Button>
             </SideSteps>
