@@ -1,3 +1,5 @@
+import { topDialog } from '../dialogs/top-dialog.ts';
+import { isFocusLost } from './focus-lost.ts';
 import { isGone, LastPress } from './last-press.ts';
 import { drop, dropSecond, dropUnseen, lastBefore, lookedUp, missed, note, REACTS_MS, UNSEEN_MS } from './missed.ts';
 import { isBox, takerOf } from './taker.ts';
@@ -47,6 +49,7 @@ export function hearPresses(): () => void {
     if (isLockKey(event) || isPartOfPress(event)) return;
     if (endsNotice) {
       drop(event);
+      if (!isHeld(event)) focusOpenRecord();
       return;
     }
     const name = nameOfPress(event);
@@ -125,6 +128,14 @@ const isCharacter = (event: KeyboardEvent): boolean => typesText(event) && event
 
 const asks = (target: EventTarget | null): boolean =>
   target instanceof HTMLButtonElement && target.closest('dialog, [data-question]') !== null;
+
+/** After the notice people go on with what is open: a row whose work is done would bring it again. */
+function focusOpenRecord(): void {
+  const isElsewhere = isFocusLost() || document.activeElement?.matches('[data-row]:not([aria-current])');
+  if (!isElsewhere || topDialog()) return;
+  const rows = [...document.querySelectorAll<HTMLElement>('[data-row][tabindex="0"]')];
+  rows.find(row => row.checkVisibility())?.focus();
+}
 
 /** Held beside another key, or a letter of a word that is being composed. */
 export const isPartOfPress = ({ key, isComposing }: KeyboardEvent): boolean => MODIFIERS.has(key) || isComposing;

@@ -157,6 +157,22 @@ test('a colleague’s decision opens the next invoice, and its tests do not take
   expect(await focused(scene)).toBe('Day');
 });
 
+test('Enter leads on after the notice, though a colleague has decided the invoice whose row has the keyboard', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(2).focus();
+  await scene.hold('workInvoiceList');
+  await scene.keyboard.press('ArrowUp');
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([lineOfViews([urine(8)])]));
+  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
+  expect(await focused(scene)).toBe('R1-007 Patient 7');
+  for (const key of ['Enter', 'Escape', 'Enter']) {
+    await lookUp(scene);
+    await scene.keyboard.press(key);
+  }
+  await expect.poll(() => focused(scene)).toBe('Choose URINE of R1-008');
+});
+
 test('the next test takes the keyboard from nobody who types elsewhere by then', async () => {
   const scene = await open({ clockAt: NOON });
   await rows(scene).nth(2).click();
