@@ -221,3 +221,17 @@ test('a letter that the page takes counts after a dropped second Enter', async (
   for (const key of ['Enter', 'Enter', 'b']) await kit.keyboard.press(key);
   expect([await kit.getByLabel('Opened').count(), await notice(kit).count()]).toEqual([1, 0]);
 });
+
+test('the notice is said again once no key has been pressed for a while, when screen readers speak', async () => {
+  const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
+  await takePayment(kit);
+  await kit.keyboard.press('x');
+  const words = await notice(kit).elementHandle();
+  const isSaidAnew = () => words?.evaluate(words => !words.isConnected);
+  await kit.clock.runFor(500);
+  await kit.keyboard.press('x');
+  await kit.clock.runFor(500);
+  expect(await isSaidAnew()).toBe(false);
+  await kit.clock.runFor(200);
+  expect(await isSaidAnew()).toBe(true);
+});

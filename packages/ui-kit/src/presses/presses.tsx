@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import { useEffect, useLayoutEffect, useReducer, useRef, useSyncExternalStore } from 'react';
 import { createPortal } from 'react-dom';
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { FaultGuard } from '../pages/fault-guard.tsx';
@@ -14,13 +14,21 @@ export function Presses() {
   return (
     last && (
       <FaultGuard instead={null}>
-        <MissedNotice />
+        <MissedNotice last={last} />
       </FaultGuard>
     )
   );
 }
 
-function MissedNotice() {
+/** Screen readers are silent while keys are pressed, and for so long after, in ms. */
+const SILENT_MS = 700;
+
+function MissedNotice({ last }: { last: unknown }) {
+  const [said, sayAgain] = useReducer((times: number) => times + 1, 0);
+  useEffect(() => {
+    const timer = setTimeout(sayAgain, SILENT_MS);
+    return () => clearTimeout(timer);
+  }, [last]);
   // Of what stands beside a dialog nothing is read out, though it may show over it.
   const place = useSyncExternalStore(onDialogs, topDialog) ?? document.body;
   const notice = useRef<HTMLParagraphElement>(null);
@@ -35,7 +43,7 @@ function MissedNotice() {
       popover="manual"
       className="fixed inset-auto top-4 left-1/2 m-0 w-max max-w-[calc(100vw-32px)] -translate-x-1/2 rounded-field border border-warn bg-paper px-3 py-2 text-body font-semibold text-warn shadow-over"
     >
-      You went on while this was changing. Nothing after it was taken. Press Esc to go on.
+      <span key={said}>You went on while this was changing. Nothing after it was taken. Press Esc to go on.</span>
     </p>,
     place,
   );
