@@ -24,7 +24,7 @@ export function hearPresses(): () => void {
   /** What drops it: alone, in silence, or with all that is typed after it. Null if it counts. */
   function dropOfKey(event: KeyboardEvent, name: string | null) {
     if (missed()) return dropUnseen;
-    if (name && event.repeat) return drop;
+    if (name ? event.repeat : last.opened(event)) return drop;
     const isAgain = name !== null && last.isRepeatedBy(event, name);
     if (isAgain && (isHeld(event) || last.changedFor(event) < REACTS_MS)) return dropSecond;
     if (event.key === 'Escape') return null;

@@ -2,6 +2,8 @@ import { isBox, isSame, type Taker, takerOf } from './taker.ts';
 
 /** How far apart, in px, the clicks of a double click can lie. */
 const SLIP = 8;
+/** A hand that trembles presses a key again sooner than this, in ms. */
+const TREMBLES_MS = 80;
 
 interface Press {
   event: UIEvent;
@@ -48,6 +50,13 @@ export class LastPress {
       return Math.hypot(event.x - last.event.x, event.y - last.event.y) <= SLIP;
     // Ctrl is often let go between two presses of Ctrl+Enter.
     return last?.name === name || last?.name === `Ctrl+${name}`;
+  }
+
+  /** Whether a key is the same one still, held down or trembling, and would type into the box that it has opened. */
+  opened(key: KeyboardEvent): boolean {
+    const first = this.#last?.event;
+    const isSameKey = first instanceof KeyboardEvent && first.code === key.code;
+    return isSameKey && isBox(key.target) && (key.repeat || this.madeFor(key) < TREMBLES_MS);
   }
 
   /** How long ago, in ms, it was made. */

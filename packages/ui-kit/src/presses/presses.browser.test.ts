@@ -222,6 +222,19 @@ test('a letter that the page takes counts after a dropped second Enter', async (
   expect([await kit.getByLabel('Opened').count(), await notice(kit).count()]).toEqual([1, 0]);
 });
 
+test('the key that opens a box types nothing into it while it is held down or trembles', async () => {
+  const kit = await openButtons();
+  await openByKey(kit);
+  await kit.keyboard.press('b');
+  await kit.clock.runFor(50);
+  await kit.keyboard.down('b');
+  await kit.clock.runFor(400);
+  await kit.keyboard.down('b');
+  await kit.keyboard.up('b');
+  await kit.keyboard.type('bb');
+  expect(await kit.getByLabel('Opened').inputValue()).toBe('bb');
+});
+
 test('the notice is said again once no key has been pressed for a while, when screen readers speak', async () => {
   const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
   await takePayment(kit);
