@@ -163,6 +163,7 @@ export const BenchAtWork = atWork(
   {
     ...BOARD,
     approvalMode: 'automatic',
+    myDay: { patientInvoicesMade: 0, stillOwed: { paise: 0, patientInvoices: 0 } },
     save: labTestId => record(labTestId, `${labTestId} saved`),
     submit: tests => tests.map(({ labTestId }) => record(labTestId, `${labTestId} submitted`)),
   },

@@ -2,7 +2,7 @@ import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { lastSaves, leaveField } from '../saving/last-saves.ts';
-import { awaitedSaves, lateSaves, SAVING_TYPED } from '../saving/record-saves.ts';
+import { awaitedSaves, lateSaves } from '../saving/record-saves.ts';
 import { useStepAfterSave } from '../saving/use-step-after-save.ts';
 import type { Menu } from './menu/menu.ts';
 import { makesInvoices } from './menu/screen-table.ts';
@@ -64,7 +64,7 @@ export function useSteps(input: StepsInput) {
     if (isLost || (before.counterIsKept && !counterIsKept && typing.counter)) setLostTyping(true);
   }
 
-  const { waiting: held, missed, waits } = useStepAfterSave<Step>({ isSaving, losesTyping, take, askLate: askAbout });
+  const { waiting: held, missed, waits } = useStepAfterSave<Step>({ isSaving, losesTyping, take, ask: askAbout });
 
   function ask(step: Step) {
     if (waits(step)) return;
@@ -74,8 +74,7 @@ export function useSteps(input: StepsInput) {
 
   function askAbout(step: Step) {
     const isSent = isSaving(step);
-    const underWay = isSent ? [...lateSaves(), SAVING_TYPED] : lateSaves();
-    setAsked({ step, why: { losesTyping: losesTyping(step) && !isSent, underWay } });
+    setAsked({ step, why: { losesTyping: losesTyping(step) && !isSent, underWay: lateSaves(isSent) } });
   }
 
   /** For a step that a key can ask for. */

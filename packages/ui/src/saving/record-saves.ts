@@ -52,5 +52,7 @@ export function onRecordSaves(hear: () => void): () => void {
 export const awaitedSaves = (): Told[] => [...saves].filter(({ isRunning, isLate }) => isRunning && !isLate);
 
 /** What still runs though the person has waited for it long enough, in sentences. */
-export const lateSaves = (): string[] =>
-  [...saves].filter(({ isRunning, isLate }) => isRunning && isLate).map(({ words }) => words);
+export const lateSaves = (isTypingSent = false): string[] => [
+  ...[...saves].filter(({ isRunning, isLate }) => isRunning && isLate).map(({ words }) => words),
+  ...(isTypingSent ? [SAVING_TYPED] : []),
+];

@@ -26,7 +26,7 @@ export function useGoOn() {
     answer(went);
   }
   // Typing is asked about by `go` itself.
-  const { waiting, missed, waits } = useStepAfterSave<Step>({ isSaving: never, losesTyping: never, take, askLate: take });
+  const { waiting, missed, waits } = useStepAfterSave<Step>({ isSaving: never, losesTyping: never, take, ask: take });
   useEffect(() => {
     if (missed === null) return;
     held.current = null;

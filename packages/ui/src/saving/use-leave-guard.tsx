@@ -2,6 +2,7 @@ import type { MailboxLeaving } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { LossQuestion } from './loss-question.tsx';
+import { lateSaves } from './record-saves.ts';
 import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
 import { useStepAfterSave } from './use-step-after-save.ts';
 
@@ -27,15 +28,18 @@ type Step = { go: () => void; name?: string | undefined };
 export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): LeaveGuard {
   // Both the mark of unsaved typing and the form that this screen is towards the shell.
   const [draft] = useState(() => ({ held: false, gone: false }));
-  const [heldStep, holdStep] = useState<Step | null>(null);
+  const [asked, setAsked] = useState<{ step: Step; underWay: readonly string[] } | null>(null);
   // The same for what is drawn: nothing typed, typed, or on its way to the server.
   const [typing, setTyping] = useState<'none' | 'unsaved' | 'sent'>('none');
   const { waiting, missed, waits } = useStepAfterSave<Step>({
     isSaving: () => typing === 'sent',
     losesTyping: () => draft.held,
     take: ({ go }) => go(),
-    askLate: holdStep,
+    ask: askAbout,
   });
+  function askAbout(step: Step) {
+    setAsked({ step, underWay: lateSaves(typing === 'sent') });
+  }
 
   const onDraft = useCallback(
     (hasDraft: boolean, isSending = false) => {
@@ -57,15 +61,16 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
     };
   }, [draft, onDraft]);
 
-  const keepEditing = () => holdStep(null);
+  const keepEditing = () => setAsked(null);
   function discard() {
     // Gone before the step runs, so that the focus the step sets is not taken back.
     flushSync(keepEditing);
-    heldStep?.go();
+    asked?.step.go();
   }
   function ask(go: () => void, name?: string) {
-    if (waits({ go, name })) return;
-    if (draft.held) holdStep({ go });
+    const step = { go, name };
+    if (waits(step)) return;
+    if (draft.held || lateSaves().length > 0) askAbout(step);
     else go();
   }
 
@@ -78,24 +83,35 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
         go();
       }, name),
     ask,
-    dialog: <LeaveQuestion open={heldStep !== null} onKeep={keepEditing} onDiscard={discard} />,
+    dialog: <LeaveQuestion open={asked !== null} underWay={asked?.underWay} onKeep={keepEditing} onDiscard={discard} />,
   };
 }
 
-type LeaveQuestionProps = { open: boolean; onKeep: () => void; onDiscard: () => void };
+type LeaveQuestionProps = {
+  open: boolean;
+  /** What has long been on its way instead, in sentences. */
+  underWay?: readonly string[] | undefined;
+  onKeep: () => void;
+  onDiscard: () => void;
+};
 
-/** Asked before a step that loses what is typed. */
-export function LeaveQuestion({ open, onKeep, onDiscard }: LeaveQuestionProps) {
+/** Asked before a step that loses what is typed, or leaves what has had no answer yet. */
+export function LeaveQuestion({ open, underWay = [], onKeep, onDiscard }: LeaveQuestionProps) {
+  const isLate = underWay.length > 0;
   return (
     <LossQuestion
       open={open}
-      title="Leave without saving?"
-      stay="Keep editing"
+      title={isLate ? 'Leave before it is saved?' : 'Leave without saving?'}
+      stay={isLate ? 'Stay' : 'Keep editing'}
       onStay={onKeep}
-      goOn="Discard changes"
+      goOn={isLate ? 'Leave' : 'Discard changes'}
       onGoOn={onDiscard}
     >
-      <p>You have changes that are not saved. If you go on, they are lost.</p>
+      {isLate ? (
+        underWay.map(words => <p key={words}>{words}</p>)
+      ) : (
+        <p>You have changes that are not saved. If you go on, they are lost.</p>
+      )}
     </LossQuestion>
   );
 }

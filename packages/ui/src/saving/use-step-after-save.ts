@@ -9,18 +9,21 @@ type StepRules<Step> = {
   isSaving: (step: Step) => boolean;
   losesTyping: (step: Step) => boolean;
   take: (step: Step) => void;
-  /** No answer has come for as long as people wait: the person decides, and reads what it is about. */
-  askLate: (step: Step) => void;
+  /**
+   * The person decides, and reads what it is about: no answer has come for as long as people wait, or there is typing that was
+   * never sent.
+   */
+  ask: (step: Step) => void;
 };
 
-/** With what was being saved in the open record when it was asked for. */
-type Asked<Step> = { step: Step; saves: readonly RecordSave[] };
+/** With what was being saved when it was asked for: the typing itself, or in the open record. */
+type Asked<Step> = { step: Step; isTypingSent: boolean; saves: readonly RecordSave[] };
 
 /**
  * The one manner of going on: a step asked for while a save runs waits for its answer. After a refusal it comes to nothing, and so
  * does what is typed on: that was meant for what the step would have opened.
  */
-export function useStepAfterSave<Step>({ isSaving, losesTyping, take, askLate }: StepRules<Step>) {
+export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: StepRules<Step>) {
   const [waiting, setWaiting] = useState<Asked<Step> | null>(null);
   /** Answered, and taken once what was waited for is drawn. */
   const [due, setDue] = useState<Asked<Step> | null>(null);
@@ -28,9 +31,10 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, askLate }:
   const from = useRef<Element>(null);
   useHeldPresses(waiting !== null);
 
-  const comesToNothing = ({ step, saves }: Asked<Step>) => losesTyping(step) || saves.some(({ isRefused }) => isRefused);
-  const takeNow = useEffectEvent(take);
-  const askNow = useEffectEvent(askLate);
+  const isRefused = ({ step, isTypingSent, saves }: Asked<Step>) =>
+    (isTypingSent && losesTyping(step)) || saves.some(save => save.isRefused);
+  const takeOrAsk = useEffectEvent((step: Step) => (losesTyping(step) ? ask(step) : take(step)));
+  const askNow = useEffectEvent(ask);
 
   // Asked only while a step waits: else each save would draw whoever uses this again.
   const isAwaited = useSyncExternalStore(onRecordSaves, () => waiting !== null && awaitedSaves().length > 0);
@@ -38,7 +42,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, askLate }:
   useEffect(() => {
     if (waiting === null || !isAnswered) return;
     setWaiting(null);
-    if (comesToNothing(waiting)) {
+    if (isRefused(waiting)) {
       setMissed(waiting);
       holdTyping();
     } else setDue(waiting);
@@ -46,10 +50,10 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, askLate }:
   useEffect(() => {
     if (due === null) return;
     setDue(null);
-    takeNow(due.step);
+    takeOrAsk(due.step);
   }, [due]);
   // It is said of what was refused, until that is given up or sent again.
-  const isMissed = useSyncExternalStore(onRecordSaves, () => missed !== null && !isSaving(missed.step) && comesToNothing(missed));
+  const isMissed = useSyncExternalStore(onRecordSaves, () => missed !== null && !isSaving(missed.step) && isRefused(missed));
   if (missed !== null && !isMissed) setMissed(null);
 
   useEffect(() => {
@@ -75,10 +79,12 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, askLate }:
     /** Whether the step has to wait: then it is taken once all is saved. */
     waits(step: Step): boolean {
       const saves = awaitedSaves();
-      if (saves.length === 0 && !isSaving(step)) return false;
+      const isTypingSent = isSaving(step);
+      // About typing that was never sent the person is asked at once.
+      if (!isTypingSent && (saves.length === 0 || losesTyping(step))) return false;
       from.current = document.activeElement;
       for (const { hurry } of saves) hurry?.();
-      setWaiting({ step, saves });
+      setWaiting({ step, isTypingSent, saves });
       return true;
     },
   };

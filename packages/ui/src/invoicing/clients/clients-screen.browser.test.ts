@@ -379,7 +379,7 @@ test('a code that found nothing is named, and the next one is typed while a rate
   expect(await search.inputValue()).toBe('pa');
 });
 
-test('a rate typed and not confirmed is asked about; one that is long being sent keeps nobody, and a refusal waits for them', async () => {
+test('a rate typed and not confirmed is asked about; one that is long being sent is left by its name, and a refusal waits for them', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   const next = scene.locator(`[data-row="${idOf(612)}"]`);
@@ -393,6 +393,8 @@ test('a rate typed and not confirmed is asked about; one that is long being sent
   await next.click();
   expect(await next.getAttribute('aria-current')).toBe(null);
   await scene.clock.runFor(3000);
+  await scene.getByText('Still saving the client’s rates.').waitFor();
+  await button(scene, 'Leave').click();
   await expect.poll(() => next.getAttribute('aria-current')).toBe('true');
   await button(scene, 'Vembanad Nursing Home').click();
   await scene.refuse('saveRate', 'SERVER_ERROR');

@@ -7,7 +7,8 @@ import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { inTurn } from '../../saving/in-turn.ts';
-import { LONGEST_WAIT_MS, saveBeforeLeaving } from '../../saving/last-saves.ts';
+import { saveBeforeLeaving } from '../../saving/last-saves.ts';
+import { useRecordSave } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import {
@@ -120,10 +121,10 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   // Their rows are closed, and nothing else would tell.
   const unseen = unsaved.filter(one => !edit || keyOf(one) !== keyOf(edit));
 
-  const isSlow = useIsSlow(busy);
+  // What is being sent is no typing to lose.
   const isTyped = edit !== null && !isSent(edit) && isChanged(edit);
-  // A step away waits a moment for the answers, and stays for the words of a refusal. What is only being sent it can't lose.
-  useDraft(onDraft, isTyped || problem !== null || (busy && !isSlow), busy && !isTyped);
+  useDraft(onDraft, isTyped || problem !== null);
+  useRecordSave({ isRunning: busy, isRefused: problem !== null, words: 'Still saving the client’s rates.' });
 
   function keepUntold(problem: string) {
     if (!isShown.current) untold.set(clientId, { problem, unsaved: inQueue() });
@@ -257,17 +258,3 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
 /** What is typed over the rate that it takes the place of, or for a new one. */
 const isChanged = ({ unit, typed, over }: RateEdit): boolean =>
   typed !== '' && !(over && sameContent(typedOf(over), { unit, typed }));
-
-/** Whoever leaves waits no longer for the answers. */
-function useIsSlow(busy: boolean): boolean {
-  const [isSlow, setSlow] = useState(false);
-  useEffect(() => {
-    if (!busy) return;
-    const timer = setTimeout(() => setSlow(true), LONGEST_WAIT_MS);
-    return () => {
-      clearTimeout(timer);
-      setSlow(false);
-    };
-  }, [busy]);
-  return isSlow;
-}
