@@ -20,6 +20,8 @@ test.each([
   ['a new one follows the row that it follows there', 'a b c', 'new a c newer', 'new a b c newer'],
   ['several new ones keep their order', 'a b', 'a x y b', 'a x y b'],
   ['one whose work moved on stays in its group', 'To:a To:b In:c', 'To:a In:b In:c', 'To:a To:b In:c'],
+  ['one that begins a group stands above its next row', 'No:draft To:a In:b', 'To:new To:a In:b', 'No:draft To:new To:a In:b'],
+  ['a new group moves nothing above it', 'No:draft In:b', 'To:new In:b', 'No:draft To:new In:b'],
   ['and takes no new one out of theirs', 'To:a To:b Go:g In:c', 'To:a Go:g In:b In:new In:c', 'To:a To:b Go:g In:new In:c'],
 ])('while people work, %s', (_, stood, items, shown) => {
   expect(words(keepPlaces(rows(stood), rows(items)))).toBe(shown);

@@ -5,23 +5,29 @@ type Rows = readonly MailboxItem[];
 
 /**
  * The rows where they stood, each as `items` has it now. One that `items` lacks stays as it looked last; a new one comes in after
- * the row that it follows there.
+ * the row of its group that it follows there, or above those that stand in it.
  */
 export function keepPlaces(stood: Rows, items: Rows): Rows {
   if (standSame(stood, items)) return items;
   const [before, now] = [byId(stood), byId(items)];
+  // One that stands in another group still is no neighbour.
+  const isNeighbour = ({ id, heading }: MailboxItem) => before.has(id) && before.get(id)?.heading === heading;
+  const first = items.find(isNeighbour);
+  const rowAbove = new Map(stood.map(({ id }, at) => [id, stood[at - 1]?.id]));
+  /** After which row the next new one comes in, by its group; `end` is for a group that has no row yet. */
+  const ends = new Map(stood.toReversed().map(({ id, heading }) => [heading, rowAbove.get(id)]));
+  let end = first ? rowAbove.get(first.id) : stood.at(-1)?.id;
   const added = new Map<string | undefined, MailboxItem[]>();
-  let above: string | undefined;
   for (const item of items) {
-    const place = before.get(item.id);
-    if (place) {
-      // One that stands in another group still is no neighbour.
-      if (place.heading === item.heading) above = item.id;
-      continue;
+    if (isNeighbour(item)) {
+      end = item.id;
+      ends.set(item.heading, end);
+    } else if (!before.has(item.id)) {
+      const above = ends.has(item.heading) ? ends.get(item.heading) : end;
+      const beside = added.get(above);
+      if (beside) beside.push(item);
+      else added.set(above, [item]);
     }
-    const beside = added.get(above);
-    if (beside) beside.push(item);
-    else added.set(above, [item]);
   }
   const addedAfter = (id?: string) => added.get(id) ?? [];
   return [...addedAfter(), ...stood.flatMap(row => [under(row.heading, now.get(row.id) ?? row), ...addedAfter(row.id)])];
