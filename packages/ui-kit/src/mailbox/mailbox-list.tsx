@@ -90,8 +90,10 @@ export function MailboxList(props: MailboxListProps) {
   useImperativeHandle(handle, () => ({
     focusList(id) {
       const row = rowButton(id) ?? rowButton(tabStop);
-      if (row) row.focus();
-      else focusSearch(list.current);
+      if (row) {
+        row.focus({ preventScroll: true });
+        showInList(row, list.current);
+      } else focusSearch(list.current);
       if (selected !== null && !selectedDrawn) standIn.current = tabStop;
     },
   }));
@@ -233,9 +235,14 @@ function focusSearch(list: Element | null) {
   search?.select();
 }
 
-/** Scrolls the list alone, by the least movement: the engine's own way would move the page around it as well. */
+/**
+ * Scrolls the list alone, by the least movement: the engine's own way would move the page around it as well. Never from under a
+ * pointer that rests on another row: the next click is for that one.
+ */
 function showInList(row: HTMLElement | undefined, list: HTMLElement | null) {
   if (!row || !list) return;
+  const pointed = list.querySelector(':scope > li:hover');
+  if (pointed && !pointed.contains(row)) return;
   const [of, within] = [row.getBoundingClientRect(), list.getBoundingClientRect()];
   if (of.top < within.top) list.scrollTop -= within.top - of.top;
   else if (of.bottom > within.bottom) list.scrollTop += of.bottom - within.bottom;

@@ -7,6 +7,13 @@ const list = (kit: Kit) => kit.getByRole('list', { name: 'Invoices' });
 const focusedRow = (kit: Kit) => kit.evaluate(() => (document.activeElement as HTMLElement).dataset.row);
 const reported = (kit: Kit) => kit.getByRole('status').first().innerText();
 
+const row = (kit: Kit, id: string | null) => list(kit).locator(`[data-row=${id}]`);
+/** Whether the list shows the whole row. */
+async function isInSight(kit: Kit, id: string | null) {
+  const [of, within] = [await row(kit, id).boundingBox(), await list(kit).boundingBox()];
+  return of !== null && within !== null && of.y >= within.y && of.y + of.height <= within.y + within.height;
+}
+
 async function press(kit: Kit, ...keys: string[]) {
   for (const key of keys) await kit.keyboard.press(key);
 }
@@ -19,8 +26,11 @@ test('the arrows move the choice from the focused row, stop at the ends and pass
   expect(await focusedRow(kit)).toBe('invoice-1');
   await press(kit, 'ArrowUp', 'Control+End', 'ArrowDown');
   expect([await focusedRow(kit), await reported(kit)]).toEqual(['invoice-10', 'Reported: "keys invoice-10"']);
+  // Wherever the pointer rests.
+  await row(kit, 'invoice-10').hover();
   await press(kit, 'End', 'ArrowDown');
   const last = await list(kit).locator('[data-row]').last().getAttribute('data-row');
+  expect(await isInSight(kit, last)).toBe(true);
   expect(await focusedRow(kit)).toBe(last);
   expect(await list(kit).locator('[aria-current]').getAttribute('data-row')).toBe(last);
 
@@ -195,7 +205,6 @@ test('from a button of the open item, pressed or not, the arrows go on in the li
 /** By no hand of this window. */
 const byColleague = (kit: Kit, step: string) =>
   kit.getByRole('button', { name: step }).evaluate((button: HTMLElement) => button.click());
-const row = (kit: Kit, id: string) => list(kit).locator(`[data-row=${id}]`);
 const topOf = async (kit: Kit, id: string) => (await row(kit, id).boundingBox())?.y;
 const notice = (kit: Kit) => kit.getByRole('alert').filter({ hasText: 'You went on' });
 const dimmed = (kit: Kit) =>

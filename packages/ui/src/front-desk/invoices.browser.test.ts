@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { COUNTER_SETUP } from '../../page/made-up-counter.ts';
 import { at, dayPage, invoiceLine, lineTest, listedInvoice } from '../../page/made-up-invoices.ts';
-import { openScene, type SceneWindow, typeElsewhere } from '../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow, typeElsewhere } from '../../test/scene.ts';
 
 const open = (scene: string) => openScene(`front-desk/invoices/${scene}`);
 
@@ -87,6 +87,25 @@ test('an invoice being made keeps its typing while others are looked at, and giv
   await list(scene).getByRole('button', { name: 'New patient', exact: true }).hover();
   await list(scene).getByRole('button', { name: 'Close', exact: true }).click();
   expect(await scene.evaluate(() => document.activeElement?.closest('li')?.checkVisibility())).toBe(true);
+});
+
+test('whoever points at the next payer while an invoice is saved opens that payer’s', async () => {
+  const scene = await open('Busy');
+  await scene.getByPlaceholder('Phone number or name, then Enter').fill('Ravi');
+  await scene.keyboard.press('Enter');
+  await scene.getByPlaceholder('Code or name, then Enter').fill('CBC');
+  await scene.keyboard.press('Enter');
+  await detail(scene).getByText('1 × Whole blood (EDTA)').waitFor();
+  await list(scene).evaluate(list => list.scrollTo(0, 4000));
+  const payer = list(scene).getByRole('button', { name: 'R1-090 Patient 90' });
+  await payer.hover();
+  await scene.keyboard.press('Control+Enter');
+  await patient(scene, 'Patient 12');
+  await lookUp(scene);
+  // Where the pointer rests.
+  await scene.mouse.down();
+  await scene.mouse.up();
+  await patient(scene, 'Patient 90');
 });
 
 test('an invoice given up after the question leaves the keyboard in the list', async () => {
