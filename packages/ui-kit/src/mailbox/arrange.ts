@@ -17,6 +17,8 @@ export type MailboxItem = {
   /** A record that is out of use. */
   muted?: boolean;
   actions?: readonly MailboxAction[];
+  /** Once it is gone nothing is left to look at: its room stays empty. */
+  leavesBlank?: boolean;
 };
 
 export type MailboxAction = { label: string; icon?: ReactNode; danger?: boolean; onSelect: () => void };

@@ -10,12 +10,13 @@ import {
   useRef,
 } from 'react';
 import { flushSync } from 'react-dom';
+import { classes } from '../theme/classes.ts';
 import { useDrawnRows } from '../waits/drawn-rows.ts';
 import { useLatest } from '../waits/use-latest.ts';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
 import { useRefusedPresses } from './refused-presses.ts';
-import { SteadyRows } from './steady-rows.ts';
+import { SteadyRows, showInList } from './steady-rows.ts';
 import { useNearRows } from './use-near-rows.ts';
 import { usePlaces } from './use-places.ts';
 
@@ -45,17 +46,20 @@ export type MailboxListProps = {
 };
 
 const ROW_HEIGHT = 55;
+const NONE: readonly never[] = [];
 
 export function MailboxList(props: MailboxListProps) {
-  const { label, items, view, selected, onSelect, onEnter, empty, folded = [], onFold, handle } = props;
+  const { label, items, view, selected, onSelect, onEnter, empty, onFold, handle } = props;
   const list = useRef<HTMLUListElement>(null);
-  const { rows, gone, movedAt, heldAt } = usePlaces({ list, items, view, selected });
+  const folded = onFold ? (props.folded ?? NONE) : NONE;
+  const { rows, gone, movedAt, heldAt } = usePlaces({ list, items, view, selected, folded });
   const groups = arrange(rows).map(group => ({
     ...group,
-    folded: onFold !== undefined && group.heading !== undefined && folded.includes(group.heading),
+    folded: group.heading !== undefined && folded.includes(group.heading),
   }));
   const counted = Map.groupBy(items, ({ heading }) => heading);
-  const drawn = groups.filter(group => !group.folded).flatMap(group => group.items.map(item => item.id));
+  const drawnRows = groups.filter(group => !group.folded).flatMap(group => group.items);
+  const drawn = drawnRows.map(({ id }) => id);
   const selectedDrawn = selected !== null && drawn.includes(selected);
   const needed = selectedDrawn ? drawn.indexOf(selected) + 1 : 0;
   const { count, drawAll, blank } = useDrawnRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, needed);
@@ -149,7 +153,7 @@ export function MailboxList(props: MailboxListProps) {
       onKeyDown={moveSelection}
       className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto"
     >
-      <SteadyRows list={list} drawn={drawn} heldAt={heldAt}>
+      <SteadyRows list={list} drawn={drawnRows} heldAt={heldAt}>
         {groups.flatMap(group => [
           group.heading !== undefined && (
             <HeadingLine
@@ -158,6 +162,7 @@ export function MailboxList(props: MailboxListProps) {
               count={counted.get(group.heading)?.length ?? 0}
               folded={group.folded}
               onFold={onFold}
+              isBlank={group.items.every(({ id, leavesBlank }) => leavesBlank && gone.has(id))}
             />
           ),
           ...(group.folded ? [] : group.items.filter(({ id }) => held.has(id))).map(item => (
@@ -235,26 +240,20 @@ function focusSearch(list: Element | null) {
   search?.select();
 }
 
-/**
- * Scrolls the list alone, by the least movement: the engine's own way would move the page around it as well. Never from under a
- * pointer that rests on another row: the next click is for that one.
- */
-function showInList(row: HTMLElement | undefined, list: HTMLElement | null) {
-  if (!row || !list) return;
-  const pointed = list.querySelector(':scope > li:hover');
-  if (pointed && !pointed.contains(row)) return;
-  const [of, within] = [row.getBoundingClientRect(), list.getBoundingClientRect()];
-  if (of.top < within.top) list.scrollTop -= within.top - of.top;
-  else if (of.bottom > within.bottom) list.scrollTop += of.bottom - within.bottom;
-}
+type HeadingLineProps = {
+  heading: string;
+  count: number;
+  folded: boolean;
+  onFold: MailboxListProps['onFold'];
+  /** As all that stood under it. */
+  isBlank: boolean;
+};
 
-type HeadingLineProps = { heading: string; count: number; folded: boolean; onFold: MailboxListProps['onFold'] };
-
-function HeadingLine({ heading, count, folded, onFold }: HeadingLineProps) {
+function HeadingLine({ heading, count, folded, onFold, isBlank }: HeadingLineProps) {
   const words = `${heading} · ${count}`;
   const look = 'block w-full border-b bg-hover px-3 py-1 text-start text-tiny font-semibold text-muted';
   return (
-    <li>
+    <li className={classes(isBlank && 'invisible')}>
       {onFold ? (
         <button
           type="button"

@@ -24,8 +24,9 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, go
   const secondLine = useId();
   const { actions = [] } = item;
   const takesNothing = gone && !selected;
+  const isBlank = takesNothing && item.leavesBlank;
   return (
-    <li className="group/row relative">
+    <li aria-hidden={isBlank} className="group/row relative">
       <button
         type="button"
         data-row={item.id}
@@ -41,11 +42,12 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, go
           'block min-h-13.75 w-full border-b border-l-3 py-2 pr-3 pl-2.5 text-start focus-visible:-outline-offset-2',
           selected ? 'border-l-accent bg-accent-tint' : 'border-l-transparent',
           takesNothing ? 'cursor-not-allowed *:opacity-50' : !selected && 'hover:bg-hover',
+          isBlank && 'invisible',
         )}
       >
         {near && <Lines item={item} selected={selected} gone={gone} secondLine={secondLine} />}
       </button>
-      {actions.length > 0 && (
+      {actions.length > 0 && !isBlank && (
         <span
           className={classes(
             'absolute top-px right-2 gap-1',

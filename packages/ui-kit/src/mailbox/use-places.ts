@@ -11,16 +11,18 @@ type PlacesInput = {
   items: readonly MailboxItem[];
   view?: unknown;
   selected: string | null;
+  /** The headings whose rows don't show. */
+  folded: readonly string[];
 };
 
 const NONE: ReadonlySet<string> = new Set();
 
 /**
  * No row moves while the hand works: one whose work is done, here or by a colleague, keeps its place. The list closes up once the
- * hands rest or have left it, and at once with another `view`. The row with the keyboard stays even then, and without another view
- * that of the open record too, so that the way back leads to it.
+ * hands rest or have left it, and at once with another `view`. One with the keyboard that would be out of sight stays even then, and
+ * without another view that of the open record too, so that the way back leads to it.
  */
-export function usePlaces({ list, items, view, selected }: PlacesInput) {
+export function usePlaces({ list, items, view, selected, folded }: PlacesInput) {
   const listed = useKeptItems(items);
   const places = useRef<{ view: unknown; rows: readonly MailboxItem[] }>({ view, rows: [] });
   const heldAt = useRef(0);
@@ -28,10 +30,15 @@ export function usePlaces({ list, items, view, selected }: PlacesInput) {
   const [, drawAgain] = useReducer((times: number) => times + 1, 0);
 
   const openGone = listed.some(({ id }) => id === selected) ? null : selected;
+  function holdsKeyboard(): (id: string) => boolean {
+    const focused = list.current?.querySelector<HTMLElement>(':scope > li:focus-within > [data-row]')?.dataset.row;
+    const isInSight = listed.some(({ id, heading }) => id === focused && !(heading !== undefined && folded.includes(heading)));
+    return id => id === focused && !isInSight;
+  }
   function close(stood: readonly MailboxItem[]): readonly MailboxItem[] {
-    const isFocused = hasKeyboard(list.current);
-    const closed = closeUp(stood, listed, id => isFocused(id) || id === openGone);
-    if (stood.some(({ id }, at) => id !== closed[at]?.id)) movedAt.current = performance.now();
+    const holds = holdsKeyboard();
+    const closed = closeUp(stood, listed, id => holds(id) || id === openGone);
+    if (!standSame(closed, stood)) movedAt.current = performance.now();
     return closed;
   }
 
@@ -45,7 +52,7 @@ export function usePlaces({ list, items, view, selected }: PlacesInput) {
 
   function place(): readonly MailboxItem[] {
     const { view: before, rows: stood } = places.current;
-    if (!drawsSame(before, view)) return closeUp(stood, listed, hasKeyboard(list.current));
+    if (!drawsSame(before, view)) return closeUp(stood, listed, holdsKeyboard());
     return isLeft.current ? close(stood) : keepPlaces(stood, listed);
   }
   const rows = place();
@@ -65,9 +72,4 @@ export function usePlaces({ list, items, view, selected }: PlacesInput) {
 function idsOnlyIn(rows: readonly MailboxItem[], others: readonly MailboxItem[]): ReadonlySet<string> {
   const known = new Set(others.map(({ id }) => id));
   return new Set(rows.map(({ id }) => id).filter(id => !known.has(id)));
-}
-
-function hasKeyboard(list: HTMLElement | null): (id: string) => boolean {
-  const focused = list?.querySelector<HTMLElement>(':scope > li:focus-within > [data-row]')?.dataset.row;
-  return id => id === focused;
 }

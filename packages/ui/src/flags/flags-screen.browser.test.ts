@@ -34,6 +34,19 @@ test('a settled flag stays chosen in its place, counts among the settled ones, a
   expect(await list(scene).locator('[aria-current]').innerText()).toContain('Paid more than due — ₹150 over');
 });
 
+test('a settled flag goes to the settled ones once the hands rest, and the keyboard with it', async () => {
+  const scene = await openScene('flags/screen/Flags', { clockAt: '2026-11-08T06:30:00Z' });
+  await scene.hold('listFlags');
+  await scene.getByRole('button', { name: /^Mark settled: Paid more/ }).click();
+  await scene.getByLabel('Note').fill('Refunded');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  expect((await titles(scene))[0]).toBe('Paid more than due');
+  await scene.clock.runFor(5500);
+  expect((await titles(scene)).indexOf('Paid more than due')).toBe(3);
+  expect(await scene.evaluate(() => document.activeElement?.matches('[data-row][aria-current]'))).toBe(true);
+});
+
 test('a flag that comes above the one being read is not settled in its place', async () => {
   const scene = await openScene('flags/screen/Flags');
   await detail(scene).getByText('Payment on R1-081126-1432-007').waitFor();

@@ -84,4 +84,5 @@ export const draftRow = ({ id }: Pick<Draft, 'id'>, label: string): MailboxItem 
   label,
   title: label,
   heading: 'Not saved',
+  leavesBlank: true,
 });

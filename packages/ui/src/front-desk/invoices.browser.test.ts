@@ -108,16 +108,23 @@ test('whoever points at the next payer while an invoice is saved opens that paye
   await patient(scene, 'Patient 90');
 });
 
-test('an invoice given up after the question leaves the keyboard in the list', async () => {
+test('an invoice given up after the question leaves its room empty, and the keyboard in the list', async () => {
   const scene = await open('DayOfMaker');
+  const first = list(scene).getByRole('button', { name: 'R1-005 Devi' });
+  const before = await first.boundingBox();
   await scene.getByLabel('Add a test or package').fill('CBC');
   await scene.keyboard.press('Enter');
   const row = list(scene).getByRole('button', { name: 'New patient · 1 test' });
   await row.click();
   await list(scene).getByRole('button', { name: 'Close' }).click();
   await scene.getByRole('button', { name: 'Close it' }).click();
-  await expect.poll(() => row.isDisabled()).toBe(true);
+  await row.waitFor({ state: 'detached' });
+  expect([await first.boundingBox(), await list(scene).getByText('Not saved').isVisible()]).toEqual([before, false]);
   expect(await list(scene).evaluate(list => list.contains(document.activeElement))).toBe(true);
+  // A click there is for the row that was, and the key for what it should have opened.
+  await list(scene).click({ position: { x: 99, y: 50 } });
+  await scene.keyboard.press('Enter');
+  await scene.getByText('You went on').waitFor();
 });
 
 test('whoever searches while an invoice is being saved keeps the keyboard, and what they typed', async () => {

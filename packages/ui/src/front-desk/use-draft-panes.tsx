@@ -52,6 +52,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     enabled,
     shell,
     onReportDraft: shell.reportDraft,
+    onClosed: row.focusList,
   });
   const labels = draftLabels(drafts);
   const isDraft = (id: string) => drafts.some(draft => draft.id === id);

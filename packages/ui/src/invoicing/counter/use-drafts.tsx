@@ -1,5 +1,6 @@
 import { Notice, useLatest } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { CounterLink, PickedPatient, ShellLink } from '../../frame/shell-link.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { LossQuestion } from '../../saving/loss-question.tsx';
@@ -15,6 +16,8 @@ type DraftsInput = {
   shell?: ShellLink | CounterLink | undefined;
   /** Told whether any draft holds something unsaved. */
   onReportDraft?: ReportDraft | undefined;
+  /** The person closed one, and the button that they pressed has gone with it. */
+  onClosed?: () => void;
 };
 
 /** All its functions stay the same. */
@@ -42,7 +45,7 @@ const NONE: State = { drafts: [], isFull: false };
 const silent = () => {};
 
 /** Keeps the list of invoices under way. Their forms are the host's: one counter for each draft. */
-export function useDrafts({ enabled, shell, onReportDraft = silent }: DraftsInput): Drafts {
+export function useDrafts({ enabled, shell, onReportDraft = silent, onClosed = silent }: DraftsInput): Drafts {
   const [{ drafts, isFull }, setState] = useState(NONE);
   const [closing, setClosing] = useState<string | null>(null);
   const [lastAsked, setLastAsked] = useState<string | null>(null);
@@ -50,6 +53,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent }: DraftsInpu
   const latest = useRef(NONE);
   const lastNumber = useRef(0);
   const isEnabled = useLatest(enabled);
+  const tellClosed = useLatest(onClosed);
 
   const change = useCallback((next: State) => {
     latest.current = next;
@@ -84,13 +88,24 @@ export function useDrafts({ enabled, shell, onReportDraft = silent }: DraftsInpu
     [change],
   );
 
+  const giveUp = useCallback(
+    (id: string) => {
+      flushSync(() => {
+        setClosing(null);
+        drop(id);
+      });
+      tellClosed.current();
+    },
+    [drop, tellClosed],
+  );
+
   const close = useCallback(
     (id: string) => {
       const draft = latest.current.drafts.find(draft => draft.id === id);
       if (draft && unsaved(draft)) setClosing(id);
-      else drop(id);
+      else giveUp(id);
     },
-    [drop],
+    [giveUp],
   );
 
   useEffect(() => {
@@ -126,10 +141,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent }: DraftsInpu
           stay="Stay"
           onStay={stay}
           goOn="Close it"
-          onGoOn={() => {
-            stay();
-            if (closing) drop(closing);
-          }}
+          onGoOn={() => closing && giveUp(closing)}
         />
       </>
     ),
