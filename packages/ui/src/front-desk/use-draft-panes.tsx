@@ -15,6 +15,7 @@ import { useInvoicesOut } from '../printing/invoices-out.tsx';
 import { leaveField } from '../saving/last-saves.ts';
 import { draftRow } from './desk-rows.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
+import { useMissedSaves } from './use-missed-saves.ts';
 
 type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
   row: Pick<OpenRow, 'id' | 'asks' | 'takesFocus' | 'open' | 'moveTo' | 'focusList'>;
@@ -81,11 +82,14 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   }, [lastAsked]);
 
   const button = useRef<HTMLButtonElement>(null);
-  const begin = () =>
+  const { note: noteNotSaved, leadsBack } = useMissedSaves({ row, isDraft, place: button });
+  const begin = () => {
+    if (leadsBack()) return;
     row.moveTo(NEW, () => {
       const id = add();
       if (id) row.open(id, true);
     });
+  };
   useAddKey(button, enabled ? begin : undefined);
 
   // All drafts report together.
@@ -125,6 +129,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
           startPatient={startPatient}
           summarize={summarize}
           latestSaved={latestSaved}
+          noteNotSaved={noteNotSaved}
           onLeaveToList={row.focusList}
           shell={counterShell}
         />
@@ -140,19 +145,22 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
 
 type SavedHandler = (id: string, ...saved: Parameters<CounterHost['onSaved']>) => Promise<void>;
 
-type DraftCounterProps = Omit<CounterHost, 'onSummary' | 'onSaved'> & {
+type DraftCounterProps = Omit<CounterHost, 'onSummary' | 'onSaved' | 'onNotSaved'> & {
   id: string;
   summarize: (id: string, summary: Parameters<CounterHost['onSummary']>[0]) => void;
   latestSaved: { readonly current: SavedHandler };
+  noteNotSaved: (id: string) => void;
 };
 
 /** The list around the counters is drawn again with each reading, key and choice; they are not. */
-const DraftCounter = memo(function DraftCounter({ id, summarize, latestSaved, ...host }: DraftCounterProps) {
+const DraftCounter = memo(function DraftCounter(props: DraftCounterProps) {
+  const { id, summarize, latestSaved, noteNotSaved, ...host } = props;
   return (
     <CounterScreen
       {...host}
       onSummary={summary => summarize(id, summary)}
       onSaved={(...saved) => latestSaved.current(id, ...saved)}
+      onNotSaved={() => noteNotSaved(id)}
     />
   );
 });

@@ -75,6 +75,7 @@ function counter({ answers: change = {}, patient, canPay = true, canPrint = true
                   note('saved', ...saved);
                   setSavedId(saved[0]);
                 }}
+                onNotSaved={() => note('notSaved')}
               />
             )}
           </Mailbox>

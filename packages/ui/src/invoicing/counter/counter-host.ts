@@ -26,6 +26,8 @@ export type CounterHost = {
   onSummary: (summary: CounterSummary) => void;
   /** Gets the new invoice's id; the host takes the counter away, and may read the invoice before. */
   onSaved: (patientInvoiceId: string, options: SavedOptions) => void | Promise<void>;
+  /** Nothing came of a save, and the counter says why: the person may have gone on by now. */
+  onNotSaved: () => void;
   /** Puts the keyboard into the list where the other invoices stand; Esc does it. */
   onLeaveToList?: () => void;
   /** For whom the invoice was begun. */

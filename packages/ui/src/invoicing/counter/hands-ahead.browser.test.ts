@@ -166,3 +166,40 @@ test('a form for someone unknown opens over no other invoice', async () => {
   expect(await dialog.getByLabel('Name', { exact: true }).inputValue()).toBe('Yusuf');
   expect(await dialog.getByLabel('Age', { exact: true }).inputValue()).toBe('');
 });
+
+describe('whoever begins the next invoice before they could see that the last one isn’t saved is led back, and reads why', () => {
+  const notice = (scene: SceneWindow) => scene.getByText('You went on while this was changing.');
+  async function open(ms: number) {
+    const scene = await openScene('front-desk/invoices/DayOfMaker');
+    await scene.locator('input:focus').waitFor();
+    await scene.answerLate(ms);
+    return scene;
+  }
+
+  test.each([0, 300])('a test left in the box, with answers %i ms late', async ms => {
+    const scene = await open(ms);
+    await type(scene, 'Asha[Enter]cbc[Enter]tsh[Control+Enter][Control+n]98470');
+    await notice(scene).waitFor();
+    await scene.getByText('“tsh” isn’t on the invoice.').waitFor();
+    await type(scene, '[Escape][Enter]');
+    await lookUp(scene);
+    await type(scene, '[Control+Enter]');
+    await saved(scene).toEqual([[idOf(501), CBC, TSH]]);
+  });
+
+  test('a refusal, while the next patient is typed already, who stays', async () => {
+    const scene = await open(0);
+    await type(scene, 'Asha[Enter]cbc[Enter]');
+    await scene.hold('placePatientInvoice');
+    await type(scene, '[Control+Enter][Control+n]Ravi[Enter]fbs[Enter]');
+    await scene.refuse('placePatientInvoice', 'PATIENT_NOT_FOUND');
+    await notice(scene).waitFor();
+    await scene.getByText('That patient is not on this computer. Find them again.').waitFor();
+    await type(scene, 'tsh[Enter][Escape]');
+    const drafts = scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: /· 1 test$/ });
+    expect(await drafts.evaluateAll(rows => rows.map(row => row.ariaLabel))).toEqual([
+      'Asha Pillai · 1 test',
+      'Ravi Pillai · 1 test',
+    ]);
+  });
+});

@@ -17,7 +17,7 @@ export const hasInvoiceCode = ({ invoiceCode }: InvoicingSetup): boolean =>
 
 export type Placing = ReturnType<typeof usePlacing>;
 
-type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved'> & {
+type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved' | 'onNotSaved'> & {
   setup: InvoicingSetup;
   form: CounterForm;
   /** As it stands now, drawn or not. */
@@ -28,7 +28,8 @@ type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved'> & 
 };
 
 /** Turns the form into an invoice, once: whatever is pressed meanwhile or afterwards places no other. */
-export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestForm, price, lacksItem }: PlacingInput) {
+export function usePlacing(input: PlacingInput) {
+  const { api, canPay, shell, onSaved, onNotSaved, setup, form, latestForm, price, lacksItem } = input;
   const { busy, problem, setProblem, run } = useAttempt(COUNTER_PROBLEMS);
   const [saved, setSaved] = useState(false);
   const isSaved = useRef(false);
@@ -52,19 +53,25 @@ export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestFor
     return found;
   }
 
+  function stop(words: string) {
+    setProblem(words);
+    onNotSaved();
+  }
+
   /** Without a patient it says nothing while a new one is half typed. */
   async function save(options: SavedOptions = {}, typesPatient = false) {
     // The second of two quick presses was for the old total.
     if (busy || performance.now() - priceChangedAt.current < UNSEEN_MS) return;
-    if (!(await allFound()) || lacksItem() || isSaved.current) return;
+    const isComplete = (await allFound()) && !lacksItem();
+    if (isSaved.current) return;
     const form = latestForm();
-    if (!form.patient && typesPatient) return;
+    if (!isComplete || (!form.patient && typesPatient)) return onNotSaved();
     const draft = draftToPlace(form, setup);
-    if (typeof draft === 'string') return setProblem(draft);
+    if (typeof draft === 'string') return stop(draft);
     const place = async () => {
       const toldTotalPaise = payingClient(form, setup) ? undefined : (price.shownTotal(draft) ?? (await price.totalNow(draft)));
       const patientPayments = canPay && toldTotalPaise !== undefined ? paymentsOf(form, toldTotalPaise) : [];
-      if (!patientPayments) return setProblem(UNREADABLE_PAYMENT);
+      if (!patientPayments) return stop(UNREADABLE_PAYMENT);
       const { patientInvoiceId } = await placeAsTold(draft, { patientPayments, toldTotalPaise });
       isSaved.current = true;
       // A counter that goes now needn't be drawn as saved before.
@@ -72,7 +79,7 @@ export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestFor
       shell?.statusChanged();
       setSaved(true);
     };
-    run(undefined, place);
+    run(undefined, place, onNotSaved);
   }
 
   const paymentsOf = ({ payments }: CounterForm, totalPaise: number) =>
