@@ -61,13 +61,13 @@ export function DayInvoices(props: InvoicesInput) {
       const line = page && (await readLine(api, id, page.today).catch(() => null));
       savedLines.current = line ? [line] : NONE;
     },
+    showAll() {
+      setDay(null);
+      setFilter(null);
+      setTyped('');
+    },
     onSaved(id, takesFocus) {
       setSaved({ id, lines: savedLines.current });
-      if (takesFocus) {
-        setDay(null);
-        setFilter(null);
-        setTyped('');
-      }
       row.open(id, takesFocus);
     },
     onSavedBehind: readAgain,

@@ -108,6 +108,25 @@ test('whoever points at the next payer while an invoice is saved opens that paye
   await patient(scene, 'Patient 90');
 });
 
+test.each([
+  ['stays while the pointer rests on one of its rows', 'R1-004', 'true'],
+  ['makes way for a saved invoice', 'New invoice', 'false'],
+])('the list of money due %s', async (_, pointed, isOn) => {
+  const scene = await open('DayOfMaker');
+  await scene.getByPlaceholder('Phone number or name, then Enter').fill('Ravi');
+  await scene.keyboard.press('Enter');
+  await scene.getByPlaceholder('Code or name, then Enter').fill('CBC');
+  await scene.keyboard.press('Enter');
+  await detail(scene).getByText('1 × Whole blood (EDTA)').waitFor();
+  const due = scene.getByRole('group', { name: 'Money' }).getByRole('button');
+  await due.click();
+  await scene.getByLabel('Add a test or package').focus();
+  await scene.getByRole('button', { name: pointed }).hover();
+  await scene.keyboard.press('Control+Enter');
+  await scene.getByRole('button', { name: 'Save invoice' }).waitFor({ state: 'detached' });
+  expect(await due.getAttribute('aria-pressed')).toBe(isOn);
+});
+
 test('an invoice given up after the question leaves its room empty, and the keyboard in the list', async () => {
   const scene = await open('DayOfMaker');
   const first = list(scene).getByRole('button', { name: 'R1-005 Devi' });

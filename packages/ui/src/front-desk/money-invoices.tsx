@@ -65,8 +65,8 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
     shell,
     row,
     canPrint,
+    showAll: showEverything,
     onSaved(id, takesFocus) {
-      if (takesFocus) showEverything();
       row.open(id, takesFocus);
       readAgain();
     },

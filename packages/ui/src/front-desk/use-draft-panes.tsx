@@ -23,6 +23,8 @@ type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
   canPrint: boolean;
   /** Reads the placed invoice before it takes its counter's place, so that the pane is never drawn empty between them. */
   readSaved?: (patientInvoiceId: string) => Promise<unknown>;
+  /** Ends what would keep the saved invoice out of the list. */
+  showAll: () => void;
   /** The invoice was placed, and its draft is gone. It takes the keyboard unless the person types in a search by now. */
   onSaved: (patientInvoiceId: string, takesFocus: boolean) => void;
   /** The same, while the person has another one open already, which must not be taken from under their hands. */
@@ -47,7 +49,7 @@ const silent = () => {};
 
 /** The invoices being made, as rows and counters of the list that shows the saved ones. Others than their makers have none. */
 export function useDraftPanes(input: DraftPanesInput): DraftPanes {
-  const { api, permissions, shell, row, canPrint, readSaved, onSaved, onSavedBehind } = input;
+  const { api, permissions, shell, row, canPrint, readSaved, showAll, onSaved, onSavedBehind } = input;
   const enabled = makesInvoices(permissions);
   const { drafts, begun, add, summarize, close, drop, dialogs, lastAsked } = useDrafts({
     enabled,
@@ -106,6 +108,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     // At once, since a frame drawn in between would put off the one with the invoice.
     flushSync(() => {
       drop(id);
+      if (isOpen && takesFocus && !isRowPointedAt()) showAll();
       if (isOpen) onSaved(patientInvoiceId, takesFocus);
       else onSavedBehind();
     });
@@ -167,6 +170,9 @@ const DraftCounter = memo(function DraftCounter(props: DraftCounterProps) {
 
 /** The shell keeps this screen behind others. */
 const isCounterShown = () => document.querySelector('[data-counter]:not([hidden])')?.checkVisibility() ?? false;
+
+/** The next click is for another row, which must not move. */
+const isRowPointedAt = () => document.querySelector('[data-row]:not([aria-current]):hover') !== null;
 
 const isInCounter = () => Boolean(document.activeElement?.closest('[data-counter]'));
 
