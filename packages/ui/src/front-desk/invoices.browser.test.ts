@@ -15,6 +15,15 @@ const patient = (scene: SceneWindow, name: string) => detail(scene).getByRole('h
 const search = (scene: SceneWindow) => scene.getByRole('searchbox', { name: 'Search invoices' });
 const status = (scene: SceneWindow) => scene.getByRole('button', { name: /^Status/ });
 
+/** As far as the save. */
+async function billRavi(scene: SceneWindow) {
+  await scene.getByPlaceholder('Phone number or name, then Enter').fill('Ravi');
+  await scene.keyboard.press('Enter');
+  await scene.getByPlaceholder('Code or name, then Enter').fill('CBC');
+  await scene.keyboard.press('Enter');
+  await detail(scene).getByText('1 × Whole blood (EDTA)').waitFor();
+}
+
 test('the day stands in its bands, and one band or what was cancelled can be shown alone', async () => {
   const scene = await open('Day');
   await patient(scene, 'Devi');
@@ -91,11 +100,7 @@ test('an invoice being made keeps its typing while others are looked at, and giv
 
 test('whoever points at the next payer while an invoice is saved opens that payer’s', async () => {
   const scene = await open('Busy');
-  await scene.getByPlaceholder('Phone number or name, then Enter').fill('Ravi');
-  await scene.keyboard.press('Enter');
-  await scene.getByPlaceholder('Code or name, then Enter').fill('CBC');
-  await scene.keyboard.press('Enter');
-  await detail(scene).getByText('1 × Whole blood (EDTA)').waitFor();
+  await billRavi(scene);
   await list(scene).evaluate(list => list.scrollTo(0, 4000));
   const payer = list(scene).getByRole('button', { name: 'R1-090 Patient 90' });
   await payer.hover();
@@ -113,11 +118,7 @@ test.each([
   ['makes way for a saved invoice', 'New invoice', 'false'],
 ])('the list of money due %s', async (_, pointed, isOn) => {
   const scene = await open('DayOfMaker');
-  await scene.getByPlaceholder('Phone number or name, then Enter').fill('Ravi');
-  await scene.keyboard.press('Enter');
-  await scene.getByPlaceholder('Code or name, then Enter').fill('CBC');
-  await scene.keyboard.press('Enter');
-  await detail(scene).getByText('1 × Whole blood (EDTA)').waitFor();
+  await billRavi(scene);
   const due = scene.getByRole('group', { name: 'Money' }).getByRole('button');
   await due.click();
   await scene.getByLabel('Add a test or package').focus();
@@ -148,11 +149,7 @@ test('an invoice given up after the question leaves its room empty, and the keyb
 
 test('whoever searches while an invoice is being saved keeps the keyboard, and what they typed', async () => {
   const scene = await open('DayOfMaker');
-  await scene.getByPlaceholder('Phone number or name, then Enter').fill('Ravi');
-  await scene.keyboard.press('Enter');
-  await scene.getByPlaceholder('Code or name, then Enter').fill('CBC');
-  await scene.keyboard.press('Enter');
-  await detail(scene).getByText('1 × Whole blood (EDTA)').waitFor();
+  await billRavi(scene);
   await scene.hold('workInvoiceList');
   await scene.keyboard.press('Control+Enter');
   await expect.poll(async () => (await scene.calls('placePatientInvoice')).length).toBe(1);
@@ -189,11 +186,7 @@ test('the keys that an open invoice shows work on its row of the list, and not i
 
 test('a save that ends behind another screen takes the keyboard from nobody there', async () => {
   const scene = await open('DayOfMaker');
-  await scene.getByPlaceholder('Phone number or name, then Enter').fill('Ravi');
-  await scene.keyboard.press('Enter');
-  await scene.getByPlaceholder('Code or name, then Enter').fill('CBC');
-  await scene.keyboard.press('Enter');
-  await detail(scene).getByText('1 × Whole blood (EDTA)').waitFor();
+  await billRavi(scene);
   await scene.hold('workInvoiceList');
   await scene.keyboard.press('Control+Enter');
   await expect.poll(async () => (await scene.calls('placePatientInvoice')).length).toBe(1);
