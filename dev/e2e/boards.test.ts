@@ -77,7 +77,11 @@ it('follows an invoice from the counter until its report is handed over', async 
   await page.getByText('Every ready report has been handed over.').waitFor();
 
   await open('Front desk', 'Invoices');
-  await page.getByRole('button', { name: 'Handed over · 1' }).click();
+  const handedOver = page.getByRole('button', { name: 'Handed over · 1' });
+  await handedOver.waitFor();
+  // It has only just gone there.
+  await lookUp(page);
+  await handedOver.click();
   await expect.poll(standing).toEqual(['Handed over · 1', 'Handed over']);
   await open('Bench', 'Enter results');
   await page.getByRole('button', { name: /^All/ }).click();
