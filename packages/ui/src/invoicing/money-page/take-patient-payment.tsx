@@ -51,10 +51,6 @@ export function TakePatientPayment(props: TakePatientPaymentProps) {
         data-autofocus=""
         onChange={event => setTyped(event.target.value)}
         onFocus={event => event.target.select()}
-        // The key that opened the dialog may still be held, and would type itself over the amount.
-        onKeyDown={event => {
-          if (event.repeat && event.key.length === 1) event.preventDefault();
-        }}
       />
       {isTooMuch && (
         <Notice tone="problem">More than the balance due of {formatRupees(balanceDuePaise)}. Lower the amount.</Notice>
