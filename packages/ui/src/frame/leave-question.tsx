@@ -23,9 +23,7 @@ export function LeaveQuestion({ steps: { asked, answer } }: { steps: Steps }) {
       goOn={losesTyping ? `${goOn} and lose it` : goOn}
       onGoOn={() => answer(true)}
     >
-      {asked?.underWay.map(words => (
-        <p key={words}>{words}</p>
-      ))}
+      {asked && asked.underWay.length > 0 && <p>{asked.underWay.join(' ')}</p>}
       {losesTyping && <p>What you have typed here will be lost.</p>}
     </LossQuestion>
   );

@@ -107,11 +107,7 @@ export function LeaveQuestion({ open, underWay = [], onKeep, onDiscard }: LeaveQ
       goOn={isLate ? 'Leave' : 'Discard changes'}
       onGoOn={onDiscard}
     >
-      {isLate ? (
-        underWay.map(words => <p key={words}>{words}</p>)
-      ) : (
-        <p>You have changes that are not saved. If you go on, they are lost.</p>
-      )}
+      <p>{isLate ? underWay.join(' ') : 'You have changes that are not saved. If you go on, they are lost.'}</p>
     </LossQuestion>
   );
 }
