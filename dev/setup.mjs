@@ -79,11 +79,11 @@ function startAgain() {
 
 function packagesAreInstalled() {
   const installed = installedVersions();
-  return Object.entries(readLock('package-lock.json')).every(
+  return Object.entries(readLock('package-lock.json')).every(([path, wanted]) => {
     // The packages of other platforms are optional and stay away.
-    ([path, wanted]) =>
-      path === '' || wanted.optional || wanted.link || !path.startsWith('node_modules/') || installed[path] === wanted.version,
-  );
+    if (!path.startsWith('node_modules/') || wanted.optional) return true;
+    return wanted.link ? existsSync(join(root, path)) : installed[path] === wanted.version;
+  });
 }
 
 function installedVersions() {
