@@ -1,8 +1,8 @@
 // The real application on a demo lab of its own, with someone at work in it: where most tests of the screens begin.
 import { setTimeout as wait } from 'node:timers/promises';
+import type { Bridge } from '@orvane/requests';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import type { Bridge } from '../../src/shared/index.ts';
 import { givePast } from '../demo-lab/past.ts';
 import { activationCode, DEMO_PASSWORD, demoSetup } from '../lab-server/src/demo/index.ts';
 import { type FirstSetup, type LabServer, startLabServer } from '../lab-server/src/index.ts';

@@ -1,8 +1,8 @@
 import { existsSync, readdirSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { REQUESTS } from '@orvane/requests';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { REQUESTS } from '../../src/shared/index.ts';
 import { takePicture } from '../../src/shell/pictures.ts';
 import { type Application, launch, newUserData, startApplication } from './application.ts';
 import { filesHolding } from './files-holding.ts';

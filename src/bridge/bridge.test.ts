@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import { expect, it, vi } from 'vitest';
-import type { Bridge } from '../shared/index.ts';
 import { createBridge } from './bridge.ts';
 
 const id = '0192f3a1-0000-7000-8000-000000000001';

@@ -1,4 +1,4 @@
-import { type Answer, type Bridge, REQUESTS } from '../shared/index.ts';
+import { type Answer, type Bridge, REQUESTS } from '@orvane/requests';
 
 /** Sends one request and waits for its answer; without a payload, none is sent. */
 export type SendRequest = (channel: string, payload?: unknown) => Promise<Answer>;

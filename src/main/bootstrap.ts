@@ -1,11 +1,11 @@
 import { join } from 'node:path';
+import type { StartupStatus } from '@orvane/requests';
 import { DatabaseOpenError, DatabaseTooNewError, EncryptionUnavailableError } from '../core/db/errors.ts';
 import { SafeStorageKeyProvider } from '../core/db/key-file.ts';
 import { type CompositionOptions, createDesktopCore, type DesktopCore } from '../core/desktop-core.ts';
 import { boundedFetch, type Fetch, withAppVersion } from '../core/sync/http.ts';
 import { labServerClients } from '../core/sync/server-clients.ts';
 import { uuidV7 } from '../core/uuid-v7.ts';
-import type { StartupStatus } from '../shared/index.ts';
 import type { SafeStorage } from '../shell/index.ts';
 import { type Activate, activationOf } from './activation.ts';
 import { loadConfig } from './config.ts';

@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { LAST_SAVE } from '../shared/last-save.ts';
+import { LAST_SAVE } from '@orvane/requests';
 import type { Desktop } from '../shell/index.ts';
 import { kindOf, type Log } from './log.ts';
 // Not from the index: the updater behind it would hold up the start.

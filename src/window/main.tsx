@@ -1,9 +1,9 @@
 import './window.css';
+import type { Bridge } from '@orvane/requests';
 import { App } from '@orvane/ui';
 import { Presses } from '@orvane/ui-kit';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import type { Bridge } from '../shared/index.ts';
 import { stopBrowserKeys } from './browser-keys.ts';
 import { keepBrowserMenuToText } from './browser-menu.ts';
 

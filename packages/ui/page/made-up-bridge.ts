@@ -1,5 +1,5 @@
 // A bridge whose answers a scene makes up, and a test gives one by one: late, out of order or as refusals.
-import type { Bridge } from '../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { USUAL_ANSWERS } from './usual-answers.ts';
 
 type AnswerOf<Ask extends (...args: never[]) => Promise<unknown>> =

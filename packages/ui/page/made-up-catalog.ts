@@ -11,7 +11,7 @@ import type {
   PriceListAnswer,
   PriceListRequest,
 } from '@orvane/contracts';
-import type { OpenedCatalogTest } from '../../../src/shared/index.ts';
+import type { OpenedCatalogTest } from '@orvane/requests';
 import { blankParameter } from '../src/catalog/tests/parameter-list.ts';
 import type { Answers } from './made-up-bridge.ts';
 import { idOf } from './made-up-lab.ts';

@@ -1,7 +1,7 @@
 // The made-up lab's day book, with entries that its server doesn't hold yet.
 import type { VoucherEntry } from '@orvane/application';
 import type { ClosedMonth, DayBookLine, DayBookReport, MoneyMonth } from '@orvane/contracts';
-import type { HeldInvoicingSetup } from '../../../src/shared/index.ts';
+import type { HeldInvoicingSetup } from '@orvane/requests';
 import type { Answers } from './made-up-bridge.ts';
 import { idOf } from './made-up-lab.ts';
 import { invoiceRow, STATEMENT } from './made-up-money.ts';

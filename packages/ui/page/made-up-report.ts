@@ -1,6 +1,6 @@
 // What an invoice of the made-up lab can put on a report.
 import type { ReportSetup, SettingsResponse } from '@orvane/contracts';
-import type { PreparedReport } from '../../../src/shared/index.ts';
+import type { PreparedReport } from '@orvane/requests';
 import { invoiceLine } from './made-up-invoices.ts';
 
 type ReportTest = PreparedReport['tests'][number];

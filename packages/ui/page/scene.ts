@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import type { ComponentType } from 'react';
-import type { Bridge } from '../../../src/shared/index.ts';
 import type { CounterLink } from '../src/frame/shell-link.ts';
 import type { Answers } from './made-up-bridge.ts';
 

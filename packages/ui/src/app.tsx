@@ -1,6 +1,6 @@
+import type { Bridge, StartupStatus } from '@orvane/requests';
 import { Button, FaultGuard, useAppliedTheme } from '@orvane/ui-kit';
 import { lazy, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
-import type { Bridge, StartupStatus } from '../../../src/shared/index.ts';
 import { ActivationScreen } from './access/activation-screen.tsx';
 import { CentredCard } from './access/centred-card.tsx';
 import { CLEARED } from './access/lock-words.ts';

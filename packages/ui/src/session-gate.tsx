@@ -1,7 +1,7 @@
 import type { SessionState, SessionUser } from '@orvane/contracts';
 import { hasPermission } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Suspense, useEffect, useMemo, useState } from 'react';
-import type { Bridge } from '../../../src/shared/index.ts';
 import { LockScreen } from './access/lock-screen.tsx';
 import { LoginScreen } from './access/login-screen.tsx';
 import { useManualRelease } from './access/use-manual-release.ts';

@@ -1,6 +1,6 @@
 import type { SyncStatus } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { lazy, type ReactNode, startTransition, useEffect, useState } from 'react';
-import type { Bridge } from '../../../src/shared/index.ts';
 import { StartingPage } from './starting-page.tsx';
 
 /** From one answer to the next read while the first copy runs, in ms. */

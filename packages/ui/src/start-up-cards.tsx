@@ -1,4 +1,4 @@
-import type { StartupStatus } from '../../../src/shared/index.ts';
+import type { StartupStatus } from '@orvane/requests';
 import { CentredCard } from './access/centred-card.tsx';
 
 /** The fields of the configuration file, as its page names them. */

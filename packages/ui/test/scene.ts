@@ -1,6 +1,6 @@
+import type { Bridge } from '@orvane/requests';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import type { Bridge } from '../../../src/shared/index.ts';
 import { drawn, openPage, type PageOptions } from '../../ui-kit/test/pages.ts';
 import type {} from '../page/show-scene.tsx';
 import type { CounterLink } from '../src/frame/shell-link.ts';

@@ -1,5 +1,5 @@
 import { LOGGED_OUT } from '@orvane/domain';
-import type { access } from '../../shared/index.ts';
+import type { access } from '@orvane/requests';
 import {
   changePasswordSchema,
   confirmSensitiveSchema,

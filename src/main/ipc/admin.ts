@@ -1,6 +1,6 @@
 import { labLogoRequestSchema, settingsRequestSchema, staffAddToLabRequestSchema } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
-import type { admin } from '../../shared/index.ts';
+import type { admin } from '@orvane/requests';
 import {
   createLoginSchema,
   listAuditSchema,

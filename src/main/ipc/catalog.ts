@@ -1,7 +1,7 @@
 import { enableRequestSchema, priceListRequestSchema, type ReportSetup } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
+import type { catalog, DefaultSourceMarks } from '@orvane/requests';
 import { InvalidContentError } from '../../core/sync/admin-requests.ts';
-import type { catalog, DefaultSourceMarks } from '../../shared/index.ts';
 import {
   confirmCatalogTestUpdateReviewSchema,
   defaultSourceSchema,

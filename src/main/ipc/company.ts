@@ -1,5 +1,5 @@
 import { companyAdminCreateRequestSchema, labCreateRequestSchema } from '@orvane/contracts';
-import type { company } from '../../shared/index.ts';
+import type { company } from '@orvane/requests';
 import { companyAdminActiveSchema, companyAdminReasonSchema, labRenameSchema, pickLabSchema } from './payloads/company.ts';
 import { noPayload } from './payloads/shared.ts';
 import { admin, companyAdmin, labComputer, type Rows } from './row.ts';

@@ -1,6 +1,6 @@
 import { PERMISSION_SETS } from '@orvane/domain';
+import type { Answer, computers, StartupStatus } from '@orvane/requests';
 import { ActivationError } from '../../core/sync/activation.ts';
-import type { Answer, computers, StartupStatus } from '../../shared/index.ts';
 import type { Frame } from './frame.ts';
 import { activateSchema, labComputerActivationCodeSchema } from './payloads/computers.ts';
 import { idSchema, noPayload, reasonSchema } from './payloads/shared.ts';

@@ -1,8 +1,8 @@
 // Reports and invoices on their way to the patient: really made, and what is recorded of it.
 import type { TabularReport } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { DEMO_PASSWORD } from '../../../dev/lab-server/src/demo/index.ts';
-import type { Bridge } from '../../shared/index.ts';
 import { drawnText } from '../pdf/drawn-text.fixture.ts';
 import type { TestDesktop } from './test/desktop.ts';
 import { IMAGE } from './test/working-day.ts';

@@ -1,8 +1,8 @@
 // Every request with a payload that it can work with, asked by everyone who could ask it.
 import { ALL_PERMISSIONS, type Permission } from '@orvane/domain';
+import { REQUESTS } from '@orvane/requests';
 import { expect, it, vi } from 'vitest';
 import { createBridge } from '../../bridge/bridge.ts';
-import { REQUESTS } from '../../shared/index.ts';
 import { SENT_TO_SERVER } from './test/sent-to-server.ts';
 import { WHO_MAY_ASK } from './test/who-may-ask.ts';
 import { type Key, openWorkingLab } from './test/working-lab.ts';

@@ -1,6 +1,6 @@
 import { TABLE_FILE_USERS } from '@orvane/domain';
+import type { files, TableFile } from '@orvane/requests';
 import { fileNameStem } from '@orvane/templates';
-import type { files, TableFile } from '../../shared/index.ts';
 import { outputOf } from './made-documents.ts';
 import { tableFileSchema } from './payloads/files.ts';
 import { noPayload } from './payloads/shared.ts';

@@ -8,8 +8,8 @@ import {
   vendorOutlabStatementQuerySchema,
 } from '@orvane/contracts';
 import { PERMISSION_SETS, type Permission } from '@orvane/domain';
+import type { finance as financeRequests } from '@orvane/requests';
 import { exportFileName } from '@orvane/templates';
-import type { finance as financeRequests } from '../../shared/index.ts';
 import { onPaper } from './giving-documents.ts';
 import { deskOf, stamped, tablePdf } from './made-documents.ts';
 import {

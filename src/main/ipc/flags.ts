@@ -1,8 +1,8 @@
 import type { Flag } from '@orvane/application';
 import { SERVER_ONLY_RECORDS, type ServerFlag } from '@orvane/contracts';
 import { DomainError, FLAG_AREA_NAMES, type FlagArea } from '@orvane/domain';
+import type { flags } from '@orvane/requests';
 import { inTime } from '../../core/in-time.ts';
-import type { flags } from '../../shared/index.ts';
 import { flagSettleSchema, flagsForRecordSchema } from './payloads/flags.ts';
 import { noPayload } from './payloads/shared.ts';
 import { flagged, type Rows } from './row.ts';

@@ -1,7 +1,7 @@
 // Gives a document to the patient, on paper, as a file or in a chat, and records that they have it: at once where the
 // application knows that it went, else once the person says so.
 import { AccessError } from '@orvane/application';
-import type { PrintedDocument, PrintOutcome, Saved, SentDocument } from '../../shared/index.ts';
+import type { PrintedDocument, PrintOutcome, Saved, SentDocument } from '@orvane/requests';
 import type { Desk, MadeDocument } from './made-documents.ts';
 
 /** Nothing is shown to whoever came after the person that asked for it: a print that comes too late counts as cancelled. */

@@ -1,4 +1,4 @@
-import { AREAS } from '../../shared/index.ts';
+import { AREAS } from '@orvane/requests';
 import { accessRows } from './access.ts';
 import { adminRows } from './admin.ts';
 import { catalogRows } from './catalog.ts';

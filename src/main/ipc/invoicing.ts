@@ -10,7 +10,7 @@ import {
   setTaxRateRequestSchema,
 } from '@orvane/contracts';
 import { DomainError, hasAnyPermission, PERMISSION_SETS } from '@orvane/domain';
-import type { HeldInvoicingSetup, invoicing } from '../../shared/index.ts';
+import type { HeldInvoicingSetup, invoicing } from '@orvane/requests';
 import { printed, saved, sent } from './giving-documents.ts';
 import { deskOf, makePatientInvoice } from './made-documents.ts';
 import {

@@ -7,7 +7,7 @@ import {
   patientInvoiceReportDepartmentSignatoriesRequestSchema,
 } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
-import type { laboratory } from '../../shared/index.ts';
+import type { laboratory } from '@orvane/requests';
 import { checkGoAhead, chosenTests, prepareReport, reportOnScreen, reportSetupOrNone } from '../pdf/document-pages.ts';
 import { onPaper, printed, saved, sent } from './giving-documents.ts';
 import { deskOf, makeReport, reportGiven, SAMPLE_TITLE, sampleReportPdf } from './made-documents.ts';

@@ -1,5 +1,5 @@
 import { PERMISSION_SETS } from '@orvane/domain';
-import type { overview } from '../../shared/index.ts';
+import type { overview } from '@orvane/requests';
 import { noPayload } from './payloads/shared.ts';
 import { lab, type Rows } from './row.ts';
 

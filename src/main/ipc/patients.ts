@@ -1,4 +1,4 @@
-import type { patients } from '../../shared/index.ts';
+import type { patients } from '@orvane/requests';
 import { detailsSchema, listSchema, updateSchema } from './payloads/patients.ts';
 import { patient, type Rows } from './row.ts';
 

@@ -1,4 +1,4 @@
-import type { Answer } from '../../shared/index.ts';
+import type { Answer } from '@orvane/requests';
 import type { Desktop, WindowRequest } from '../../shell/index.ts';
 
 /** Answers one channel. It never fails: every refusal is an answer with a code. */

@@ -3,10 +3,10 @@
 import type { CounterContext, FinanceContext, LabContext, UseCaseContext } from '@orvane/application';
 import { AccessError } from '@orvane/application';
 import { DomainError, holds, type Permission, type PermissionNeed } from '@orvane/domain';
+import type { Answer, Request } from '@orvane/requests';
 import type { z } from 'zod';
 import type { DesktopCore } from '../../core/desktop-core.ts';
 import type { HttpAdminServer } from '../../core/sync/http-admin-server.ts';
-import type { Answer, Request } from '../../shared/index.ts';
 import type { Frame, PersonsFrame } from './frame.ts';
 import { refuse } from './register.ts';
 import { safely } from './safely.ts';

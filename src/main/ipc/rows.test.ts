@@ -2,9 +2,9 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { DAY_MS } from '@orvane/domain';
+import type { TableFile } from '@orvane/requests';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
-import type { TableFile } from '../../shared/index.ts';
 import { createIpcHandlers } from './index.ts';
 import { openBackEnd } from './test/back-end.ts';
 import { openTestDesktop } from './test/desktop.ts';

@@ -1,6 +1,6 @@
 import { AccessError } from '@orvane/application';
 import { DomainError } from '@orvane/domain';
-import type { Answer } from '../../shared/index.ts';
+import type { Answer } from '@orvane/requests';
 import { kindOf, type Log } from '../log.ts';
 
 /** A code that may be shown; anything else could be a message in disguise. */

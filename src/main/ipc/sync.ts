@@ -1,4 +1,4 @@
-import type { sync, UpdateStatus } from '../../shared/index.ts';
+import type { sync, UpdateStatus } from '@orvane/requests';
 import { noPayload } from './payloads/shared.ts';
 import { conflictCurrentSchema, resolveConflictSchema } from './payloads/sync.ts';
 import { flagged, labComputer, noSession, type Rows } from './row.ts';

@@ -1,6 +1,6 @@
 // Goes through the whole table of requests past the bridge, as a script in the page could.
+import { REQUESTS } from '@orvane/requests';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { REQUESTS } from '../../shared/index.ts';
 import { openBackEnd, type TestBackEnd } from './test/back-end.ts';
 
 const CHANNELS = Object.values(REQUESTS).map(({ channel }) => channel);

@@ -2,6 +2,7 @@
 import type { PatientInvoiceDocument, ReportDocument } from '@orvane/application';
 import { type InvoicingSetup, NO_REPORT_SETUP, type ReportSetup } from '@orvane/contracts';
 import { DomainError, type ReleasedVersion, shownDayNumber } from '@orvane/domain';
+import type { PreparedReport } from '@orvane/requests';
 import {
   buildReportModel,
   type LaidOutPage,
@@ -17,7 +18,6 @@ import {
   SAMPLE_REPORT,
   type TextMeasure,
 } from '@orvane/templates';
-import type { PreparedReport } from '../../shared/index.ts';
 import type { PictureBytes } from './pictures.ts';
 
 export interface PageInputs {

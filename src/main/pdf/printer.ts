@@ -4,8 +4,8 @@ import { randomUUID } from 'node:crypto';
 import { rmSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { DomainError } from '@orvane/domain';
+import type { PrintOutcome } from '@orvane/requests';
 import { fileNameStem } from '@orvane/templates';
-import type { PrintOutcome } from '../../shared/index.ts';
 import type { Desktop, PrintAnswer, PrintSession, PrintWindow } from '../../shell/index.ts';
 import { putDocument } from './document-folders.ts';
 

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import { chmod, lstat, mkdir, open, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { UpdateFailure } from '@orvane/requests';
 import { discard, type Fetch } from '../../core/sync/http.ts';
-import type { UpdateFailure } from '../../shared/index.ts';
 import type { Installer } from './feed.ts';
 import { fetchPublished } from './fetch-published.ts';
 import { isAsPublished } from './published-file.ts';

@@ -1,6 +1,6 @@
 // Keeps the application up to date: looks for a newer version, downloads its installer when the person asks, and installs it.
+import type { UpdateFailure, UpdateStatus } from '@orvane/requests';
 import { boundedFetch, type Fetch } from '../../core/sync/http.ts';
-import type { UpdateFailure, UpdateStatus } from '../../shared/index.ts';
 import type { Log } from '../log.ts';
 import { downloadInstaller, UpdateDownloadError } from './download.ts';
 import { type Installer, latestUrl, type PlatformKey, pickUpdate, platformKey } from './feed.ts';

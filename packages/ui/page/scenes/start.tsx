@@ -2,7 +2,7 @@
 import type { FirstSyncStep, SyncStatus } from '@orvane/application';
 import type { LockedUser, SessionState, SessionUser } from '@orvane/contracts';
 import { LOGGED_OUT, type Permission } from '@orvane/domain';
-import type { ReadyStatus, StartupStatus, UpdateStatus } from '../../../../src/shared/index.ts';
+import type { ReadyStatus, StartupStatus, UpdateStatus } from '@orvane/requests';
 import { App } from '../../src/app.tsx';
 import { record } from '../made-up-bench.ts';
 import { BOARD } from '../made-up-board.ts';

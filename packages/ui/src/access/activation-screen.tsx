@@ -1,6 +1,6 @@
+import type { Bridge } from '@orvane/requests';
 import { Button, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { useAttempt } from '../saving/use-attempt.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { CentredCard } from './centred-card.tsx';

@@ -1,6 +1,6 @@
+import type { Bridge } from '@orvane/requests';
 import { Button, Dialog, FormFoot, Notice, PasswordField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { useAttempt } from '../saving/use-attempt.ts';
 
 type ConfirmDialogProps = {

@@ -1,6 +1,6 @@
 import type { FirstSyncStep, SyncStatus } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { Button, classes, Notice, Spinner } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { ApproveIcon } from '../look/action-icons.tsx';
 import { useAttempt } from '../saving/use-attempt.ts';
 import { UpdateNotice } from '../sync/update-notice.tsx';

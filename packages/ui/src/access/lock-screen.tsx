@@ -1,7 +1,7 @@
 import type { LockedUser } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, Notice, PasswordField, PinField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { type Attempt, useAttempt } from '../saving/use-attempt.ts';
 import { UpdateNotice, useHeldForUpdate } from '../sync/update-notice.tsx';
 import { Checking } from './checking.tsx';

@@ -1,7 +1,7 @@
 import type { SyncStatus } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { Button, ChoiceGroup, Notice, PasswordField, PinField, TextField } from '@orvane/ui-kit';
 import { type ReactNode, type SyntheticEvent, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { usePolled } from '../reading/use-polled.ts';
 import { useAttempt } from '../saving/use-attempt.ts';
 import { refusedComputer } from '../sync/sync-status-words.ts';

@@ -1,6 +1,6 @@
+import type { Bridge } from '@orvane/requests';
 import { Button, FormFoot, Notice, PinField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { useDraft } from '../records/use-draft.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { useAttempt } from '../saving/use-attempt.ts';

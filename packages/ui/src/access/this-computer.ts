@@ -1,5 +1,5 @@
+import type { ReadyStatus } from '@orvane/requests';
 import { createContext } from 'react';
-import type { ReadyStatus } from '../../../../src/shared/index.ts';
 
 /** What the pages show of this computer and its lab; empty until start-up is ready. */
 export type ThisComputer = Partial<Omit<ReadyStatus, 'status'>> & {

@@ -1,6 +1,6 @@
 import type { SessionUser } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { screensFor } from '../frame/menu/screen-table.ts';
 import { isDialogOpen } from '../keys/window-keys.ts';
 import { useNewest } from '../reading/use-newest.ts';

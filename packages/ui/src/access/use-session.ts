@@ -1,8 +1,8 @@
 import type { SessionState } from '@orvane/contracts';
 import { LOGGED_OUT } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { lastSaves } from '../saving/last-saves.ts';
 import { Kept } from './kept.ts';

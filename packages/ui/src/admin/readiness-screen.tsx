@@ -1,7 +1,7 @@
 import type { LabReadiness } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, classes, isFocusLost, Loading, Notice, Page, Pill, Surface } from '@orvane/ui-kit';
 import { useEffect, useId, useRef } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { LoadProblem } from '../records/load-problem.tsx';
 import { useAdminData } from '../records/use-admin-data.ts';

@@ -1,6 +1,6 @@
 // How far a new lab is with its setup, worked out from what the application can already read.
 import type { LabReadiness } from '@orvane/contracts';
-import type { Bridge } from '../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import type { GroupId } from '../frame/menu/placements.ts';
 import { departmentsInUse, signersOf, stateOf } from '../laboratory/signatories/signing.ts';
 import { count } from '../words/count.ts';

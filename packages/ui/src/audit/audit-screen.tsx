@@ -1,5 +1,6 @@
 import type { AuditEntry } from '@orvane/contracts';
 import { calendarDate, ownValue, rangeInstants } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import {
   Button,
   DataTable,
@@ -12,7 +13,6 @@ import {
   type TableSort,
 } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { ReportRange } from '../finance/report-range.tsx';
 import { useReportRange } from '../finance/use-report-range.ts';
 import type { ShellLink } from '../frame/shell-link.ts';

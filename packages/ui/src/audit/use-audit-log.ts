@@ -1,6 +1,6 @@
 import type { AuditEntry, AuditQuery } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { codeOf, refusalText } from '../words/refusal.ts';

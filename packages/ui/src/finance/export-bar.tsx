@@ -1,7 +1,7 @@
 import type { TabularReport } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, classes, RowMenu } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { useFocusWithin } from '../keys/use-focus-within.ts';
 import { PaperChoice, usePaper } from '../printing/paper-choice.tsx';
 import { officeProblem } from '../records/office-problems.ts';

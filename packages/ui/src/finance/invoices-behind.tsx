@@ -1,9 +1,9 @@
 // The invoices that a report's figure stands for: the report gives their ids, the lab's collection statement the rest.
 import type { InvoiceRow } from '@orvane/contracts';
 import { rangeInstants } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { bringIntoView, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../look/patient-invoice-ref.tsx';
 import { officeProblem } from '../records/office-problems.ts';

@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import { createContext } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 
 /** What every record's flags are read and settled through. */
 export type FlagsLink = {

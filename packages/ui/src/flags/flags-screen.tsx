@@ -1,9 +1,9 @@
 import type { Flag } from '@orvane/application';
 import { canSettleFlag, localParts, ownValue } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { classes, Loading, Mailbox, type MailboxHandle, Page } from '@orvane/ui-kit';
 import { useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { PatientConflicts } from '../patients/patient-conflicts.tsx';
 import { LoadProblem } from '../records/load-problem.tsx';

@@ -1,5 +1,5 @@
 import type { Flag } from '@orvane/application';
-import type { Bridge } from '../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 import { useReadProblem } from '../reading/use-read-problem.ts';

@@ -1,8 +1,8 @@
 import type { LabChoice, SessionUser } from '@orvane/contracts';
 import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { type PageChromeValue, Unopened } from '@orvane/ui-kit';
 import { useCallback, useContext, useMemo, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { ThisComputerContext } from '../access/this-computer.ts';
 import { useInactivity } from '../access/use-inactivity.ts';
 import { InvoicesOutKept } from '../printing/invoices-out.tsx';

@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import { Dialog } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { SetPinDialog } from '../access/set-pin-dialog.tsx';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 

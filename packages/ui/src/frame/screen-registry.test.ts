@@ -1,8 +1,8 @@
 import type { SessionState } from '@orvane/contracts';
 import { ALL_PERMISSIONS, LOGGED_OUT, type Permission } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { isValidElement } from 'react';
 import { expect, test } from 'vitest';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { powersOf } from '../laboratory/work-item/work-item-powers.ts';
 import { homeBlocksFor } from './menu/home-blocks.ts';
 import { type ScreenId, screensFor } from './menu/screen-table.ts';

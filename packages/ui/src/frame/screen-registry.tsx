@@ -1,8 +1,8 @@
 // Every work screen: what opens under its id, and what it is handed.
 import type { SessionState, SessionUser } from '@orvane/contracts';
 import { hasPermission, type Permission, seesTestCosts } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import type { ReactNode } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { CounterSummary } from '../front-desk/counter-summary.tsx';
 import type { InvoicingSetupPart } from '../invoicing/setup/invoicing-setup-screen.tsx';
 import type { WorklistView } from '../laboratory/lists/worklist-views.ts';

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import type { Bridge } from '@orvane/requests';
 import { expect, test } from 'vitest';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { withSharedReads } from './shared-reads.ts';
 
 test('the same question of one moment is asked once, and a later one anew', async () => {

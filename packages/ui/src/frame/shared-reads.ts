@@ -1,4 +1,4 @@
-import type { Bridge } from '../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 
 /**
  * The bridge, on which parts of the window that ask for the same lists in the same moment get one answer. On opening, the

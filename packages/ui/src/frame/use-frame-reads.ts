@@ -1,6 +1,6 @@
 import type { SessionUser } from '@orvane/contracts';
 import { hasPermission } from '@orvane/domain';
-import type { Bridge } from '../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { isPatientChange } from '../flags/patient-change.ts';
 import { isServerKind, readWaiting, type WaitingItem } from '../overview/waiting-items.ts';
 import { useAnswer } from '../reading/use-answer.ts';

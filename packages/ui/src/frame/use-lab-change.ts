@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import { useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { pickProblemOf } from './frame-words.ts';
 
 /** Lets the person act for another lab. Answers whether they do now, and keeps why not until the next try. */

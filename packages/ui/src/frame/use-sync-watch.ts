@@ -1,6 +1,6 @@
 import type { SyncStatus } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { usePolled } from '../reading/use-polled.ts';
 
 type SyncWatch = {

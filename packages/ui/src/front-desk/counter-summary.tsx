@@ -1,9 +1,9 @@
 import type { CollectionStatement } from '@orvane/contracts';
 import { calendarDate, rangeInstants } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { shortDay } from '@orvane/templates/table';
 import { classes } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { dayName } from '../finance/day-name.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';

@@ -1,8 +1,8 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { FilterPills, Loading, Mailbox, type MailboxItem } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { HeardFlags, useInvoiceFlags, withFlagWarning } from '../laboratory/lists/invoice-flags.tsx';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';

@@ -1,6 +1,6 @@
 // What the Invoices screen is given, whichever of its two lists it shows.
+import type { Bridge } from '@orvane/requests';
 import type { ReactNode } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { CounterLink, OpenTarget, ShellLink } from '../frame/shell-link.ts';
 import type { DocumentsBridge } from '../printing/use-patient-invoice-documents.tsx';
 

@@ -1,5 +1,5 @@
 import { calendarDate, shownDayNumber } from '@orvane/domain';
-import type { Bridge } from '../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { isDayNumber, namedBy } from '../laboratory/lists/typed-day-number.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 

@@ -1,4 +1,4 @@
-import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../src/shared/index.ts';
+import type { Bridge, CounterLimits, HeldInvoicingSetup } from '@orvane/requests';
 import { useAnswer } from '../reading/use-answer.ts';
 
 export type Billing = {

@@ -1,7 +1,7 @@
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { FilterPills, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useFocusWithin } from '../keys/use-focus-within.ts';
 import { ListFilters } from '../records/list-filters.tsx';

@@ -1,8 +1,8 @@
 import type { LetterheadSummary } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { type LetterheadTemplate, letterheadTemplate } from '@orvane/templates';
 import { ChoiceGroup, FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { useChange } from '../records/use-change.ts';
 import { useDraft } from '../records/use-draft.ts';
 import { NAME_MAX } from './letterhead-list.ts';

@@ -1,8 +1,8 @@
 // What the library changes on the server: one change at a time, where a press waits for a name that is being saved, and a name
 // for the change that runs.
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { sameContent } from '../records/same-content.ts';
 import { useChange } from '../records/use-change.ts';
 import { copyName, switchedWords, type Use, usedWords, usesRequest } from './letterhead-list.ts';

@@ -1,5 +1,5 @@
 import type { LetterheadDesign, LetterheadSummary, NewLetterheadRequest } from '@orvane/contracts';
-import type { Bridge } from '../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { sameContent } from '../records/same-content.ts';
 import { useMakeOnce } from '../records/use-make-once.ts';
 

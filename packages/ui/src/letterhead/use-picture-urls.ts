@@ -1,6 +1,6 @@
 import { type Image, LETTERHEAD_LOGO } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { useCallback, useRef, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { PictureUrl } from './letterhead-paper.tsx';
 
 /** The window shows pictures from nowhere but its own files and such addresses. */

@@ -1,6 +1,6 @@
 import { hasPermission } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Button, KeyBar, Notice, Page } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { type HomeBlocks, homeBlocksFor } from '../frame/menu/home-blocks.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { LabToday } from './lab-today.tsx';

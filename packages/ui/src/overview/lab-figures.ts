@@ -1,7 +1,7 @@
 // The whole lab's day, as the lab's server reckons it.
 import type { SalesSummary } from '@orvane/contracts';
 import { DAY_MS, sum } from '@orvane/domain';
-import type { Bridge } from '../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { labToday } from '../words/lab-time-zone.ts';
 
 type Api = Pick<Bridge, 'salesSummary' | 'turnaround' | 'counterLimits' | 'getSettings'>;

@@ -1,7 +1,7 @@
 import { sum } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Button } from '@orvane/ui-kit';
 import { useRef } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { count } from '../words/count.ts';
 import { formatRupees } from '../words/money-text.ts';

@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import { Button, useLoadPhase } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { type Readiness, readReadiness } from '../admin/readiness.ts';
 import { ReadinessBar } from '../admin/readiness-bar.tsx';
 import type { ShellLink } from '../frame/shell-link.ts';

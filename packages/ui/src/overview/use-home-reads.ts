@@ -1,5 +1,5 @@
 import type { MyDay } from '@orvane/application';
-import type { Bridge } from '../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import type { HomeBlocks, WaitingKind } from '../frame/menu/home-blocks.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { labToday } from '../words/lab-time-zone.ts';

@@ -1,6 +1,6 @@
 // What waits for a person to act on. Each kind is read on its own, so that one that can't be read leaves the others alone.
 import type { CashMismatch, DiscountRequest } from '@orvane/contracts';
-import type { Bridge } from '../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import type { WaitingKind } from '../frame/menu/home-blocks.ts';
 import { count } from '../words/count.ts';
 import { joined } from '../words/joined.ts';

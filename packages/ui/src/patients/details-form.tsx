@@ -1,7 +1,7 @@
 import type { ListedPatient } from '@orvane/application';
+import type { Bridge, TypedPatient } from '@orvane/requests';
 import { Fact, Facts, SaveBar } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
 import { useDraft } from '../records/use-draft.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { useOneAtATime } from '../saving/use-one-at-a-time.ts';

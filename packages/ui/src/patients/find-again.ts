@@ -1,5 +1,5 @@
 import type { ListedPatient } from '@orvane/application';
-import type { Bridge } from '../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 
 /** The most that a search may give. */
 const SEARCH_LIMIT = 500;

@@ -1,5 +1,5 @@
 import type { ListedPatient } from '@orvane/application';
-import type { Bridge } from '../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import type { ShellLink } from '../frame/shell-link.ts';
 import type { useBilling } from '../invoicing/use-billing.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';

@@ -1,8 +1,8 @@
 import type { ConflictChoice, PatientChangeItem } from '@orvane/application';
 import { REASON_MAX } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Button, Hint, isFocusLost, Notice, Surface, TextField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useDraft } from '../records/use-draft.ts';
 import { useOneAtATime } from '../saving/use-one-at-a-time.ts';

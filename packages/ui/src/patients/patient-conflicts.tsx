@@ -1,7 +1,7 @@
 import type { PatientChangeItem } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { DataTable, IconButton, isFocusLost, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { OpenIcon } from '../look/action-icons.tsx';
 import { formatWhenHere } from '../words/time-text.ts';

@@ -14,7 +14,7 @@ import {
   patientDetailsOf,
   type Sex,
 } from '@orvane/domain';
-import type { TypedPatient } from '../../../../src/shared/index.ts';
+import type { TypedPatient } from '@orvane/requests';
 import { localToday } from '../words/lab-time-zone.ts';
 
 export interface PatientForm {

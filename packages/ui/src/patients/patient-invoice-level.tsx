@@ -1,8 +1,8 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { hasAnyPermission, PERMISSION_SETS } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { DetailCrumb, Loading, Notice } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import { moneyPowersOf } from '../invoicing/money-page/invoice-money.ts';

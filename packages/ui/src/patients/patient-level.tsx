@@ -1,7 +1,7 @@
 import type { ListedPatient, PatientHistory } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { isFocusLost, KeyBar, Loading, Notice, PillTabs } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import type { Billing } from '../invoicing/use-billing.ts';
 import { PatientTab } from '../laboratory/patient/patient-tab.tsx';

@@ -1,8 +1,8 @@
 import type { ListedPatient } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { Button, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { PickedPatient } from '../frame/shell-link.ts';
 import { useHandsSince } from '../keys/use-hands-since.ts';
 import { isCtrl } from '../keys/window-keys.ts';

@@ -1,7 +1,7 @@
+import type { Bridge } from '@orvane/requests';
 import { isFocusLost, Loading, Mailbox, type MailboxHandle, Notice, Page, SearchField, useLatest } from '@orvane/ui-kit';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { POLL_MS } from '../frame/frame-words.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useBilling } from '../invoicing/use-billing.ts';

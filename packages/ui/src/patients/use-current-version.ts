@@ -1,6 +1,6 @@
 import type { PatientState } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { currentProblem } from './conflict-words.ts';
 

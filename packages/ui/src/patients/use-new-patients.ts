@@ -1,6 +1,6 @@
+import type { Bridge, TypedPatient } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
 import { NOT_SAVED } from './details-form.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from './patient-form.ts';
 

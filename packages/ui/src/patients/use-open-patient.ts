@@ -1,6 +1,6 @@
 import type { ListedPatient } from '@orvane/application';
+import type { TypedPatient } from '@orvane/requests';
 import { useState } from 'react';
-import type { TypedPatient } from '../../../../src/shared/index.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import type { PaneTab } from './patient-level.tsx';
 import type { PatientList } from './use-patient-list.ts';

@@ -1,6 +1,6 @@
 import type { PatientInvoiceLine } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { useEffect, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 
 /** Finds by phone or name what is owed also on invoices that are older than those a plain search gives. */
 export const dueOf = (search: string) => ({ search, dueOnly: true, limit: 100 });

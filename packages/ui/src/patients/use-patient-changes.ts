@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import { useEffect, useRef } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { isPatientChange } from '../flags/patient-change.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';

@@ -1,7 +1,7 @@
 import type { ExpectedPatient } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { Notice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { codeOf } from '../words/refusal.ts';
 import { findAgain, type KnownPatient } from './find-again.ts';

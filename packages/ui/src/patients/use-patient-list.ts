@@ -1,6 +1,6 @@
 import type { ListedPatient } from '@orvane/application';
+import type { Bridge, TypedPatient } from '@orvane/requests';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { usePolled } from '../reading/use-polled.ts';
 import { findAgain } from './find-again.ts';

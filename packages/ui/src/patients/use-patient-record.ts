@@ -1,6 +1,6 @@
 import type { PatientHistory } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { VISITS_PAGE } from '../laboratory/patient/use-patient-history.ts';
 import { useNewest } from '../reading/use-newest.ts';
 

@@ -1,5 +1,5 @@
+import type { Bridge, TypedPatient } from '@orvane/requests';
 import { type RefObject, useEffect, useState } from 'react';
-import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
 import type { PickedPatient } from '../frame/shell-link.ts';
 import type { useHandsSince } from '../keys/use-hands-since.ts';
 import { deskProblem } from '../words/desk-problems.ts';

@@ -1,5 +1,5 @@
+import type { Bridge, PrintedDocument, SentDocument } from '@orvane/requests';
 import { createContext, type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
-import type { Bridge, PrintedDocument, SentDocument } from '../../../../src/shared/index.ts';
 
 /** A print of an invoice, until the person knows what became of it or has said so. */
 type BegunPrint = { outcome: Promise<PrintedDocument>; onSettled: () => void };

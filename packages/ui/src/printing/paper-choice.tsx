@@ -1,7 +1,7 @@
+import type { Bridge } from '@orvane/requests';
 import type { LetterheadSpace } from '@orvane/templates';
 import { CheckboxField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 
 /** This computer's own choice: whether documents carry the letterhead, or leave its room to the paper. */

@@ -1,6 +1,6 @@
+import type { Bridge, PrintedDocument } from '@orvane/requests';
 import { Notice, type RowMenuItem } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useState } from 'react';
-import type { Bridge, PrintedDocument } from '../../../../src/shared/index.ts';
 import { PrintedQuestion } from '../laboratory/report/printed-question.tsx';
 import { SendDialog } from '../laboratory/report/send-dialog.tsx';
 import { useDone } from '../reading/use-done.ts';

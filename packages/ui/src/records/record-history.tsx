@@ -1,7 +1,7 @@
 import type { AuditEntry } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, isFocusLost, Loading, Notice } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { useFocusWithin } from '../keys/use-focus-within.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { whenText } from '../words/date-texts.ts';

@@ -1,6 +1,6 @@
+import type { Bridge } from '@orvane/requests';
 import { classes } from '@orvane/ui-kit';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import type { Place } from '../frame/page-slots.tsx';
 import { RecordHistory, WithHistory } from './record-history.tsx';
 

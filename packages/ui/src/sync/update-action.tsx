@@ -1,6 +1,6 @@
+import type { Bridge } from '@orvane/requests';
 import { Button, type ButtonProps } from '@orvane/ui-kit';
 import { type ReactNode, type SyntheticEvent, useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { useAttempt } from '../saving/use-attempt.ts';
 import type { OfferedUpdate, UpdateReading } from './use-update-status.ts';
 

@@ -1,6 +1,6 @@
+import type { Bridge } from '@orvane/requests';
 import { classes } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { Kept } from '../access/kept.ts';
 import { UpdateAction } from './update-action.tsx';
 import { offersUpdate, useUpdateStatus } from './use-update-status.ts';

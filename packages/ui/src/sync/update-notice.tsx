@@ -1,4 +1,4 @@
-import type { Bridge } from '../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { usePolled } from '../reading/use-polled.ts';
 import { UpdateAction } from './update-action.tsx';
 import { offersUpdate, useUpdateStatus } from './use-update-status.ts';

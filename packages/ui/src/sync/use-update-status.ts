@@ -1,5 +1,5 @@
+import type { Bridge, UpdateStatus } from '@orvane/requests';
 import { useState } from 'react';
-import type { Bridge, UpdateStatus } from '../../../../src/shared/index.ts';
 import { usePolled } from '../reading/use-polled.ts';
 
 /** How often it is looked whether there is a newer version, in ms. */

@@ -1,6 +1,6 @@
 import { calendarDate } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { createContext, useContext } from 'react';
-import type { Bridge } from '../../../../src/shared/index.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 import { OWN_ZONE } from './time-text.ts';
 

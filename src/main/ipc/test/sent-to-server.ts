@@ -1,8 +1,8 @@
 // What each request of the window asks of the lab's server. No two values of a row are alike, so that one sent in another's
 // place is noticed.
 import type { RulesSaveRequest, SalesQuery, SettingsRequest } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { letterheadTemplate } from '@orvane/templates';
-import type { Bridge } from '../../../shared/index.ts';
 import { SWEAT_TEST } from './valid-payloads.ts';
 import { IMAGE } from './working-day.ts';
 

@@ -1,9 +1,9 @@
 // One payload for each request that takes one, with which it can do its work on a working day at the demo lab.
 import type { CatalogTestSaveRequest, TabularReport } from '@orvane/contracts';
+import type { REQUESTS, Request } from '@orvane/requests';
 import { letterheadTemplate } from '@orvane/templates';
 import { DEMO_PASSWORD, demoId, demoSetup } from '../../../../dev/lab-server/src/demo/index.ts';
 import { aPatient } from '../../../../packages/application/test/a-patient.ts';
-import type { REQUESTS, Request } from '../../../shared/index.ts';
 import { expense, IMAGE, resultOf, type WorkingDay } from './working-day.ts';
 
 type Requests = typeof REQUESTS;

@@ -2,9 +2,9 @@
 import type { EntryInput, SeenTest } from '@orvane/application';
 import type { ResultEntry } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { DEMO_PASSWORD, demoId } from '../../../../dev/lab-server/src/demo/index.ts';
 import { draftOf } from '../../../../dev/lab-server/test/draft.ts';
-import type { Bridge } from '../../../shared/index.ts';
 
 /** What each test of the invoice waits for. Each has one value, under the test's own code. */
 const WAITING = {

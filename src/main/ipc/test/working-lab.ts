@@ -1,7 +1,7 @@
 // The whole back end at a lab that has worked a day, with its manager logged in and a payload at hand for every request.
+import { REQUESTS } from '@orvane/requests';
 import { onTestFinished } from 'vitest';
 import { enrol } from '../../../core/sync/test/enrol.ts';
-import { REQUESTS } from '../../../shared/index.ts';
 import { openBackEnd } from './back-end.ts';
 import { openTestDesktop } from './desktop.ts';
 import { validPayloads } from './valid-payloads.ts';

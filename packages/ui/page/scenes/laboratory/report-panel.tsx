@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
+import type { PreparedReport } from '@orvane/requests';
 import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { PreparedReport } from '../../../../../src/shared/index.ts';
 import { SideColumn, SideColumnLayout } from '../../../src/finance/side-column.tsx';
 import { ReportPanel, type ReportPanelProps } from '../../../src/laboratory/report/report-panel.tsx';
 import { invoiceLine, lineTest } from '../../made-up-invoices.ts';

@@ -1,5 +1,5 @@
 import type { Department, PatientInvoiceReportSignatorySummary, ReportSetup } from '@orvane/contracts';
-import type { ListedCatalogTest } from '../../../../../src/shared/index.ts';
+import type { ListedCatalogTest } from '@orvane/requests';
 import { PatientInvoiceReportSignatoriesScreen } from '../../../src/laboratory/signatories/signatories-screen.tsx';
 import { idOf, STAFF } from '../../made-up-lab.ts';
 import { REPORT_SETUP } from '../../made-up-report.ts';

@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { PickedPatient } from '../../../src/frame/shell-link.ts';
 import { PatientPicker } from '../../../src/patients/patient-picker.tsx';
 import { patientLine } from '../../../src/patients/patient-text.ts';

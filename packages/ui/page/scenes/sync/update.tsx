@@ -1,4 +1,4 @@
-import type { UpdateStatus } from '../../../../../src/shared/index.ts';
+import type { UpdateStatus } from '@orvane/requests';
 import { UpdateBanner } from '../../../src/sync/update-banner.tsx';
 import type { Scene } from '../../scene.ts';
 

@@ -1,6 +1,6 @@
 import type { CompanyAdmin } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { RowMenu } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ChangeConfirmation } from '../../records/confirm-change.tsx';
 import type { TemporaryPassword } from '../staff/temporary-password.tsx';
 

@@ -1,6 +1,6 @@
+import type { Bridge } from '@orvane/requests';
 import { Button, DataTable, Hint, Page, Section } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { CellText } from '../../records/cells.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';

@@ -1,6 +1,6 @@
 import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { FormDialog } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useDialogRun } from '../use-dialog-run.ts';
 
 type AddComputerProps = {

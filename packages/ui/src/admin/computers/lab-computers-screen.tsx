@@ -1,7 +1,7 @@
 import type { LabComputer, LabComputerActivationCodeResponse } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { DataTable, IconButton, Notice, Page, RowMenu } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { CodeIcon } from '../../look/action-icons.tsx';
 import { CellText } from '../../records/cells.tsx';

@@ -1,7 +1,7 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, DetailPane, Fact, Facts, Mailbox, Notice, Page, Section } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
 import { ListFilters } from '../../records/list-filters.tsx';

@@ -1,6 +1,6 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { type FormEvent, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { sameContent } from '../../records/same-content.ts';

@@ -1,6 +1,6 @@
+import type { Bridge } from '@orvane/requests';
 import { Loading, Notice, Page, SearchField, Section, SectionCards } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';

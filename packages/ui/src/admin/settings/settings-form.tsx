@@ -1,7 +1,7 @@
 import type { ReportSetup, SettingsRequest, SettingsResponse } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, Notice, useDialogOpening } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { InPageActions } from '../../frame/page-slots.tsx';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';

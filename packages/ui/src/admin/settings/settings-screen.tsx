@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import { Page } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { PageActionsProvider, usePageActions } from '../../frame/page-slots.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { ReleaseCard } from '../../laboratory/approvals/release-card.tsx';

@@ -1,7 +1,7 @@
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { FormDialog, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';

@@ -1,6 +1,6 @@
 import type { StaffSummary } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, RowMenu } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ChangeConfirmation } from '../../records/confirm-change.tsx';
 import type { TemporaryPassword } from './temporary-password.tsx';
 

@@ -1,7 +1,7 @@
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Hint, Notice, SaveBar, Section, SectionCards, SelectField, TextField } from '@orvane/ui-kit';
 import { useId, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { heldNow } from '../../records/held-now.ts';
 import { sameContent } from '../../records/same-content.ts';

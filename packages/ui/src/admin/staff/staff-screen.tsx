@@ -1,8 +1,8 @@
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import { localParts } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Button, Mailbox, type MailboxItem, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
 import { ListFilters } from '../../records/list-filters.tsx';

@@ -1,6 +1,6 @@
 // The price list as a file that comes back.
 import type { PriceListAnswer } from '@orvane/contracts';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { type PriceRow, priceRowsIn } from './price-list.ts';

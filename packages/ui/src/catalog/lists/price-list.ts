@@ -1,7 +1,7 @@
 // The lab's prices and its outlabs' rates as spreadsheet files: the table that is saved, and the rows that a file gives back.
 import type { PriceListRequest, RateListRequest } from '@orvane/contracts';
 import { DAY_MS, daysInMonth, isoDay, utcMs } from '@orvane/domain';
-import type { ListedCatalogTest, TableFile } from '../../../../../src/shared/index.ts';
+import type { ListedCatalogTest, TableFile } from '@orvane/requests';
 import { parseRupees } from '../../words/money-text.ts';
 
 export type ListFormat = TableFile['format'];

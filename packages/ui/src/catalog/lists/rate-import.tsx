@@ -1,6 +1,6 @@
 // The outlabs' rates as a file that comes back.
 import type { RateListAnswer } from '@orvane/contracts';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { count } from '../../words/count.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { formatRupees } from '../../words/money-text.ts';

@@ -1,5 +1,5 @@
+import type { Bridge, TableFile } from '@orvane/requests';
 import { type ReactNode, useState } from 'react';
-import type { Bridge, TableFile } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';

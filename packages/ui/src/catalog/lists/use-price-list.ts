@@ -1,6 +1,6 @@
 import type { Department } from '@orvane/contracts';
+import type { Bridge, ListedCatalogTest } from '@orvane/requests';
 import { useMemo } from 'react';
-import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { priceImport } from './price-import.tsx';

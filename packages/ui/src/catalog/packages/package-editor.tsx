@@ -1,7 +1,7 @@
 import type { CatalogTest, Package, PackageRequest } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, DetailPane, Notice, RecordCard, SaveBar, Section, SectionCards, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { useCodeBox } from '../../reading/use-code-box.ts';
 import { holdsSent, sameContent } from '../../records/same-content.ts';

@@ -1,6 +1,6 @@
 // A package as its form holds it, and what it is sent as.
 import type { Package, PackageRequest } from '@orvane/contracts';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { heldNow } from '../../records/held-now.ts';
 import { paiseOf, rupeesOf } from '../price-text.ts';
 

@@ -1,7 +1,7 @@
 import type { CatalogTest, Package } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { EyeIcon } from '../../look/action-icons.tsx';

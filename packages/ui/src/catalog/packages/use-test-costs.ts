@@ -1,6 +1,6 @@
 import type { CatalogTest } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { costNow } from '../sources/current-rate.ts';
 
 /** By test, in paise: null for a test without a cost, no entry while it is still being read. */

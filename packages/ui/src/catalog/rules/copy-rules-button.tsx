@@ -1,8 +1,8 @@
 import type { CatalogTest } from '@orvane/contracts';
 import { isInForce } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { CopyRulesDialog } from './copy-rules-dialog.tsx';
 import { takesRules } from './coverage.ts';
 

@@ -1,5 +1,6 @@
 import type { CatalogTest } from '@orvane/contracts';
 import { type CopyStep, planRuleCopy } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import {
   Button,
   CheckboxGroup,
@@ -12,7 +13,6 @@ import {
   type TableColumn,
 } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';

@@ -1,8 +1,8 @@
 import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
 import { isInForce } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Answer, Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useDone } from '../../reading/use-done.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { dateText } from '../../words/date-texts.ts';

@@ -1,8 +1,8 @@
 import type { CatalogParameter, CatalogTest } from '@orvane/contracts';
 import { type AgeUnit, agesText, ruleCoverage, sameRules } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Button, Dialog, FormFoot, Notice, Pill, SelectField, Table, Td, TextField, Th } from '@orvane/ui-kit';
 import { Fragment, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 import { codeOf, type RefusalWords } from '../../words/refusal.ts';

@@ -1,5 +1,5 @@
 import type { CatalogTest } from '@orvane/contracts';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { CopyRulesButton } from './copy-rules-button.tsx';
 import { takesRules } from './coverage.ts';
 import { MethodLines } from './method-lines.tsx';

@@ -1,5 +1,5 @@
 import type { AddTestSourceRateRequest, Equipment, SourceRef, TestSourceRateLine } from '@orvane/contracts';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { codeOf } from '../../words/refusal.ts';
 
 /**

@@ -1,7 +1,7 @@
 import type { Equipment } from '@orvane/contracts';
+import type { Bridge, ListedCatalogTest } from '@orvane/requests';
 import { Button, CheckboxField, DateStepper, FormFoot, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';

@@ -1,4 +1,5 @@
 import type { Equipment } from '@orvane/contracts';
+import type { Bridge, ListedCatalogTest } from '@orvane/requests';
 import {
   DetailPane,
   Fact,
@@ -13,7 +14,6 @@ import {
   SectionCards,
 } from '@orvane/ui-kit';
 import { type ReactNode, useMemo, useState } from 'react';
-import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { ListFilters } from '../../records/list-filters.tsx';

@@ -1,7 +1,7 @@
 import type { SavedVendor } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, FormFoot, Notice, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 import { useChange } from '../../records/use-change.ts';
 import { orNull } from './equipment-texts.ts';

@@ -1,7 +1,7 @@
 import type { CatalogTest } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Dialog, FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, PillMenu } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { type AdminData, useAdminData } from '../../records/use-admin-data.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';

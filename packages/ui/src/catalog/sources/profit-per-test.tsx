@@ -1,6 +1,6 @@
+import type { Bridge } from '@orvane/requests';
 import { Button, classes, MainActions, mainButton, Notice, sideButton } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { useChange } from '../../records/use-change.ts';
 import { formatRupees } from '../../words/money-text.ts';

@@ -1,7 +1,7 @@
 import type { CatalogTest } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, DateStepper, FormFoot, Notice, SelectField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useChange } from '../../records/use-change.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { parseRupees } from '../../words/money-text.ts';

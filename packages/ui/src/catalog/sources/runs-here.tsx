@@ -1,7 +1,7 @@
 import type { CatalogTest, Equipment } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Answer, Button, classes, Notice, Pill, Section, SelectField } from '@orvane/ui-kit';
 import { type ReactNode, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useAnswer } from '../../reading/use-answer.ts';

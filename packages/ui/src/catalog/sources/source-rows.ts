@@ -1,6 +1,6 @@
 // The places where one test can run, as its table lists them.
 import type { CatalogTest, TestSourceRateLine } from '@orvane/contracts';
-import type { DefaultSourceMarks } from '../../../../../src/shared/index.ts';
+import type { DefaultSourceMarks } from '@orvane/requests';
 import { parseRupees } from '../../words/money-text.ts';
 import { currentRate } from './current-rate.ts';
 import type { SourceKit } from './use-source-kit.ts';

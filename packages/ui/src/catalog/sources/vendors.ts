@@ -1,6 +1,6 @@
 // The vendors that matter where tests run: outlabs, and those who sell the lab its equipment.
 import type { InvoicingSetup } from '@orvane/contracts';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 
 export const OUTLAB_KEY = 'outlab';
 export const SUPPLIER_KEY = 'supplier';

@@ -1,7 +1,7 @@
 import type { Analyte, CatalogTest, CatalogTestUpdateReview } from '@orvane/contracts';
+import type { OpenedCatalogTest } from '@orvane/requests';
 import { Button, DetailPane, Loading, RecordCard, Section, SectionCards } from '@orvane/ui-kit';
 import { type ReactNode, useMemo, useState } from 'react';
-import type { OpenedCatalogTest } from '../../../../../src/shared/index.ts';
 import type { Place } from '../../frame/page-slots.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';

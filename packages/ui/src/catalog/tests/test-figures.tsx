@@ -1,5 +1,5 @@
 import type { CatalogTest } from '@orvane/contracts';
-import type { Bridge, DefaultSourceMarks } from '../../../../../src/shared/index.ts';
+import type { Bridge, DefaultSourceMarks } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { FigureCell, FigureRow, Margin } from '../figure-row.tsx';

@@ -1,6 +1,6 @@
 // Which of the lab's tests its list shows, and in which order.
 import type { Department } from '@orvane/contracts';
-import type { ListedCatalogTest } from '../../../../../src/shared/index.ts';
+import type { ListedCatalogTest } from '@orvane/requests';
 import { joined } from '../../words/joined.ts';
 import { turnaroundText } from '../turnaround.ts';
 

@@ -1,7 +1,7 @@
 import type { CatalogParameter } from '@orvane/contracts';
+import type { OpenedCatalogTest } from '@orvane/requests';
 import { Notice, Section } from '@orvane/ui-kit';
 import type { ComponentProps, ReactNode } from 'react';
-import type { OpenedCatalogTest } from '../../../../../src/shared/index.ts';
 import { activeCoverage, takesRules } from '../rules/coverage.ts';
 import { ParameterRules } from '../rules/parameter-rules.tsx';
 import { ParameterEditor } from './parameter-editor.tsx';

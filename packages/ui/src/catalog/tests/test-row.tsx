@@ -1,7 +1,7 @@
 import type { CatalogTestUpdateReview } from '@orvane/contracts';
+import type { ListedCatalogTest } from '@orvane/requests';
 import { type MailboxItem, Pill } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import type { ListedCatalogTest } from '../../../../../src/shared/index.ts';
 import { EyeIcon } from '../../look/action-icons.tsx';
 import { count } from '../../words/count.ts';
 import { hasRangesNotInForce } from '../rules/coverage.ts';

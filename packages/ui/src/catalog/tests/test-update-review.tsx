@@ -1,7 +1,7 @@
 import type { CatalogTest, CatalogTestUpdateReview, ReviewChoice, ReviewItem } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { sameContent } from '../../records/same-content.ts';

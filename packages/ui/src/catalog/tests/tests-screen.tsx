@@ -1,6 +1,6 @@
+import type { Bridge } from '@orvane/requests';
 import { Mailbox, Notice, Page, UndoNotice } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { OpenTarget, ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { ListFilters } from '../../records/list-filters.tsx';

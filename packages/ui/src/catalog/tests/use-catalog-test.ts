@@ -1,7 +1,7 @@
 import type { CatalogTest, ContentProblem } from '@orvane/contracts';
+import type { Bridge, OpenedCatalogTest } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
-import type { Bridge, OpenedCatalogTest } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { holdsSent, sameContent } from '../../records/same-content.ts';

@@ -1,6 +1,6 @@
 import type { MasterOffer } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { useEffect, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';

@@ -1,7 +1,7 @@
 import type { CatalogTest, Package } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, Dialog, FormFoot } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { type ActiveSwitch, useActiveSwitch } from '../../records/use-active-switch.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 

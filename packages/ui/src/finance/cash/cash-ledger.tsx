@@ -1,8 +1,8 @@
 // A cash drawer's ledger: what moved it with the balance after each line, and every count. The newest line stands on top.
 import { drawerLedgerRows } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { DataTable, Figure, Notice, Pill, SelectField, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
 import { credit, Dash, debit, LEDGER_WIDTHS } from '../money-cells.tsx';

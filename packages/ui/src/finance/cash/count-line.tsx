@@ -1,8 +1,8 @@
 // Counting the drawer: by its notes and coins, or by a typed total.
 import { REASON_MAX } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Button, classes, Dialog, FormFoot, Hint, Notice, SECTION_TITLE, SelectField, TextField } from '@orvane/ui-kit';
 import { type ComponentProps, type KeyboardEvent, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';

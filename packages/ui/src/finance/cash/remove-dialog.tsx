@@ -1,7 +1,7 @@
 import { REASON_MAX } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { useDraft } from '../../records/use-draft.ts';

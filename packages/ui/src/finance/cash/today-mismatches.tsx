@@ -1,7 +1,7 @@
 // Home counts today's cash counts that differ, at all counters; here each leads to its drawer.
 import type { CashLedger } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, Notice } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { verdict } from './ledger-text.ts';
 

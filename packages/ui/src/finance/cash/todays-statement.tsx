@@ -1,9 +1,9 @@
 // This computer's collection statement of today, read only when it is asked for.
 import type { CollectionStatement } from '@orvane/contracts';
 import { calendarDate, rangeInstants } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Button, isFocusLost, Notice, sideButton } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { PageActionsProvider, usePageActions } from '../../frame/page-slots.tsx';
 import { useChange } from '../../records/use-change.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';

@@ -1,7 +1,7 @@
 import type { CashLedger } from '@orvane/contracts';
 import { rangeInstants } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { useEffect, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import type { DayRange } from '../report-days.ts';

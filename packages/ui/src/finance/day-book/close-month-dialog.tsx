@@ -1,6 +1,6 @@
 import type { MoneyMonth } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, Dialog, FormFoot, Notice } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useChange } from '../../records/use-change.ts';
 import { count } from '../../words/count.ts';
 import type { RefusalWords } from '../../words/refusal.ts';

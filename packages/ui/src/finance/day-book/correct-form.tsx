@@ -1,8 +1,8 @@
 import type { VoucherEntry } from '@orvane/application';
 import { REASON_MAX } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { ClosedMonthWarning } from './closed-month-warning.tsx';
 import { EntryLine, type EntryLineProps } from './entry-line.tsx';

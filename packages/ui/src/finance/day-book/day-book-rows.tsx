@@ -1,8 +1,8 @@
 import type { ClosedMonth, DayBookLine, DayBookReport } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { formatDay } from '@orvane/templates/table';
 import { classes, DataTable, Figure, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { count } from '../../words/count.ts';

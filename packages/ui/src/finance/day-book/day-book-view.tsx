@@ -1,9 +1,9 @@
 // The lab's day book as the server keeps it, with what this computer has not sent yet.
 import type { DayBookReport } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { dayBookTable } from '@orvane/templates/table';
 import { Button, DataTable, type TableColumn } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { InSide } from '../../frame/page-slots.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { ExportBar, type ExportBarProps } from '../export-bar.tsx';

@@ -1,10 +1,10 @@
 // The day book: the server's lines with this computer's own, and these alone while the server can't be had.
 import type { VoucherEntry } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { formatDay } from '@orvane/templates/table';
 import { Button, mainButton, Notice, Page } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useRecordFlags } from '../../flags/use-record-flags.ts';
 import { SideSlotsProvider, useSideSlots } from '../../frame/page-slots.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';

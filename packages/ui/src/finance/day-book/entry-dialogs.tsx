@@ -1,7 +1,7 @@
 // The dialogs of the day book's entries: at most one is open.
 import type { VoucherEntry } from '@orvane/application';
+import type { Bridge, HeldInvoicingSetup } from '@orvane/requests';
 import { Button, Dialog, FormFoot, keyHint } from '@orvane/ui-kit';
-import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { formatRupees } from '../../words/money-text.ts';

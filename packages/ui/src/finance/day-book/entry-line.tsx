@@ -1,6 +1,7 @@
 // The form of one expense or income entry, laid out for the keyboard.
 import type { EntryInput } from '@orvane/application';
 import { REASON_MAX } from '@orvane/domain';
+import type { HeldInvoicingSetup } from '@orvane/requests';
 import {
   Button,
   CheckboxGroup,
@@ -15,7 +16,6 @@ import {
   TextField,
 } from '@orvane/ui-kit';
 import { type ReactNode, useId, useState } from 'react';
-import type { HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';

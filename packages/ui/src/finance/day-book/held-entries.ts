@@ -2,7 +2,7 @@
 import type { VoucherEntry } from '@orvane/application';
 import type { DayBookReport } from '@orvane/contracts';
 import { DAY_MS, parseDay, utcMs } from '@orvane/domain';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { joined } from '../../words/joined.ts';

@@ -1,5 +1,5 @@
 // What the day book of the chosen days is made of: the server's report, and the entries that this computer holds.
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { codeOf } from '../../words/refusal.ts';

@@ -1,4 +1,4 @@
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';

@@ -1,5 +1,5 @@
 import type { MoneyMonth } from '@orvane/contracts';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { type Answered, useAnswer } from '../../reading/use-answer.ts';
 
 /** Where the shown month stands, with its frozen figures once it is closed. Nothing shows on a guess while these can't be read. */

@@ -1,6 +1,6 @@
 import type { TabularReport } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import type { TableMeta } from '@orvane/templates/table';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { InPageActions } from '../../frame/page-slots.tsx';
 import { ExportBar } from '../export-bar.tsx';
 import type { DayRange } from '../report-days.ts';

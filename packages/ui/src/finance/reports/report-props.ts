@@ -1,4 +1,4 @@
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import type { DayRange } from '../report-days.ts';
 

@@ -1,8 +1,8 @@
 // What the lab sent to an outlab, test by test, to be held against that outlab's own invoice.
 import type { VendorOutlabStatementLine } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { statementOrder, vendorOutlabStatementTable } from '@orvane/templates/table';
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { officeProblem } from '../../records/office-problems.ts';

@@ -1,6 +1,6 @@
 import type { VendorTestCost } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReadProblem } from '../../reading/use-read-problem.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';

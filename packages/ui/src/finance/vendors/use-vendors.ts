@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import { useCallback, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import type { Behind } from '../../invoicing/use-later-balance.ts';
 import { heldNow } from '../../records/held-now.ts';

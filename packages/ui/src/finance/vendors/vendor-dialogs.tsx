@@ -1,7 +1,7 @@
 // The dialogs that write to a vendor's account. Each keeps the vendor that it was opened for.
 import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Notice } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { formatRupees } from '../../words/money-text.ts';

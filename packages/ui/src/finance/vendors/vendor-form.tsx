@@ -1,6 +1,6 @@
 import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { ChoiceGroup, Section, SelectField, TextField } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ContactForm } from '../../invoicing/contact-form.tsx';
 import { BUSINESS_CONTACT, useContact } from '../../invoicing/use-contact.ts';
 import { heldNow } from '../../records/held-now.ts';

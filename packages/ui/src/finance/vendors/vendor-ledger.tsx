@@ -1,7 +1,7 @@
 import type { VendorTab } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, classes, DataTable, IconButton, Notice, Section, type TableColumn } from '@orvane/ui-kit';
 import { useRef } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { owedColumn } from '../../invoicing/owed-column.tsx';
 import { type Behind, useLaterBalance } from '../../invoicing/use-later-balance.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';

@@ -1,6 +1,6 @@
 import type { VendorBalance } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { DetailPane, PillTabs, RowMenu } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import type { DayRange } from '../report-days.ts';

@@ -1,9 +1,9 @@
 // The lab's vendors: what it owes each, what they charged, and how to reach them.
 import type { VendorBalance } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { accountRow, totalOwed } from '../../invoicing/account-list.tsx';
 import { useIsWide } from '../../look/use-is-wide.ts';

@@ -1,6 +1,6 @@
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { LIMIT, MIN_CHARACTERS, WAIT_MS } from './top-search-words.ts';
 
 export type PeopleSearch = {

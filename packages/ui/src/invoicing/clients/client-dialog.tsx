@@ -1,5 +1,5 @@
 import type { ClientStatement, ClientsSetup } from '@orvane/contracts';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import type { MoneyFormProps } from './client-money-dialog.tsx';
 import { IssueForm } from './issue-form.tsx';
 import { OpeningForm } from './opening-form.tsx';

@@ -1,6 +1,6 @@
 import type { ClientsSetup, SaveClientRequest } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { ChoiceGroup, Hint, Section, SelectField, TextField } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';

@@ -1,7 +1,7 @@
 import type { ClientStatement, ClientsSetup } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { DataTable, IconButton, Notice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { DayRange } from '../../finance/report-days.ts';
 import { ReportRange } from '../../finance/report-range.tsx';
 import type { RangePicker } from '../../finance/use-report-range.ts';

@@ -1,7 +1,7 @@
 import type { ClientStatement, ClientsSetup, OutstandingReport } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { DetailCrumb, DetailPane, PillTabs, RowMenu } from '@orvane/ui-kit';
 import { useRef } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';

@@ -1,7 +1,7 @@
 import type { ClientsSetup } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Answer, DataTable, IconButton, Notice, type TableColumn, type TableEditRow, UndoNotice } from '@orvane/ui-kit';
 import { useRef } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { EditIcon, TrashIcon } from '../../look/action-icons.tsx';
 import { EditRowActions } from '../../records/edit-row-actions.tsx';

@@ -1,8 +1,8 @@
 import type { ClientStatement } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { monthOf } from '../../finance/report-days.ts';
 import { useReportRange } from '../../finance/use-report-range.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';

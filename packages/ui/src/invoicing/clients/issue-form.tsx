@@ -1,8 +1,8 @@
 import type { ClientStatement } from '@orvane/contracts';
 import { REASON_MAX } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { FormDialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';

@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import { Hint } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ClientMoneyDialog, type MoneyFormProps } from './client-money-dialog.tsx';
 import { readOpening } from './money-entries.ts';
 

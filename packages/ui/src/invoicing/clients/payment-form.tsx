@@ -1,7 +1,7 @@
 import type { ClientsSetup } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Notice, SelectField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ClientMoneyDialog, type MoneyFormProps } from './client-money-dialog.tsx';
 import { readPayment } from './money-entries.ts';
 

@@ -1,6 +1,6 @@
 import type { ClientDayBook, ClientStatement } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { DayRange } from '../../finance/report-days.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { officeProblem } from '../../records/office-problems.ts';

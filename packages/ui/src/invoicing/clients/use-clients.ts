@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';

@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import { useCallback, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 
 /** A test or package as the search finds it. */
 export type Item = { kind: 'test' | 'package'; itemId: string; shortCode: string; name: string; pricePaise: number };

@@ -1,4 +1,4 @@
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
 
 /** What each client owes by age, by the client's id; null until it was read. A failed reading keeps what was read before. */

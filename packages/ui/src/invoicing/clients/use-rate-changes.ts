@@ -1,7 +1,7 @@
 // The changes of one client's rates. Each is made only in the place of the rate that it was decided on, and one after another.
+import type { Bridge } from '@orvane/requests';
 import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { useEffect, useReducer, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';

@@ -1,7 +1,7 @@
 import { REASON_MAX } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useChange } from '../../records/use-change.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { CLIENT_PROBLEMS, dayText } from './client-text.ts';

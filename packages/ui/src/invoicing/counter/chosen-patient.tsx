@@ -1,8 +1,8 @@
 import type { FoundItem } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Button, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { patientLine, sexLabel, shortAge } from '../../patients/patient-text.ts';

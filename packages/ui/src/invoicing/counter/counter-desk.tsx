@@ -1,8 +1,8 @@
 import type { PricedDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
+import type { CounterLimits } from '@orvane/requests';
 import { isFocusLost, KeyBar, type KeyEntry, Notice } from '@orvane/ui-kit';
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { CounterLimits } from '../../../../../src/shared/index.ts';
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { isTyping } from '../../keys/is-typing.ts';
 import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';

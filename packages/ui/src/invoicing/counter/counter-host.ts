@@ -1,5 +1,5 @@
 // What a counter is given by the screen that holds it.
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import type { PickedPatient, ShellLink } from '../../frame/shell-link.ts';
 import type { CounterSummary } from './drafts.ts';
 

@@ -1,7 +1,7 @@
 import type { FoundItem } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { classes, Notice, SearchField, useLatest } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { type Say, useSaidMatch } from '../../reading/said-line.tsx';
 import { noItemText, useCodeBox } from '../../reading/use-code-box.ts';
 import { useMatches } from '../../reading/use-matches.ts';

@@ -1,4 +1,5 @@
 import type { DiscountRequest } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import {
   classes,
   dropUnseen,
@@ -12,7 +13,6 @@ import {
   REACTS_MS,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { isTyping } from '../../keys/is-typing.ts';
 import { letterKey } from '../../keys/letter-key.ts';

@@ -1,8 +1,8 @@
 import { REASON_MAX } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ConfirmDialog } from '../../access/confirm-dialog.tsx';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordSave } from '../../saving/record-saves.ts';

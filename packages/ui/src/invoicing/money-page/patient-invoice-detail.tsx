@@ -1,8 +1,8 @@
 import type { PatientInvoiceView } from '@orvane/application';
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
+import type { Bridge, CounterLimits, HeldInvoicingSetup } from '@orvane/requests';
 import { Loading, Notice, Page, PageChrome } from '@orvane/ui-kit';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';

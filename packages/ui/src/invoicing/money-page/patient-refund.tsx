@@ -1,7 +1,7 @@
 import { REASON_MAX } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { FormDialog, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode } from '../payment-modes.ts';

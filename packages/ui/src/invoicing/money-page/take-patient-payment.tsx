@@ -1,6 +1,6 @@
+import type { Bridge } from '@orvane/requests';
 import { FormDialog, Notice, TextField } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode } from '../payment-modes.ts';

@@ -1,8 +1,8 @@
 // The boxes in which money is taken or given back on a placed invoice.
 import { CASH_MODE, type PatientInvoiceMoneyState } from '@orvane/domain';
+import type { Bridge, HeldInvoicingSetup } from '@orvane/requests';
 import { Notice, SelectField, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import { useRecordSave } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';

@@ -1,5 +1,5 @@
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { deskProblem } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';

@@ -1,6 +1,6 @@
 import type { PatientInvoiceChannel } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import type { TableColumn } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { CellText } from '../../records/cells.tsx';
 import { InlineList } from '../../records/inline-list.tsx';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';

@@ -1,8 +1,8 @@
 // Payment modes and discount reasons are known by a code, which is typed once and then stands on every invoice that has it.
 import type { PatientInvoiceDiscountReason, PaymentMode } from '@orvane/contracts';
 import { CASH_MODE } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import type { TableColumn } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { CellChoice } from '../../records/cells.tsx';
 import { InlineList } from '../../records/inline-list.tsx';
 import {

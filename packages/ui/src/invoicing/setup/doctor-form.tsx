@@ -1,6 +1,6 @@
 import type { PatientInvoiceDoctor } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Section } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { Place } from '../../frame/page-slots.tsx';
 import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';

@@ -1,7 +1,7 @@
 import type { InvoicingSetup, PatientInvoiceDoctor } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { DetailPane, Mailbox, type MailboxItem, Pill, RecordCard } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';

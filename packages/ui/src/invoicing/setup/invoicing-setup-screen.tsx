@@ -1,7 +1,7 @@
 import type { InvoicingSetup } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Page } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { ReadState } from '../../records/read-state.tsx';
 import { ServerList } from '../../records/server-list.tsx';

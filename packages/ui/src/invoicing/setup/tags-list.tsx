@@ -1,5 +1,5 @@
 import type { Tag } from '@orvane/contracts';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { InlineList } from '../../records/inline-list.tsx';
 import { type ListSettings, nameColumn, nameField, needName, visibilityColumn, visibilityField } from './setup-columns.tsx';
 import { SETUP_PROBLEMS } from './setup-problems.ts';

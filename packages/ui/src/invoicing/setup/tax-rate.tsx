@@ -1,7 +1,7 @@
 import type { InvoicingSetup } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';

@@ -1,6 +1,6 @@
 import type { VendorCategory, VoucherEntryCategory } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import type { TableColumn } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 import { CellChoice } from '../../records/cells.tsx';
 import { InlineList } from '../../records/inline-list.tsx';

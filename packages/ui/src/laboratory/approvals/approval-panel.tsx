@@ -1,7 +1,7 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { Answer, Button, KeyBar, Notice, REACTS_MS, Section, useHeldPresses, useLoadPhase, usePressSeen } from '@orvane/ui-kit';
 import { type KeyboardEvent, type MouseEvent, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useDone } from '../../reading/use-done.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { ApprovalCard, powersOver } from './approval-card.tsx';

@@ -1,7 +1,7 @@
 import type { LabTestView } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { PasswordField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { count } from '../../words/count.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';

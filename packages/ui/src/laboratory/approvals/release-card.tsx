@@ -1,7 +1,7 @@
 import type { ApprovalMode, ReportSetup } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 

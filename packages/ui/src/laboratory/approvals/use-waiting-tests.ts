@@ -1,7 +1,7 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { deskProblem } from '../../words/desk-problems.ts';
 import { PROBLEMS } from './approval-problems.ts';

@@ -1,4 +1,5 @@
 import type { LabTestView } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { Answer, Button, KeyBar, Loading, MainActions, Notice } from '@orvane/ui-kit';
 import {
   Fragment,
@@ -12,7 +13,6 @@ import {
   useRef,
   useState,
 } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { SaidLine, type Say } from '../../reading/said-line.tsx';
 import { saveBeforeLeaving } from '../../saving/last-saves.ts';

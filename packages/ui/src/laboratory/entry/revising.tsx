@@ -1,8 +1,8 @@
 import type { LabTestView } from '@orvane/application';
 import { localParts, REASON_MAX, REMARK_MAX } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Answer, Button, FormFoot, KeyBar, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { dayAndMonth } from '../../words/time-text.ts';

@@ -1,6 +1,6 @@
+import type { Bridge } from '@orvane/requests';
 import { Answer, Button, Loading, Notice, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { type Ref, useContext, useImperativeHandle, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';

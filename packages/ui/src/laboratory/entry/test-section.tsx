@@ -1,8 +1,8 @@
 import type { LabTestView } from '@orvane/application';
 import { type LabTestStage, REMARK_MAX } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Answer, Button, classes, Notice, Pill, Surface, TextAreaField } from '@orvane/ui-kit';
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useDraft } from '../../records/use-draft.ts';

@@ -1,6 +1,6 @@
+import { LAST_SAVE } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useState } from 'react';
-import { LAST_SAVE } from '../../../../../src/shared/index.ts';
 import { saveBeforeLeaving } from '../../saving/last-saves.ts';
 import { SAVING_TYPED, useRecordSave } from '../../saving/record-saves.ts';
 import { codeOf } from '../../words/refusal.ts';

@@ -1,6 +1,6 @@
 import type { LabTestView } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { entryProblem } from './save-words.ts';
 

@@ -1,6 +1,6 @@
 import { IMAGE_TYPES, type ReportSetup } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, FileField, Notice } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useDone } from '../../reading/use-done.ts';
 import { usePicture } from '../../records/pictures.ts';

@@ -1,8 +1,8 @@
 import type { LabDetails, LetterheadOptions, SettingsResponse } from '@orvane/contracts';
 import { DEFAULT_LETTERHEAD_OPTIONS } from '@orvane/contracts/shared';
+import type { Bridge } from '@orvane/requests';
 import { Button, CheckboxGroup, Notice, Surface, TextAreaField, useDialogOpening } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';

@@ -1,7 +1,7 @@
 import type { ReportSetup, SettingsResponse } from '@orvane/contracts';
+import type { Bridge, PrintOutcome } from '@orvane/requests';
 import { Button, Hint, Loading, Notice, Page, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge, PrintOutcome } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { PaperChoice, usePaper } from '../../printing/paper-choice.tsx';
 import { ChangesOff } from '../../records/changes-off.tsx';

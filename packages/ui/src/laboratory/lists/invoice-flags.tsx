@@ -1,6 +1,6 @@
 import type { Flag, FlaggedRecord } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import type { ReactNode } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { flagText } from '../../flags/flag-words.ts';
 import { FlagIcon } from '../../look/action-icons.tsx';
 import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';

@@ -1,6 +1,6 @@
 // What the lists of invoices read, all of it from this computer's own records.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { withBand } from './lab-board.ts';
 
 export type InvoiceReads = Pick<Bridge, 'workInvoiceList' | 'openWorkInvoices' | 'findPatientInvoice'>;

@@ -1,4 +1,4 @@
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
 import { type WorkIndex, workIndex } from './lab-board.ts';
 

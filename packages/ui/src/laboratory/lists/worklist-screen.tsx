@@ -1,8 +1,8 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { hasPermission } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Hint, Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { toCollect } from '../../front-desk/board.ts';
 import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';

@@ -1,7 +1,7 @@
 import type { PatientHistory } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { Button, Section } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 import { usePatientEdit } from '../../patients/use-patient-edit.tsx';
 import { count } from '../../words/count.ts';

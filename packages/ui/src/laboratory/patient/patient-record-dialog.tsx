@@ -1,5 +1,5 @@
+import type { Bridge } from '@orvane/requests';
 import { Dialog } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { OWN_ZONE } from '../../words/time-text.ts';
 import { PatientTab } from './patient-tab.tsx';
 

@@ -1,7 +1,7 @@
 import type { PatientHistory, WorkInvoiceLine } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { Button, DataTable, Loading, Notice, Section, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { count } from '../../words/count.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';

@@ -1,6 +1,6 @@
+import type { Bridge, PreparedReport } from '@orvane/requests';
 import { classes, isFocusLost, Loading, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { Bridge, PreparedReport } from '../../../../../src/shared/index.ts';
 import { useTypesElsewhere } from '../../keys/is-typing.ts';
 import { isOverPage, letterKey } from '../../keys/letter-key.ts';
 import { type Paper, usePaper } from '../../printing/paper-choice.tsx';

@@ -1,7 +1,7 @@
+import type { PreparedReport } from '@orvane/requests';
 import { Button, CheckboxField, CheckboxGroup, mainButton, Notice, RowMenu } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { PreparedReport } from '../../../../../src/shared/index.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { type Paper, PaperChoice } from '../../printing/paper-choice.tsx';
 import type { ReportWay } from './report-words.ts';

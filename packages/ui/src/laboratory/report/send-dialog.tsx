@@ -1,7 +1,7 @@
 import { whatsappNumber } from '@orvane/domain';
+import type { SentDocument } from '@orvane/requests';
 import { Button, FormFoot, isFocusLost, keyHint, Notice, Surface, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useContext, useEffect, useRef, useState } from 'react';
-import type { SentDocument } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';

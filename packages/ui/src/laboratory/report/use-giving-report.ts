@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
+import type { Bridge, PreparedReport, PrintedDocument, SentDocument } from '@orvane/requests';
 import { useEffect, useRef, useState } from 'react';
-import type { Bridge, PreparedReport, PrintedDocument, SentDocument } from '../../../../../src/shared/index.ts';
 import { useDone } from '../../reading/use-done.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { deskProblem } from '../../words/desk-problems.ts';

@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
+import type { Bridge, PreparedReport } from '@orvane/requests';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { Bridge, PreparedReport } from '../../../../../src/shared/index.ts';
 
 /** What decides which tests can go out, with which warning and to whom. */
 const outgoing = ({ stage, balanceDuePaise, revisedSincePatientInvoiceHandover, patient, tests }: WorkInvoiceLine): string =>

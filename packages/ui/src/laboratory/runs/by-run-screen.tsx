@@ -1,7 +1,7 @@
 import { hasPermission } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, SearchField } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReadProblem } from '../../reading/use-read-problem.ts';

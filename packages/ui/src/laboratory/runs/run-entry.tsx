@@ -1,7 +1,7 @@
 import type { RunTest } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { Answer, Button, KeyBar, Loading, MainActions, Notice, Page, PageChrome } from '@orvane/ui-kit';
 import { type Ref, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';

@@ -1,8 +1,8 @@
 import type { RunTest } from '@orvane/application';
 import type { CopiedParameter } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, classes, Td } from '@orvane/ui-kit';
 import { type KeyboardEvent, memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { codeOf } from '../../words/refusal.ts';

@@ -1,5 +1,5 @@
 import type { RunTest } from '@orvane/application';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { ENTRY_PROBLEMS as MONEY_PROBLEMS } from '../../finance/entry-problems.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
 import type { RefusalWords } from '../../words/refusal.ts';

@@ -1,8 +1,8 @@
 import type { RunTest } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { useHeldPresses } from '@orvane/ui-kit';
 import { type Dispatch, type RefObject, type SetStateAction, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { saveBeforeLeaving } from '../../saving/last-saves.ts';
 import { useRecordSave } from '../../saving/record-saves.ts';
 import { count } from '../../words/count.ts';

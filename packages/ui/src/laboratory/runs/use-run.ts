@@ -1,7 +1,7 @@
 import type { RunTest } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { entryProblem } from '../entry/save-words.ts';
 

@@ -1,7 +1,7 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { usePressSeen } from '@orvane/ui-kit';
 import { type SyntheticEvent, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useDone } from '../../reading/use-done.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';

@@ -1,7 +1,7 @@
 import type { ReportSetup } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
 import { ListFilters } from '../../records/list-filters.tsx';

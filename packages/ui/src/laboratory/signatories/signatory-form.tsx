@@ -1,7 +1,7 @@
 import { IMAGE_TYPES, type PatientInvoiceReportSignatoryStaff } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { Button, CheckboxGroup, FileField, FormFoot, Notice, SelectField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { usePicture } from '../../records/pictures.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';

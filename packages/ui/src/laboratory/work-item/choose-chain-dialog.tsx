@@ -1,7 +1,7 @@
 import type { ChainView, LabTestView } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { Button, Dialog, FormFoot, Notice, Surface, Table, Td } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { deskProblem } from '../../words/desk-problems.ts';

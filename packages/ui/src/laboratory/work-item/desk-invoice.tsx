@@ -1,8 +1,8 @@
 import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Answer, Button, mainButton, Pill, sideButton, Table, Td, Th } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { isCancelled } from '../../front-desk/board.ts';
 import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoice.ts';
 import { amountsWidth } from '../../look/amounts-width.ts';

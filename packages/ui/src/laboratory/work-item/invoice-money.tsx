@@ -1,7 +1,7 @@
 import type { PatientInvoiceView } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Amount, Button, DataTable, Fact, Facts, Hint, Loading, Notice, Section, type TableColumn } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoice.ts';
 import { joined } from '../../words/joined.ts';
 import { formatRupees } from '../../words/money-text.ts';

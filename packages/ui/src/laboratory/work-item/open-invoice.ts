@@ -1,6 +1,6 @@
 import type { PatientHistory, WorkInvoiceLine } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import type { ReactNode } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import type { TestViews } from './test-views.ts';
 import type { WorkInHand } from './use-work-item.ts';

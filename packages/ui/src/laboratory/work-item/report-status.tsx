@@ -1,8 +1,8 @@
 // What the column of an invoice's report says: what it holds, who owes, and each time that it was given.
 import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { Button, Notice } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoice.ts';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';

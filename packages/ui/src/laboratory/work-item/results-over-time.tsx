@@ -1,8 +1,8 @@
 import type { PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import { isFlaggedMark } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { classes, Loading, Table, Td, Th } from '@orvane/ui-kit';
 import { Fragment, useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { markText } from '../lab-text.ts';
 import { dayOf, type TestNames, testsWithValues, type ValuesRow, valuesOver } from './earlier-values.ts';

@@ -1,5 +1,5 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
 
 /** What was read of an invoice's tests, by lab test id; a test whose read was refused is missing. */

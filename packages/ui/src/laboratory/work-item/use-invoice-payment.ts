@@ -1,5 +1,5 @@
+import type { Bridge, CounterLimits, HeldInvoicingSetup } from '@orvane/requests';
 import { useEffect, useEffectEvent } from 'react';
-import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import { useBilling } from '../../invoicing/use-billing.ts';
 import { deskProblem } from '../../words/desk-problems.ts';
 import { PROBLEMS } from './test-action-problems.ts';

@@ -1,5 +1,5 @@
 import type { PatientHistory } from '@orvane/application';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
 
 const NONE: PatientHistory = { patient: null, earlier: [], total: 0, olderOnServer: false };

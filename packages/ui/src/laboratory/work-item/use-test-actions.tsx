@@ -1,7 +1,7 @@
 import type { LabTestView, LineTest } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import type { RowMenuItem } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { deskProblem } from '../../words/desk-problems.ts';
 import { ChooseChainDialog } from './choose-chain-dialog.tsx';

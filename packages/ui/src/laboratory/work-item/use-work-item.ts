@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { useEffect, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { isCancelled } from '../../front-desk/board.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';

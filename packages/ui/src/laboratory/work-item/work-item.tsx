@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
 import { endOpening, Notice, Page, PageChrome, Unopened } from '@orvane/ui-kit';
 import { type Ref, useContext, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';

@@ -1,9 +1,9 @@
 import type { Image, LabDetails, LetterheadDetail } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { type LetterheadMeasure, letterheadTemplate } from '@orvane/templates';
 import { Button, CheckboxField, classes, isFocusLost, Notice, Page, PillTabs, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';

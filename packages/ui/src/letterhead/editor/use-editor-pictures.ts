@@ -1,6 +1,6 @@
 import type { Image, LetterheadDesign } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { NOT_AN_IMAGE, readImage } from '../../records/pictures.ts';
 import type { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { applyColourSet, logoColour } from './colours.ts';

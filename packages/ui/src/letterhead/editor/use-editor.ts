@@ -7,8 +7,8 @@ import {
   type LetterheadUses,
   unknownFields,
 } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { officeProblem } from '../../records/office-problems.ts';
 import { sameContent } from '../../records/same-content.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';

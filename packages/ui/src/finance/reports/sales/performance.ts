@@ -1,8 +1,8 @@
 // Sales by doctor, client and test: each has its own request and figures, and the view draws all three from one shape.
 import type { ClientReport, PatientInvoiceDoctorReport, TabularReport, TestReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
 import { clientTable, patientInvoiceDoctorTable, type TableMeta, testTable } from '@orvane/templates/table';
-import type { Bridge } from '../../../../../../src/shared/index.ts';
 import type { DayRange } from '../../report-days.ts';
 import type { SalesLine } from './opening-lines.tsx';
 

@@ -1,6 +1,6 @@
 import type { ConflictChoice, ConflictItem, CurrentPatient, ExpectedPatient, SyncStatus } from '@orvane/application';
-import type { UpdateStatus } from '../update-status.ts';
 import { nothing, request } from './request.ts';
+import type { UpdateStatus } from './update-status.ts';
 
 export const sync = {
   syncStatus: request('sync:syncStatus', nothing).answers<SyncStatus>(),

@@ -2,6 +2,6 @@ export type * from './bridge.ts';
 export type * from './documents.ts';
 export * from './ipc.ts';
 export * from './last-save.ts';
-export * from './requests/index.ts';
+export * from './requests.ts';
 export type * from './startup-status.ts';
 export type * from './update-status.ts';

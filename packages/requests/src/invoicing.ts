@@ -29,7 +29,7 @@ import type {
   StaffRoleLimitsAnswer,
 } from '@orvane/contracts';
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
-import type { PrintedDocument, SentDocument } from '../documents.ts';
+import type { PrintedDocument, SentDocument } from './documents.ts';
 import type { Saved } from './files.ts';
 import { itself, type NewOrSaved, nothing, request } from './request.ts';
 

@@ -1,6 +1,6 @@
 import type { LabComputerActivationCodeResponse, LabComputerList } from '@orvane/contracts';
-import type { StartupStatus } from '../startup-status.ts';
 import { nothing, request } from './request.ts';
+import type { StartupStatus } from './startup-status.ts';
 
 export const computers = {
   startup: request('computers:startup', nothing).answers<StartupStatus>(),

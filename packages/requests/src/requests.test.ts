@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { AREAS, REQUESTS } from './requests/index.ts';
+import { AREAS, REQUESTS } from './requests.ts';
 
 const requests = Object.values(REQUESTS);
 const countOf = (names: string[]) => new Set(names).size;

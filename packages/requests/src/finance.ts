@@ -46,7 +46,7 @@ import type {
   VendorTab,
   VendorTestCost,
 } from '@orvane/contracts';
-import type { PrintOutcome } from '../documents.ts';
+import type { PrintOutcome } from './documents.ts';
 import type { Saved } from './files.ts';
 import { itself, type NewOrSaved, nothing, request } from './request.ts';
 

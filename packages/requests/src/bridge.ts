@@ -1,4 +1,4 @@
-import type { REQUESTS, Request } from './requests/index.ts';
+import type { REQUESTS, Request } from './requests.ts';
 
 type Requests = typeof REQUESTS;
 

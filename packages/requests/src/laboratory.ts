@@ -29,7 +29,7 @@ import type {
   SourceDayAnswer,
 } from '@orvane/contracts';
 import type { LetterheadSpace, ReportView } from '@orvane/templates';
-import type { PreparedReport, PrintedDocument, PrintOutcome, SentDocument } from '../documents.ts';
+import type { PreparedReport, PrintedDocument, PrintOutcome, SentDocument } from './documents.ts';
 import type { Saved } from './files.ts';
 import { itself, nothing, request } from './request.ts';
 

@@ -1,4 +1,4 @@
-import { REQUESTS } from './requests/index.ts';
+import { REQUESTS } from './requests.ts';
 
 type Requests = typeof REQUESTS;
 
