@@ -56,7 +56,12 @@ export function useOpenRow(first: string | null = null) {
 
   /** As a mailbox reports it: the pointer moves into the invoice, the arrow keys stay in the list. */
   const choose = useCallback(
-    (id: string, how: 'pointer' | 'keys', name?: string) => moveTo(id, () => open(id, how === 'pointer'), name),
+    async (id: string, how: 'pointer' | 'keys', name?: string) => {
+      const went = await moveTo(id, () => open(id, how === 'pointer'), name);
+      // A step that ended meanwhile has led back to the row of before.
+      if (went && how === 'keys' && document.activeElement?.matches('[data-row]')) list.current?.focusList(id);
+      return went;
+    },
     [moveTo, open],
   );
 

@@ -306,3 +306,20 @@ test('an arrow pressed while a sample is being recorded opens the next patient, 
   await scene.answer('collect', []);
   await patient(scene, 'Muhammed Ashraf Kunjumon Thekkeveettil Abdurahiman');
 });
+
+test('an arrow pressed while samples are being recorded leads to the next patient, and Enter goes on with them', async () => {
+  const scene = await open('Collect', { held: ['collect'] });
+  const [first, next] = (await rows(scene)).slice(0, 2);
+  await list(scene).locator('[data-row]').first().click();
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('ArrowDown');
+  await scene.answer('collect', []);
+  await scene.getByRole('region', { name: `Collect samples for ${next}` }).waitFor();
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  const collected = (await scene.calls('collect')).map(([labTestIds]) => String(labTestIds).split(' ')[0]);
+  expect(collected).toEqual([first, next].map(number => String(Number(number?.slice(3)))));
+});
