@@ -195,17 +195,18 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
   const tellKey = useEffectEvent(hear);
   useEffect(() => {
     let scrolls = false;
-    let focusedLast: EventTarget | null = null;
+    /** What had the keyboard last, if it stands in this mailbox. */
+    let focusedLast: Element | null = null;
+    const isInMailbox = (target: EventTarget | null): target is Element =>
+      target instanceof Element && list.current?.closest('[data-mailbox]')?.contains(target) === true;
     function hearKey(event: KeyboardEvent) {
       const { target } = event;
       // A key that has led elsewhere has done its work.
       if (scrolls || event.defaultPrevented || isHeld(event) || target !== document.activeElement) return;
       if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
-      const isInMailbox = (element: Element) => list.current?.closest('[data-mailbox]')?.contains(element) === true;
       if (target === document.body) {
-        // A button that is off while its work runs has dropped the keyboard.
-        const isOff = focusedLast instanceof Element && focusedLast.matches(':disabled') && isInMailbox(focusedLast);
-        if (isOff) tellKey(event, true);
+        // A button that is off while its work runs, or gone with it, has dropped the keyboard.
+        if (focusedLast?.matches(':disabled') || focusedLast?.isConnected === false) tellKey(event, true);
         return;
       }
       const isAround = target !== list.current && target.contains(list.current);
@@ -213,7 +214,7 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
       if (isAround || isInItem) tellKey(event, isInItem);
     }
     const noteFocus = ({ target }: FocusEvent) => {
-      focusedLast = target;
+      focusedLast = isInMailbox(target) ? target : null;
     };
     function hearClick({ target }: PointerEvent) {
       scrolls = !(target instanceof Element && (list.current?.contains(target) || target.closest('button')));

@@ -180,3 +180,17 @@ test.each(['click', 'ArrowDown'])('the next report opens by %s once it is record
   await scene.answer('confirmPrinted', undefined);
   await pane.getByRole('heading', { name: 'Lakshmi Iyer' }).waitFor();
 });
+
+test('an arrow leads on while the report that has just gone out is read again', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
+  await scene.getByRole('button', { name: 'P Print report' }).click();
+  const question = scene.getByRole('dialog', { name: 'Did it print?' });
+  await question.waitFor();
+  await scene.hold('prepareReport');
+  await lookUp(scene);
+  await scene.keyboard.press('y');
+  await question.waitFor({ state: 'detached' });
+  await scene.keyboard.press('ArrowDown');
+  await scene.getByRole('region', { name: 'Detail' }).getByRole('heading', { name: 'Lakshmi Iyer' }).waitFor();
+});
