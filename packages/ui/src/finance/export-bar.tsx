@@ -4,7 +4,7 @@ import { Button, classes, RowMenu } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useFocusWithin } from '../keys/use-focus-within.ts';
 import { PaperChoice, usePaper } from '../printing/paper-choice.tsx';
-import { officeProblem } from '../records/office-problems.ts';
+import { problemText } from '../records/office-problems.ts';
 import { useSingleRun } from '../saving/use-single-run.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import type { DayRange } from './report-days.ts';
@@ -62,7 +62,7 @@ export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps
         const text = await work();
         setSaid(text === null ? null : { text, isProblem: false });
       } catch (error) {
-        setSaid({ text: officeProblem(error, PROBLEMS), isProblem: true });
+        setSaid({ text: problemText(error, PROBLEMS), isProblem: true });
       }
     });
 

@@ -6,7 +6,7 @@ import { bringIntoView, DataTable, Notice, Pill, type TableColumn } from '@orvan
 import { useLayoutEffect, useRef } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../look/patient-invoice-ref.tsx';
-import { officeProblem } from '../records/office-problems.ts';
+import { problemText } from '../records/office-problems.ts';
 import { formatRupees } from '../words/money-text.ts';
 import type { DayRange } from './report-days.ts';
 import { useDaysAnswer } from './use-days-answer.ts';
@@ -36,7 +36,7 @@ export function usePatientInvoicesBehind(
     const found = statement.invoices.filter(invoice => ids.includes(invoice.patientInvoiceId));
     return { found, missing: ids.length - found.length };
   });
-  return { invoices: answer, problem: refusal === null ? null : officeProblem(refusal, PROBLEMS) };
+  return { invoices: answer, problem: refusal === null ? null : problemText(refusal, PROBLEMS) };
 }
 
 export const missingText = (missing: number): string =>

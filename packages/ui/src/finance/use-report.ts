@@ -3,7 +3,7 @@ import type { ShellLink } from '../frame/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { useReadProblem } from '../reading/use-read-problem.ts';
-import { officeProblem } from '../records/office-problems.ts';
+import { problemText } from '../records/office-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 
 export const REPORT_PROBLEMS: RefusalWords = {
@@ -55,7 +55,7 @@ export function useReport<Data>(
   useReadProblem(shell, report);
 
   const { answer, refusal, readAgain: reload } = report;
-  const words = refusal === null || isReading ? null : officeProblem(refusal, REPORT_PROBLEMS);
+  const words = refusal === null || isReading ? null : problemText(refusal, REPORT_PROBLEMS);
   return {
     // What could not be read again no longer shows.
     data: refusal === null ? answer : null,

@@ -2,7 +2,7 @@ import type { Flag } from '@orvane/application';
 import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { deskProblem } from '../words/desk-problems.ts';
+import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { flagFix } from './flag-fixes.ts';
 import { flagText } from './flag-words.ts';
@@ -49,7 +49,7 @@ export function SettleFlagDialog({ api, flag, record, onSettled, onCancel }: Set
       // Nothing comes back for a flag that only the server holds.
       onSettled(settled ?? { ...flag, settled: { by: null, at: new Date().toISOString(), note } });
     } catch (error) {
-      setProblem(deskProblem(error, SETTLE_PROBLEMS));
+      setProblem(problemOf(error, SETTLE_PROBLEMS));
     }
   }
 

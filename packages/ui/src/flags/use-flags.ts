@@ -4,7 +4,7 @@ import type { ShellLink } from '../frame/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 import { useReadProblem } from '../reading/use-read-problem.ts';
 import { useRounds } from '../reading/use-rounds.ts';
-import { deskProblem } from '../words/desk-problems.ts';
+import { problemOf } from '../words/desk-problems.ts';
 
 /** Every flag that the person may see, with the records they sit on; null until they are read. Read again after each sync. */
 export function useFlags(
@@ -21,7 +21,7 @@ export function useFlags(
   useReadProblem(shell, reading);
   return {
     read: reading.answer,
-    problem: reading.refusal === null ? null : deskProblem(reading.refusal),
+    problem: reading.refusal === null ? null : problemOf(reading.refusal),
     readAgain: reading.readAgain,
     /** Shows a flag as just settled. */
     settled(flag: Flag) {

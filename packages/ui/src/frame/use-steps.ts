@@ -64,13 +64,7 @@ export function useSteps(input: StepsInput) {
     if (isLost || (before.counterIsKept && !counterIsKept && typing.counter)) setLostTyping(true);
   }
 
-  const { waiting: held, missed, waits } = useStepAfterSave<Step>({ isSaving, losesTyping, take, ask: askAbout });
-
-  function ask(step: Step) {
-    if (waits(step)) return;
-    if (losesTyping(step) || lateSaves().length > 0) askAbout(step);
-    else take(step);
-  }
+  const { waiting: held, missed, goOn } = useStepAfterSave<Step>({ isSaving, losesTyping, take, ask: askAbout });
 
   function askAbout(step: Step) {
     const isSent = isSaving(step);
@@ -82,7 +76,7 @@ export function useSteps(input: StepsInput) {
     const field = leaveField();
     // The question gives the keyboard back to where it was.
     if (losesTyping(step) || awaitedSaves().length > 0) field?.focus();
-    ask(step);
+    goOn(step);
   }
 
   /** A place that the menu does not hold is no step, and neither is the one that is open. */
@@ -90,7 +84,7 @@ export function useSteps(input: StepsInput) {
     const next = placeFor(menu, visited, opening);
     if (!place || !next) return;
     if (!opening.target && isSamePlace(next, place)) passOn(opening);
-    else ask({ to: 'place', ...opening });
+    else goOn({ to: 'place', ...opening });
   }
 
   /** Leaving the counter keeps it, so its invoices are lost only with the other steps. */
@@ -178,11 +172,11 @@ export function useSteps(input: StepsInput) {
     askToOpen,
     askToRefresh: () => askFromField({ to: 'refresh' }),
     askToClose: () => askFromField({ to: 'close' }),
-    askToLogOut: () => ask({ to: 'logout' }),
+    askToLogOut: () => goOn({ to: 'logout' }),
     /** Whether closing the window would lose typed work, or cut off what is being saved. What can be hurried is saved even then. */
     holdsWindow: () => losesTyping({ to: 'close' }) || awaitedSaves().some(({ hurry }) => !hurry),
     askForLab(labId: string) {
-      if (labId !== actingLabId) ask({ to: 'lab', labId });
+      if (labId !== actingLabId) goOn({ to: 'lab', labId });
     },
     /** A step waits for the answer to a save: what is typed now is meant for what it opens. */
     isLeaving: held !== null,
@@ -190,10 +184,10 @@ export function useSteps(input: StepsInput) {
     unopened: missed?.to === 'place' ? (placeFor(menu, visited, missed)?.entry.label ?? null) : null,
     /** The step that waits for the person's word, and why. */
     asked: asked && { to: asked.step.to, ...asked.why },
-    answer(goOn: boolean) {
+    answer(goesOn: boolean) {
       // Gone before the step runs, so that the focus the new screen sets is not taken back.
       flushSync(() => setAsked(null));
-      if (goOn && asked) take(asked.step);
+      if (goesOn && asked) take(asked.step);
     },
   };
 }

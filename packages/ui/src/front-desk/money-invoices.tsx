@@ -11,7 +11,7 @@ import { searchText } from '../patients/search-text.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 import { useReadProblem } from '../reading/use-read-problem.ts';
 import { useRounds } from '../reading/use-rounds.ts';
-import { deskProblem } from '../words/desk-problems.ts';
+import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { comparePlaced } from './board.ts';
 import { moneyRow } from './desk-rows.tsx';
@@ -33,7 +33,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   const canPrint = documents !== undefined && (mayMake || hasPermission(permissions, 'patient-invoice-reports.print'));
   const billing = useBilling(api);
   const settings = billing && 'limits' in billing ? billing.limits : null;
-  const loadProblem = billing && 'refusal' in billing ? deskProblem(billing.refusal, PROBLEMS) : null;
+  const loadProblem = billing && 'refusal' in billing ? problemOf(billing.refusal, PROBLEMS) : null;
 
   const [typed, setTyped] = useState('');
   const [dueOnly, setDueOnly] = useState(!mayMake);
@@ -108,7 +108,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
     );
   }
 
-  const listProblem = list.refusal !== null ? deskProblem(list.refusal, PROBLEMS) : null;
+  const listProblem = list.refusal !== null ? problemOf(list.refusal, PROBLEMS) : null;
   return (
     <InvoicesFrame
       ref={row.list}

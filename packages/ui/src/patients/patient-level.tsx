@@ -5,7 +5,7 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import type { Billing } from '../invoicing/use-billing.ts';
 import { PatientTab } from '../laboratory/patient/patient-tab.tsx';
-import { deskProblem } from '../words/desk-problems.ts';
+import { problemOf } from '../words/desk-problems.ts';
 import { PatientCard } from './patient-card.tsx';
 
 export const PANE_TABS = ['Visits', 'Details'] as const;
@@ -76,7 +76,7 @@ type VisitsProps = Pick<PatientLevelProps, 'api' | 'billing' | 'record' | 'onRec
 
 function Visits({ api, patientId, billing, record, onRecord, onOpenInvoice }: VisitsProps) {
   if (!billing) return <Loading from="computer" />;
-  if ('refusal' in billing) return <Notice tone="problem">{deskProblem(billing.refusal, PATIENT_INVOICE_PROBLEMS)}</Notice>;
+  if ('refusal' in billing) return <Notice tone="problem">{problemOf(billing.refusal, PATIENT_INVOICE_PROBLEMS)}</Notice>;
   return (
     <PatientTab
       api={api}

@@ -12,7 +12,7 @@ import { useNewest } from '../reading/use-newest.ts';
 import { useDraft } from '../records/use-draft.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { count } from '../words/count.ts';
-import { deskProblem } from '../words/desk-problems.ts';
+import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { MatchRow, matchName } from './match-row.tsx';
 import { PatientDialog } from './patient-dialog.tsx';
@@ -199,7 +199,7 @@ export function PatientPicker(props: PatientPickerProps) {
           </div>
         )}
       </div>
-      {refusal && <Notice tone="problem">{deskProblem(refusal.error, SEARCH_PROBLEMS)}</Notice>}
+      {refusal && <Notice tone="problem">{problemOf(refusal.error, SEARCH_PROBLEMS)}</Notice>}
       {registration.waiting && !hasFocus && (
         <Notice tone="problem">{registration.waiting.problem ?? headingText(query, 0, canRegister)}</Notice>
       )}

@@ -2,7 +2,7 @@ import type { Bridge, TypedPatient } from '@orvane/requests';
 import { type RefObject, useEffect, useState } from 'react';
 import type { PickedPatient } from '../frame/shell-link.ts';
 import type { useHandsSince } from '../keys/use-hands-since.ts';
-import { deskProblem } from '../words/desk-problems.ts';
+import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { findAgain } from './find-again.ts';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from './patient-form.ts';
@@ -71,7 +71,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
       return { id, name, phone, sex, age: stored?.age ?? age };
     } catch (error) {
       keep(query, form);
-      bringUp({ query, form, problem: deskProblem(error, PROBLEMS) }, sentAt);
+      bringUp({ query, form, problem: problemOf(error, PROBLEMS) }, sentAt);
       return null;
     } finally {
       setSending(null);

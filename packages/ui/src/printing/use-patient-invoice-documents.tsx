@@ -5,7 +5,7 @@ import { PrintedQuestion } from '../laboratory/report/printed-question.tsx';
 import { SendDialog } from '../laboratory/report/send-dialog.tsx';
 import { useDone } from '../reading/use-done.ts';
 import { useAttempt } from '../saving/use-attempt.ts';
-import { deskProblem } from '../words/desk-problems.ts';
+import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { useInvoicesOut } from './invoices-out.tsx';
 import { type Paper, usePaper } from './paper-choice.tsx';
@@ -96,7 +96,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
       error => {
         if (!isOpen) return;
         begun.onSettled();
-        setProblem(deskProblem(error, PROBLEMS[layout]));
+        setProblem(problemOf(error, PROBLEMS[layout]));
       },
     );
     return () => {

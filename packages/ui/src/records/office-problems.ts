@@ -1,7 +1,7 @@
 // Refusals of the lab's server where its setup and its books are changed, in words.
 import { codeOf, NOT_STARTED, NOT_STORABLE, type RefusalWords, refusalText } from '../words/refusal.ts';
 
-export const OFFICE_PROBLEMS: RefusalWords = {
+export const PROBLEMS: RefusalWords = {
   OFFLINE: 'No connection. These changes are made on the server, so they need a connection.',
   NEEDS_ONLINE_LOGIN: 'Your online login has ended. Log out and log in online to make changes.',
   NOT_LOGGED_IN: 'That login has ended. Log in again.',
@@ -27,8 +27,7 @@ export const OFFICE_PROBLEMS: RefusalWords = {
 };
 
 /** A refusal in words on a screen that reads and changes the server's records: the screen's own table first. */
-export const officeProblem = (error: unknown, specific: RefusalWords = {}): string =>
-  refusalText(error, specific, OFFICE_PROBLEMS);
+export const problemText = (error: unknown, specific: RefusalWords = {}): string => refusalText(error, specific, PROBLEMS);
 
 /** The refusals that mean that the server can't be used now. */
 export const CUT_OFF = ['OFFLINE', 'NEEDS_ONLINE_LOGIN'] as const;

@@ -6,7 +6,7 @@ import { useFocusWithin } from '../keys/use-focus-within.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { whenText } from '../words/date-texts.ts';
 import { actionWords, changeLines } from './history-words.ts';
-import { officeProblem } from './office-problems.ts';
+import { problemText } from './office-problems.ts';
 
 const PAGE = 25;
 
@@ -92,7 +92,7 @@ function useAuditPages(api: RecordHistoryProps['api'], about: string, version: u
         setCursor(page.nextCursor);
       } catch (error) {
         if (!isNewest()) return;
-        setProblem(officeProblem(error));
+        setProblem(problemText(error));
       }
       setBusy(false);
     },

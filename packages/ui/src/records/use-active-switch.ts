@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import type { RefusalWords } from '../words/refusal.ts';
-import { officeProblem } from './office-problems.ts';
+import { problemText } from './office-problems.ts';
 
 type Options = {
   send: (id: string, active: boolean) => Promise<unknown>;
@@ -36,7 +36,7 @@ export function useActiveSwitch({ send, reload, noteFailure, onProblem, problems
       if (canUndo && pressedLast.current === id) setUndoable(id);
       reload().then(() => setSettled({ id }));
     } catch (error) {
-      onProblem(officeProblem(error, problems));
+      onProblem(problemText(error, problems));
       noteFailure(error);
       setSettled({ id });
     } finally {

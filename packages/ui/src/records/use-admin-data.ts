@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { codeOf, type RefusalWords } from '../words/refusal.ts';
-import { type CutOff, cutOffOf, officeProblem } from './office-problems.ts';
+import { type CutOff, cutOffOf, problemText } from './office-problems.ts';
 
 /** Why a screen's changes are off. */
 export type ChangesOffCause = CutOff | 'OFFLINE_LOGIN';
@@ -51,7 +51,7 @@ export function useAdminData<Data>(
         return answer;
       } catch (error) {
         if (!isNewest()) return overtaken();
-        const refused = { problem: officeProblem(error, latest.current.specific), cutOff: cutOffOf(error) };
+        const refused = { problem: problemText(error, latest.current.specific), cutOff: cutOffOf(error) };
         setRead(before => ({ ...before, ...refused }));
         latest.current.shell?.reportReadProblem(true);
         return null;

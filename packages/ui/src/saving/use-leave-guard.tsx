@@ -31,7 +31,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
   const [asked, setAsked] = useState<{ step: Step; underWay: readonly string[] } | null>(null);
   // The same for what is drawn: nothing typed, typed, or on its way to the server.
   const [typing, setTyping] = useState<'none' | 'unsaved' | 'sent'>('none');
-  const { waiting, missed, waits } = useStepAfterSave<Step>({
+  const { waiting, missed, goOn } = useStepAfterSave<Step>({
     isSaving: () => typing === 'sent',
     losesTyping: () => draft.held,
     take: ({ go }) => go(),
@@ -67,22 +67,19 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
     flushSync(keepEditing);
     asked?.step.go();
   }
-  function ask(go: () => void, name?: string) {
-    const step = { go, name };
-    if (waits(step)) return;
-    if (draft.held || lateSaves().length > 0) askAbout(step);
-    else go();
-  }
 
   return {
     onDraft,
     leaving: { isWaiting: waiting !== null, unopened: missed?.name ?? null },
     guard: (go, name) =>
-      ask(() => {
-        if (draft.held) onDraft(false);
-        go();
-      }, name),
-    ask,
+      goOn({
+        go() {
+          if (draft.held) onDraft(false);
+          go();
+        },
+        name,
+      }),
+    ask: go => goOn({ go }),
     dialog: <LeaveQuestion open={asked !== null} underWay={asked?.underWay} onKeep={keepEditing} onDiscard={discard} />,
   };
 }

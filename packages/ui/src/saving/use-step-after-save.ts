@@ -2,7 +2,7 @@ import { holdTyping, isFocusLost, useHeldPresses } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 import { LONGEST_WAIT_MS } from './last-saves.ts';
-import { awaitedSaves, onRecordSaves, type RecordSave } from './record-saves.ts';
+import { awaitedSaves, lateSaves, onRecordSaves, type RecordSave } from './record-saves.ts';
 
 type StepRules<Step> = {
   /** All that the step would lose is being saved. */
@@ -33,7 +33,8 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
 
   const isRefused = ({ step, isTypingSent, saves }: Asked<Step>) =>
     (isTypingSent && losesTyping(step)) || saves.some(save => save.isRefused);
-  const takeOrAsk = useEffectEvent((step: Step) => (losesTyping(step) ? ask(step) : take(step)));
+  const takeOrAsk = (step: Step) => (losesTyping(step) || lateSaves().length > 0 ? ask(step) : take(step));
+  const takeDue = useEffectEvent(takeOrAsk);
   const askNow = useEffectEvent(ask);
 
   // Asked only while a step waits: else each save would draw whoever uses this again.
@@ -50,7 +51,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   useEffect(() => {
     if (due === null) return;
     setDue(null);
-    takeOrAsk(due.step);
+    takeDue(due.step);
   }, [due]);
   // It is said of what was refused, until that is given up or sent again.
   const isMissed = useSyncExternalStore(onRecordSaves, () => missed !== null && !isSaving(missed.step) && isRefused(missed));
@@ -72,20 +73,24 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
     if (waiting === null && isFocusLost() && from.current instanceof HTMLElement) from.current.focus();
   }, [waiting]);
 
+  /** Whether the step has to wait: then it is taken once all is saved. */
+  function waits(step: Step): boolean {
+    const saves = awaitedSaves();
+    const isTypingSent = isSaving(step);
+    // About typing that was never sent the person is asked at once.
+    if (!isTypingSent && (saves.length === 0 || losesTyping(step))) return false;
+    from.current = document.activeElement;
+    for (const { hurry } of saves) hurry?.();
+    setWaiting({ step, isTypingSent, saves });
+    return true;
+  }
+
   return {
     waiting: waiting?.step ?? null,
     /** What the last refusal kept from opening. */
     missed: missed?.step ?? null,
-    /** Whether the step has to wait: then it is taken once all is saved. */
-    waits(step: Step): boolean {
-      const saves = awaitedSaves();
-      const isTypingSent = isSaving(step);
-      // About typing that was never sent the person is asked at once.
-      if (!isTypingSent && (saves.length === 0 || losesTyping(step))) return false;
-      from.current = document.activeElement;
-      for (const { hurry } of saves) hurry?.();
-      setWaiting({ step, isTypingSent, saves });
-      return true;
-    },
+    waits,
+    /** Takes the step now, once all is saved, or when the person says so. */
+    goOn: (step: Step) => waits(step) || takeOrAsk(step),
   };
 }

@@ -1,7 +1,7 @@
 import { NOT_STARTED, NOT_STORABLE, type RefusalWords, refusalText } from './refusal.ts';
 
 /** Refusals of logins and connections, which any request can meet. */
-export const DESK_PROBLEMS: RefusalWords = {
+export const PROBLEMS: RefusalWords = {
   INVALID_LOGIN: 'That username or password is not right. The first login on a computer must be online.',
   NO_LAB_ACCESS: 'You have no access to this lab. Ask your administrator.',
   TOO_MANY_ATTEMPTS: 'Too many attempts. Wait a few minutes and try again.',
@@ -20,4 +20,4 @@ export const DESK_PROBLEMS: RefusalWords = {
 };
 
 /** A refusal in words at the front desk and the bench: the screen's own table first, then the shared one. */
-export const deskProblem = (error: unknown, specific: RefusalWords = {}): string => refusalText(error, specific, DESK_PROBLEMS);
+export const problemOf = (error: unknown, specific: RefusalWords = {}): string => refusalText(error, specific, PROBLEMS);

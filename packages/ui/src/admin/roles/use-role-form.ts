@@ -2,7 +2,7 @@ import type { StaffRoleSummary } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { type FormEvent, useState } from 'react';
 import { heldNow } from '../../records/held-now.ts';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
@@ -76,7 +76,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
       return { role: made, limits: 'saved' };
     } catch (error) {
       onFailure(error);
-      return { role: made, limits: { refused: officeProblem(error, PROBLEMS) } };
+      return { role: made, limits: { refused: problemText(error, PROBLEMS) } };
     }
   }
 

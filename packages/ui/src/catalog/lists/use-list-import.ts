@@ -1,7 +1,7 @@
 import type { Bridge, TableFile } from '@orvane/requests';
 import { type ReactNode, useState } from 'react';
 import { useNewest } from '../../reading/use-newest.ts';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { FILE_PROBLEMS } from '../catalog-problems.ts';
@@ -87,7 +87,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       return answer;
     } catch (error) {
       onFailure?.(error);
-      if (isNewest()) setOpen({ ...one, busy: false, problem: officeProblem(error, problems) });
+      if (isNewest()) setOpen({ ...one, busy: false, problem: problemText(error, problems) });
       return null;
     }
   }
@@ -109,7 +109,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       // A request needs a row.
       ask(one, rows.length === 0 ? async () => NOTHING : list.preview);
     } catch (error) {
-      onProblem(officeProblem(error, { ...FILE_PROBLEMS, ...problems }));
+      onProblem(problemText(error, { ...FILE_PROBLEMS, ...problems }));
     }
   }
 
@@ -135,7 +135,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       const { saved } = await api.saveTableFile(file);
       if (saved) onProblem(null);
     } catch (error) {
-      onProblem(officeProblem(error, problems));
+      onProblem(problemText(error, problems));
     }
   }
 

@@ -14,7 +14,7 @@ import {
 } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useNewest } from '../../reading/use-newest.ts';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { activeRules, copied, copyParameters, stepText } from './copy-plan.ts';
 import { FROM_NOW_ON } from './coverage.ts';
@@ -58,7 +58,7 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
       if (isNewest()) setTarget(read);
     } catch (error) {
       if (!isNewest()) return;
-      setProblem(officeProblem(error, CATALOG_PROBLEMS));
+      setProblem(problemText(error, CATALOG_PROBLEMS));
       onFailure(error);
     }
   }
@@ -88,7 +88,7 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
     } catch (error) {
       const done = saved.length > 0 ? `Copied ${saved.join(', ')}` : 'Nothing was copied';
       const left = codes.slice(saved.length).join(', ');
-      setProblem(`${done}; ${left} not saved. ${officeProblem(error, CATALOG_PROBLEMS)}`);
+      setProblem(`${done}; ${left} not saved. ${problemText(error, CATALOG_PROBLEMS)}`);
       onFailure(error);
     }
     setCopying(false);

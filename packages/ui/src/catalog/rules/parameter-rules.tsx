@@ -4,7 +4,7 @@ import type { Bridge } from '@orvane/requests';
 import { Answer, Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useDone } from '../../reading/use-done.ts';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { dateText } from '../../words/date-texts.ts';
 import { ruleText } from '../tests/master-values.ts';
 import { activeCoverage, conditionText, coverageLines, FROM_NOW_ON } from './coverage.ts';
@@ -131,7 +131,7 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
           ruleConditions={ruleConditions}
           onClose={() => setEditing(false)}
           onGone={error => {
-            setProblem(officeProblem(error, RULES_PROBLEMS));
+            setProblem(problemText(error, RULES_PROBLEMS));
             setEditing(false);
           }}
           onFailure={tell.onFailure}

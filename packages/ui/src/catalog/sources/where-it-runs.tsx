@@ -16,7 +16,7 @@ import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { ChooseIcon, RatesIcon } from '../../look/action-icons.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { CellText } from '../../records/cells.tsx';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
 import { joined } from '../../words/joined.ts';
@@ -58,7 +58,7 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
   const rows = rowsOf(test, lines ?? [], kit, today);
 
   const { busy, problem: notChanged, run } = useChange(null, problems);
-  const problem = notChanged ?? (refusal === null ? null : officeProblem(refusal, problems));
+  const problem = notChanged ?? (refusal === null ? null : problemText(refusal, problems));
   const kept = useFocusWithin(busy, 'tbody button:enabled');
   const makeDefault = ({ sourceId, name, kind }: SourceRow) =>
     run(undefined, async () => {

@@ -1,5 +1,5 @@
 import { useSaidSaved } from '../../reading/said-line.tsx';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { HistoryButton } from '../../records/record-history.tsx';
 import type { AdminData } from '../../records/use-admin-data.ts';
 import type { useFormColumn } from '../../records/use-form-column.tsx';
@@ -53,7 +53,7 @@ function MasterTests({ api, sources, read, opened, seesCosts, onProblem, saySave
         if (!costRefusal) saySaved();
         onProblem(
           costRefusal
-            ? `${made.content.name} is on, but its cost was not saved: ${officeProblem(costRefusal, TESTS_PROBLEMS)}`
+            ? `${made.content.name} is on, but its cost was not saved: ${problemText(costRefusal, TESTS_PROBLEMS)}`
             : null,
         );
         await onSaved(made);

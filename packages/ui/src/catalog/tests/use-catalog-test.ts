@@ -3,7 +3,7 @@ import type { Bridge, OpenedCatalogTest } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useNewest } from '../../reading/use-newest.ts';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { holdsSent, sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useLostRecord } from '../../records/use-make-once.ts';
@@ -213,7 +213,7 @@ function useReading({ api, testId, onFailure }: Options, onRead: (test: OpenedCa
       if (isNewest()) onRead(test);
     } catch (error) {
       if (!isNewest()) return;
-      setProblem(officeProblem(error, TESTS_PROBLEMS));
+      setProblem(problemText(error, TESTS_PROBLEMS));
       onFailure(error);
     }
   }

@@ -2,7 +2,7 @@ import type { MasterOffer } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { useEffect, useState } from 'react';
 import { useNewest } from '../../reading/use-newest.ts';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 
 /** The server is asked once the person has stopped typing for so long. */
@@ -24,7 +24,7 @@ export function useMasterSearch(api: Pick<Bridge, 'searchMaster'>, words: string
         const offers = await api.searchMaster(words);
         if (isNewest()) setFound({ offers, problem: null });
       } catch (error) {
-        if (isNewest()) setFound({ offers: [], problem: officeProblem(error, TESTS_PROBLEMS) });
+        if (isNewest()) setFound({ offers: [], problem: problemText(error, TESTS_PROBLEMS) });
       }
     }, SEARCH_DELAY_MS);
     return () => clearTimeout(pause);

@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees, parseRupees } from '../../words/money-text.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
@@ -31,7 +31,7 @@ export function RemoveDialog({ api, shell, expectedPaise, onRemoved, onClose }: 
     try {
       await api.removeCash(amountPaise, note.trim() || null);
     } catch (error) {
-      return setProblem(officeProblem(error, CASH_PROBLEMS));
+      return setProblem(problemText(error, CASH_PROBLEMS));
     }
     onRemoved(amountPaise);
   }

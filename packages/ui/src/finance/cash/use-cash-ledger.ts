@@ -3,7 +3,7 @@ import { rangeInstants } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useEffect, useState } from 'react';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import type { DayRange } from '../report-days.ts';
 import { useDaysAnswer } from '../use-days-answer.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
@@ -58,7 +58,7 @@ export function useCashLedger(api: CashLedgerReads, choice: LedgerChoice) {
   }, [ledger, viewerId]);
 
   const refused = refusal ?? others.refusal;
-  const problem = refused === null ? null : officeProblem(refused, CASH_PROBLEMS);
+  const problem = refused === null ? null : problemText(refused, CASH_PROBLEMS);
   const isReading = !ledger && refusal === null && drawer !== null && range !== null;
   return { counters, drawer, setDrawer, ledger, problem, isReading };
 }

@@ -2,7 +2,7 @@ import type { Bridge } from '@orvane/requests';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReadProblem } from '../../reading/use-read-problem.ts';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 
@@ -29,6 +29,6 @@ export function useDrawer(api: DrawerReads, shell: Pick<ShellLink, 'reportReadPr
     drawer: answer?.drawer ?? null,
     /** This computer turned out to have none. */
     hasNone: answer?.drawer === null,
-    problem: refusal === null ? null : officeProblem(refusal, CASH_PROBLEMS),
+    problem: refusal === null ? null : problemText(refusal, CASH_PROBLEMS),
   };
 }

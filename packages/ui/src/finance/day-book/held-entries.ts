@@ -4,7 +4,7 @@ import type { DayBookReport } from '@orvane/contracts';
 import { DAY_MS, parseDay, utcMs } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { joined } from '../../words/joined.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import type { DayRange } from '../report-days.ts';
@@ -49,7 +49,7 @@ export function useLocalEntries(api: Pick<Bridge, 'entriesForDay'>, days: readon
   const { last, refusal, readAgain } = useAnswer(once.join(' '), read, round);
   return {
     entries: last ?? NO_ENTRIES,
-    problem: refusal === null ? null : officeProblem(refusal, ENTRY_PROBLEMS),
+    problem: refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS),
     reload: readAgain,
   };
 }

@@ -1,6 +1,6 @@
 import type { Bridge } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 /** The lists that entries choose from, for people who make some. */
@@ -9,7 +9,7 @@ export function useEntrySetup(api: Pick<Bridge, 'invoicingSetup'>, wanted: boole
   return {
     /** Undefined until it is read, null while this computer holds none. */
     setup: answer?.setup,
-    problem: refusal === null ? null : officeProblem(refusal, ENTRY_PROBLEMS),
+    problem: refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS),
     reload: readAgain,
   };
 }

@@ -5,7 +5,7 @@ import { statementOrder, vendorOutlabStatementTable } from '@orvane/templates/ta
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -59,7 +59,7 @@ export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps)
           </div>
         )}
       </div>
-      {refusal !== null && <Notice tone="problem">{officeProblem(refusal, ENTRY_PROBLEMS)}</Notice>}
+      {refusal !== null && <Notice tone="problem">{problemText(refusal, ENTRY_PROBLEMS)}</Notice>}
       {statement && (
         <DataTable
           label={`${statement.vendorName} statement`}

@@ -4,7 +4,7 @@ import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReadProblem } from '../../reading/use-read-problem.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
@@ -50,7 +50,7 @@ export function VendorOutlabTestsPanel({ api, vendor, onReadProblem }: VendorOut
   const reading = useAnswer('tests', () => api.vendorTestCosts(vendor.id));
   useReadProblem({ reportReadProblem: onReadProblem }, reading);
   const { answer: rows, refusal, readAgain } = reading;
-  const problem = refusal === null ? null : officeProblem(refusal, ENTRY_PROBLEMS);
+  const problem = refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS);
   return (
     <section aria-label="Outlab tests" className="grid gap-3">
       <Notice>Costs are added on each test’s Where it runs, in Tests & packages.</Notice>

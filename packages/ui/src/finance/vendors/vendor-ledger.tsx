@@ -7,7 +7,7 @@ import { type Behind, useLaterBalance } from '../../invoicing/use-later-balance.
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { VoidIcon } from '../../look/action-icons.tsx';
 import { useReadProblem } from '../../reading/use-read-problem.ts';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { formatRupees, signedText } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -47,7 +47,7 @@ export function VendorLedger(props: VendorLedgerProps) {
   useReadProblem({ reportReadProblem: onReadProblem }, reading);
   const { answer: shown, last, refusal } = reading;
   useLaterBalance(shown, vendor.owedPaise, props.onBehind);
-  const problem = refusal === null ? null : officeProblem(refusal, ENTRY_PROBLEMS);
+  const problem = refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS);
   // The button that began a void goes with it, and would take the keyboard along.
   const ledger = useRef<HTMLElement>(null);
   useLostFocus(version, () => ledger.current?.querySelector('button')?.focus());

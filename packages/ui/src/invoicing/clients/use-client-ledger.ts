@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { DayRange } from '../../finance/report-days.ts';
 import { useNewest } from '../../reading/use-newest.ts';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 
 /** An answer with what it was asked for. */
@@ -38,7 +38,7 @@ export function useClientLedger({ api, clientId, range, version }: LedgerReads) 
     } catch (error) {
       if (!isNewest()) return;
       statementsFailed.current = true;
-      setProblem(officeProblem(error, CLIENT_PROBLEMS));
+      setProblem(problemText(error, CLIENT_PROBLEMS));
     }
   }, [api, clientId, ofStatements, beginStatements]);
   // Both are asked before the list beside them is drawn.
@@ -55,7 +55,7 @@ export function useClientLedger({ api, clientId, range, version }: LedgerReads) 
     if (statementsFailed.current) readStatements();
     api.clientDayBook(clientId, from, to).then(
       data => isNewest() && setDayBook({ of: ofDayBook, data }),
-      error => isNewest() && setProblem(officeProblem(error, CLIENT_PROBLEMS)),
+      error => isNewest() && setProblem(problemText(error, CLIENT_PROBLEMS)),
     );
   }, [api, clientId, from, to, ofDayBook, readStatements, beginDayBook]);
 

@@ -2,7 +2,7 @@
 import type { Bridge } from '@orvane/requests';
 import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { useEffect, useReducer, useRef, useState } from 'react';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -148,7 +148,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
           let next = first ?? takeNext();
           while (next && (await replace(next))) next = takeNext();
         } catch (error) {
-          keepUntold(officeProblem(error, PROBLEMS));
+          keepUntold(problemText(error, PROBLEMS));
           throw error;
         } finally {
           setUnsaved(inQueue());

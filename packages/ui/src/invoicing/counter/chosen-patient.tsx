@@ -9,7 +9,7 @@ import { patientLine, sexLabel, shortAge } from '../../patients/patient-text.ts'
 import { dueOf } from '../../patients/use-owed.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useNewest } from '../../reading/use-newest.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import { joined } from '../../words/joined.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
@@ -123,7 +123,7 @@ function useRepeat(
       onFound(found.filter(item => item !== undefined));
       return gone.length === 0;
     } catch (error) {
-      setNotice({ tone: 'problem', text: deskProblem(error, COUNTER_PROBLEMS) });
+      setNotice({ tone: 'problem', text: problemOf(error, COUNTER_PROBLEMS) });
       return false;
     } finally {
       setRepeating(false);

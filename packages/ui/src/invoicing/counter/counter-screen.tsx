@@ -1,6 +1,6 @@
 import { Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
 import { useBilling } from '../use-billing.ts';
 import { CounterDesk } from './counter-desk.tsx';
@@ -20,7 +20,7 @@ export function CounterScreen(host: CounterHost) {
   useEffect(() => (follows ? shell?.onSynced(() => setRound(round => round + 1)) : undefined), [shell, follows]);
 
   if (!billing) return <Loading from="computer" />;
-  if ('refusal' in billing) return <Notice tone="problem">{deskProblem(billing.refusal, COUNTER_PROBLEMS)}</Notice>;
+  if ('refusal' in billing) return <Notice tone="problem">{problemOf(billing.refusal, COUNTER_PROBLEMS)}</Notice>;
   const { setup, limits } = billing;
   if (!setup) return <Notice tone="problem">{COUNTER_PROBLEMS.NO_INVOICING_SETUP}</Notice>;
   return (

@@ -5,7 +5,7 @@ import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, use
 import { type Say, useSaidMatch } from '../../reading/said-line.tsx';
 import { noItemText, useCodeBox } from '../../reading/use-code-box.ts';
 import { useMatches } from '../../reading/use-matches.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { itemText, lineKey } from './counter-lines.ts';
@@ -82,7 +82,7 @@ export function ItemEntry(props: ItemEntryProps) {
       if (found) add(found);
       else codes.miss(typed, noItemText(query));
     } catch (error) {
-      codes.miss(typed, deskProblem(error, ITEM_PROBLEMS));
+      codes.miss(typed, problemOf(error, ITEM_PROBLEMS));
     }
   }
 
@@ -112,7 +112,7 @@ export function ItemEntry(props: ItemEntryProps) {
     codes.miss(typed, noItemText(query));
   }
 
-  const refused = refusal?.query === query ? deskProblem(refusal.error, ITEM_PROBLEMS) : null;
+  const refused = refusal?.query === query ? problemOf(refusal.error, ITEM_PROBLEMS) : null;
   const notice = problem ?? codes.problem ?? refused;
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-2">

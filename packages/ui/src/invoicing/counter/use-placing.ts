@@ -4,7 +4,7 @@ import { INVOICE_CODE } from '@orvane/domain';
 import { UNSEEN_MS } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import { useAttempt } from '../../saving/use-attempt.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { COUNTER_PROBLEMS, NO_CODE_MESSAGE } from '../invoicing-problems.ts';
 import { type CounterForm, draftOf, payingClient } from './counter-form.ts';
@@ -105,7 +105,7 @@ export function usePlacing(input: PlacingInput) {
 function draftToPlace(form: CounterForm, setup: InvoicingSetup): PatientInvoiceDraft | string {
   if (!hasInvoiceCode(setup)) return NO_CODE_MESSAGE;
   if (!form.patient) return 'Find or add the patient first.';
-  if (form.lines.length === 0) return deskProblem(new Error('NO_ITEMS'), COUNTER_PROBLEMS);
+  if (form.lines.length === 0) return problemOf(new Error('NO_ITEMS'), COUNTER_PROBLEMS);
   const built = draftOf(form, setup);
   return built.problem ?? built.draft;
 }

@@ -1,7 +1,7 @@
 import type { PatientInvoiceDraft, PricedDraft } from '@orvane/application';
 import { useEffect, useState } from 'react';
 import { useNewest } from '../../reading/use-newest.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
 import { type BuiltDraft, NOBODY } from './counter-form.ts';
 import type { CounterHost } from './counter-host.ts';
@@ -36,7 +36,7 @@ export function useQuote({ api }: Pick<CounterHost, 'api'>, built: BuiltDraft, h
     if (!draft) return setQuoted({ ...NOTHING, problem: built.problem });
     api.quotePatientInvoice(draft).then(
       quote => isNewest() && setQuoted({ quote, problem: null, priced }),
-      error => isNewest() && setQuoted({ ...NOTHING, problem: deskProblem(error, COUNTER_PROBLEMS) }),
+      error => isNewest() && setQuoted({ ...NOTHING, problem: problemOf(error, COUNTER_PROBLEMS) }),
     );
   }, [api, begin, priced, built.problem]);
 

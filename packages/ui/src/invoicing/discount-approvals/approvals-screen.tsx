@@ -20,7 +20,7 @@ import { numbered, shortNumber } from '../../look/patient-invoice-ref.tsx';
 import { ChangesOff } from '../../records/changes-off.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
-import { isCutOff, officeProblem } from '../../records/office-problems.ts';
+import { isCutOff, problemText } from '../../records/office-problems.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { useLabTimeZone } from '../../words/lab-time-zone.ts';
@@ -49,7 +49,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData(shell, loggedInOffline, load);
   const timeZone = useLabTimeZone(api);
   const { request, choose, isSeen } = useOpenRequest(data ?? []);
-  const { busy, run } = useOneAtATime(officeProblem);
+  const { busy, run } = useOneAtATime(problemText);
   const [refusal, setRefusal] = useState<string | null>(null);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
   const [list, showNext] = useFocusedNext(reload);
@@ -63,7 +63,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
     } catch (error) {
       noteFailure(error);
       // A lost server has its own notice.
-      if (!isCutOff(error)) setRefusal(officeProblem(error, APPROVAL_PROBLEMS));
+      if (!isCutOff(error)) setRefusal(problemText(error, APPROVAL_PROBLEMS));
     }
     await showNext();
   }

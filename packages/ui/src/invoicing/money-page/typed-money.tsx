@@ -6,7 +6,7 @@ import { useState } from 'react';
 import { useRecordSave } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import { standing } from '../../words/money-text.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 import { visibleModes } from '../payment-modes.ts';
@@ -42,7 +42,7 @@ export async function store(
   try {
     answer = await request;
   } catch (error) {
-    return onRefused(deskProblem(error, PATIENT_INVOICE_PROBLEMS));
+    return onRefused(problemOf(error, PATIENT_INVOICE_PROBLEMS));
   }
   onSaved(answer.state);
 }
@@ -79,7 +79,7 @@ export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged,
       try {
         if (await tellOfChange()) return;
       } catch (error) {
-        return setProblem(deskProblem(error, PATIENT_INVOICE_PROBLEMS));
+        return setProblem(problemOf(error, PATIENT_INVOICE_PROBLEMS));
       }
       await store(request(), onSaved, setProblem);
     });

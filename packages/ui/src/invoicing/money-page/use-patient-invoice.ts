@@ -1,7 +1,7 @@
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 
@@ -20,7 +20,7 @@ export function usePatientInvoice(
   const { answer, refusal, amend } = useAnswer(patientInvoiceId, () => api.getPatientInvoice(patientInvoiceId), version);
   return {
     view: answer,
-    problem: refusal === null ? null : deskProblem(refusal, words),
+    problem: refusal === null ? null : problemOf(refusal, words),
     /** Shows the money as it is known to stand now, and reads the records behind it. */
     follow: (state: PatientInvoiceMoneyState) => amend(view => ({ ...view, state })),
   };

@@ -7,7 +7,7 @@ import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { useDone } from '../../reading/use-done.ts';
 import { REREAD_MS, useRounds } from '../../reading/use-rounds.ts';
 import { count } from '../../words/count.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import { joined } from '../../words/joined.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { otherDay } from '../../words/time-text.ts';
@@ -47,7 +47,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
   const { lines, followLine } = useFollowedLines(api, reading, round);
   const { waiting, line, id, focusAsk, isChosen, choose, goIn, openNext, list } = useApprovals(lines, isOfDay);
-  const problem = refusal === null ? null : deskProblem(refusal, PROBLEMS);
+  const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
   if (!page) {
     return problem ? (
       <ListPage title={TITLE} problem={problem}>

@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { useNewest } from '../../reading/use-newest.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import { PROBLEMS } from './approval-problems.ts';
 
 type Test = { labTestId: string };
@@ -83,6 +83,6 @@ async function readWaiting(api: Pick<Bridge, 'test'>, labTestId: string): Promis
     const view = await api.test(labTestId);
     return view.state.stage === 'submitted' ? { view } : null;
   } catch (error) {
-    return { refusal: deskProblem(error, PROBLEMS) };
+    return { refusal: problemOf(error, PROBLEMS) };
   }
 }

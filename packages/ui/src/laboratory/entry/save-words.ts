@@ -1,4 +1,4 @@
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import type { SaveState, SaveStatus } from './use-autosave.ts';
@@ -12,7 +12,7 @@ const WORDS: Readonly<Record<Exclude<SaveStatus, 'failed'>, string>> = {
 };
 
 /** What the bench refuses, in words. */
-export const entryProblem = (error: unknown, words: RefusalWords = ENTRY_PROBLEMS): string => deskProblem(error, words);
+export const entryProblem = (error: unknown, words: RefusalWords = ENTRY_PROBLEMS): string => problemOf(error, words);
 
 /** How far a test's values are saved. */
 export const saveWords = ({ status, problem }: SaveState): string =>

@@ -6,7 +6,7 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 import { PaperChoice, usePaper } from '../../printing/paper-choice.tsx';
 import { ChangesOff } from '../../records/changes-off.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { ImageSlot } from './image-slot.tsx';
@@ -50,7 +50,7 @@ export function ReportLetterheadScreen({ api, loggedInOffline, shell }: ReportLe
     data && setAnswer(before => ({ ...(before?.to === data && before), ...part, to: data }));
 
   const paper = usePaper(api);
-  const sample = useOneAtATime(officeProblem);
+  const sample = useOneAtATime(problemText);
   const [outcome, setOutcome] = useState<string | null>(null);
   const printSample = () =>
     sample.run(undefined, async () => {

@@ -1,4 +1,4 @@
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 
 const PROBLEMS: RefusalWords = {
@@ -10,5 +10,5 @@ const PROBLEMS: RefusalWords = {
 /** What a list of invoices says while one of its readings is refused: of the first that is. */
 export function listProblem(...refusals: unknown[]): string | null {
   const refusal = refusals.find(one => one !== null);
-  return refusal === undefined ? null : deskProblem(refusal, PROBLEMS);
+  return refusal === undefined ? null : problemOf(refusal, PROBLEMS);
 }

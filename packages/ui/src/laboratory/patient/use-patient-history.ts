@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useState } from 'react';
 import { useNewest } from '../../reading/use-newest.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
@@ -53,7 +53,7 @@ export function usePatientHistory(
         setProblem(null);
         latestOnHistory.current?.(whole);
       } catch (error) {
-        if (isNewest()) setProblem(deskProblem(error, PROBLEMS));
+        if (isNewest()) setProblem(problemOf(error, PROBLEMS));
       }
       if (isNewest()) setReadingOlder(false);
     },

@@ -29,9 +29,9 @@ type PrintedQuestionProps = {
 export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = true }: PrintedQuestionProps) {
   const { busy, problem, run } = useAttempt(PROBLEMS, 'Still recording that it printed.');
   const yes = useRef<HTMLButtonElement>(null);
+  const { isWaiting } = useContext(GoOnContext);
   // Hands know Y by heart and press it as soon as the question shows. The button turned off and dropped the focus; after a refusal
   // Y must work again.
-  const { isWaiting } = useContext(GoOnContext);
   useLayoutEffect(() => {
     if (takesFocus && !busy && !isWaiting && !isTyping()) yes.current?.focus();
   }, [takesFocus, busy, isWaiting]);

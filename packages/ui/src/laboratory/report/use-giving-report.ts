@@ -3,7 +3,7 @@ import type { Bridge, PreparedReport, PrintedDocument, SentDocument } from '@orv
 import { useEffect, useRef, useState } from 'react';
 import { useDone } from '../../reading/use-done.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { OUT_OF_DATE, PROBLEMS, type ReportWay } from './report-words.ts';
 import { usePreparedReport } from './use-prepared-report.ts';
@@ -35,7 +35,7 @@ export type ReportToGive = {
   onDone: (words: string) => void;
 };
 
-const problemWords = (error: unknown) => deskProblem(error, PROBLEMS);
+const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
 
 export type GivingReport = ReturnType<typeof useGivingReport>;
 

@@ -8,7 +8,7 @@ import { useReadProblem } from '../../reading/use-read-problem.ts';
 import { useRounds } from '../../reading/use-rounds.ts';
 import { GoOnContext, useGoOn } from '../../saving/use-go-on.ts';
 import { count } from '../../words/count.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { type LeaveRun, RunEntry, type RunEntryProps } from './run-entry.tsx';
 import { findRuns, type RunGroup, runGroups } from './run-groups.ts';
@@ -27,7 +27,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const reading = useAnswer('worklist', () => api.worklist({}), round);
   useReadProblem(shell, reading);
   const { answer: waiting, refusal } = reading;
-  const problem = refusal !== null && deskProblem(refusal, PROBLEMS);
+  const problem = refusal !== null && problemOf(refusal, PROBLEMS);
   const [search, setSearch] = useState('');
   const listed = findRuns(runGroups(waiting ?? []), search);
   const list = useRef<MailboxHandle>(null);

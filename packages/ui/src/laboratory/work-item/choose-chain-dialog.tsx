@@ -4,7 +4,7 @@ import { Button, Dialog, FormFoot, Notice, Surface, Table, Td } from '@orvane/ui
 import type { ReactNode } from 'react';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { formatWhen } from '../../words/time-text.ts';
 import { isInChain, nameIn, stepWords } from './test-steps.ts';
@@ -18,7 +18,7 @@ const PROBLEMS: RefusalWords = {
   NOT_FOUND: 'The server does not have this test yet. Let this computer sync, then try again.',
 };
 
-const problemWords = (error: unknown) => deskProblem(error, PROBLEMS);
+const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
 
 type ChooseChainDialogProps = {
   api: Pick<Bridge, 'test' | 'chooseChain'>;

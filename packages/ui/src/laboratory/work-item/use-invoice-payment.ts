@@ -1,7 +1,7 @@
 import type { Bridge, CounterLimits, HeldInvoicingSetup } from '@orvane/requests';
 import { useEffect, useEffectEvent } from 'react';
 import { useBilling } from '../../invoicing/use-billing.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import { PROBLEMS } from './test-action-problems.ts';
 
 const NO_SETUP = 'This computer has no invoicing setup yet. Wait for it to sync, then try again.';
@@ -19,7 +19,7 @@ export function usePatientInvoicePatientPayment(
   const tellProblem = useEffectEvent(onProblem);
   useEffect(() => {
     if (!billing) return;
-    if ('refusal' in billing) tellProblem(deskProblem(billing.refusal, PROBLEMS));
+    if ('refusal' in billing) tellProblem(problemOf(billing.refusal, PROBLEMS));
     else if (!billing.setup) tellProblem(NO_SETUP);
   }, [billing]);
   if (!billing) return isWanted ? 'reading' : null;

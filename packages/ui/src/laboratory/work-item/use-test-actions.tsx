@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import type { RowMenuItem } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
-import { deskProblem } from '../../words/desk-problems.ts';
+import { problemOf } from '../../words/desk-problems.ts';
 import { ChooseChainDialog } from './choose-chain-dialog.tsx';
 import { PROBLEMS } from './test-action-problems.ts';
 import { type ReasonStep, TestReasonDialog } from './test-reason-dialog.tsx';
@@ -25,7 +25,7 @@ type TestActionsProps = {
 
 type Open = { kind: 'reason'; step: ReasonStep; test: LineTest } | { kind: 'move' | 'chains'; test: LineTest };
 
-const problemWords = (error: unknown) => deskProblem(error, PROBLEMS);
+const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
 
 const isOver = ({ stage }: LineTest) => stage === 'released' || stage === 'not-done';
 

@@ -2,7 +2,7 @@ import { Loading, Page } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { LETTERHEAD_PROBLEMS } from '../letterhead-problems.ts';
 import { BACK, Editor, type EditorProps } from './editor.tsx';
 
@@ -21,7 +21,7 @@ export function Designer({ letterheadId, ...rest }: DesignerProps) {
       {refusal === null ? (
         <Loading from="server" onRetry={retry} />
       ) : (
-        <LoadProblem problem={officeProblem(refusal, LETTERHEAD_PROBLEMS)} onRetry={retry} />
+        <LoadProblem problem={problemText(refusal, LETTERHEAD_PROBLEMS)} onRetry={retry} />
       )}
     </Page>
   );

@@ -9,7 +9,7 @@ import {
 } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
-import { officeProblem } from '../../records/office-problems.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { sameContent } from '../../records/same-content.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { codeOf } from '../../words/refusal.ts';
@@ -51,7 +51,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const [ticked, setTicked] = useState(NONE_TICKED);
   /** With the draft that is being saved. */
   const [sent, setSent] = useState<{ design: LetterheadDesign; name: string } | null>(null);
-  const requests = useOneAtATime(error => officeProblem(error, LETTERHEAD_PROBLEMS));
+  const requests = useOneAtATime(error => problemText(error, LETTERHEAD_PROBLEMS));
   const { run, busy, problem, setProblem } = requests;
 
   const design = history.value.design;
