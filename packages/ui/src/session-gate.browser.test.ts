@@ -83,6 +83,8 @@ test.each([0, 300])(
     await scene.keyboard.type('asha');
     await scene.keyboard.press('Enter');
     await scene.keyboard.type('cbc', { delay: 60 });
+    // Until they are found, nothing of the invoice is there to be lost.
+    await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: /^Asha/ }).waitFor();
     await scene.getByRole('button', { name: 'Meera Chirakkal' }).click();
     await scene.getByRole('menuitem', { name: 'Log out' }).click();
     await scene.keyboard.type('faiz', { delay: 60 });
