@@ -3,6 +3,7 @@ export * from './calendar/index.ts';
 export * from './catalog/index.ts';
 export * from './error.ts';
 export * from './finance/index.ts';
+export * from './fit-text.ts';
 export * from './flags/index.ts';
 export * from './holding/index.ts';
 export * from './invoicing/index.ts';

@@ -71,6 +71,14 @@ test('takes each answer that has a meaning', async () => {
   expect(await answering(picture(4, 'IMAGE/PNG; q=1')).transport.fetchAsset(ID)).toMatchObject({ contentType: 'image/png' });
 });
 
+test('a colleague’s endless name is cut, and the staff list is taken', async () => {
+  const colleague = { id: ID, name: 'Ravi', deactivatedAt: null, permissions: [] };
+  const endless = { ...colleague, name: `${ENDLESS}9` };
+  const settings = { offlineDays: 7, lockMinutes: 5 };
+  const { transport } = answering(json({ version: '1', staff: [endless, colleague], settings }));
+  expect((await transport.fetchDirectory()).staff).toEqual([{ ...colleague, name: `${ENDLESS.slice(1)}…` }, colleague]);
+});
+
 test('an endless reason for a refusal is cut, and the rest of the answer is taken', async () => {
   const refused = { status: 'refused', id: ID, reason: ENDLESS };
   const { transport } = answering(json({ results: [refused, { status: 'applied', id: ID }] }));

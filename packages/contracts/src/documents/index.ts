@@ -1,2 +1,1 @@
-export * from './fit-text.ts';
 export * from './table-report.ts';

@@ -1,4 +1,5 @@
 // The staff directory that every computer holds, to judge its staff while offline. It carries no secrets and no user names.
+import { fitText, LOGGED_TEXT_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, revision, uuid } from '../shared/index.ts';
 import { staffLimits } from './roles.ts';
@@ -9,7 +10,7 @@ export const directorySchema = z.object({
   staff: z.array(
     z.object({
       id: uuid,
-      name: z.string(),
+      name: z.string().transform(name => fitText(name, LOGGED_TEXT_MAX)),
       deactivatedAt: instant.nullable(),
       permissions: z.array(z.string()),
       ...staffLimits,

@@ -40,6 +40,14 @@ describe('details of a command', () => {
     expect(() => readLogged({ ...details, sex: 'x' })).toThrow(refusal('INVALID_PATIENT_DETAILS', 'Patient sex is invalid'));
   });
 
+  test('endless texts of the log are cut, and read the same once more', () => {
+    const long = '😀'.repeat(5001);
+    const read = readLogged({ ...details, name: long, phone: long, address: long });
+    const cut = `${'😀'.repeat(4999)}…`;
+    expect(read).toEqual({ ...details, name: cut, phone: cut, address: cut });
+    expect(readLogged(read)).toEqual(read);
+  });
+
   test('details that differ in one space are not the same', () => {
     expect(samePatientDetails(details, { ...details, birth: yearOnly(1985) })).toBe(true);
     expect(samePatientDetails(details, { ...details, name: 'Asha Rao ' })).toBe(false);

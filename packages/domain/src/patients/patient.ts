@@ -1,7 +1,9 @@
 // The patient record and its versions: registration makes version 1 and each update one more.
 // Commands made here keep today's rules; entries of the server's log are read by their shape alone, since they passed once.
 import { DomainError } from '../error.ts';
+import { fitText } from '../fit-text.ts';
 import { isObject } from '../record.ts';
+import { LOGGED_TEXT_MAX } from '../text-limits.ts';
 import { type Birth, readBirth, sameBirth } from './birth.ts';
 
 export const SEXES = ['male', 'female', 'other'] as const;
@@ -67,13 +69,22 @@ export function normalise(details: unknown): PatientDetails {
   return withRest(name, sex, given);
 }
 
-/** Reads details from the server's log, where an old record may hold a blank name. */
+/**
+ * Reads details from the server's log, where an old record may hold a blank name. Endless texts are cut, since a refusal would
+ * stop all syncing.
+ */
 export function readLogged(details: unknown): PatientDetails {
   const given = recordOfDetails(details);
   const { name, sex } = given;
   if (typeof name !== 'string') throw new DomainError('INVALID_PATIENT_DETAILS', 'Patient name must be text');
   if (!isSex(sex)) throw new DomainError('INVALID_PATIENT_DETAILS', 'Patient sex is invalid');
-  return withRest(name, sex, given);
+  const read = withRest(name, sex, given);
+  return {
+    ...read,
+    name: fitText(read.name, LOGGED_TEXT_MAX),
+    phone: read.phone && fitText(read.phone, LOGGED_TEXT_MAX),
+    address: read.address && fitText(read.address, LOGGED_TEXT_MAX),
+  };
 }
 
 function withRest(name: string, sex: Sex, given: Readonly<Record<string, unknown>>): PatientDetails {

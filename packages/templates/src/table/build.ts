@@ -1,7 +1,6 @@
 // What every table report is made with: its stamp, its columns, and its amounts in the one form that a spreadsheet can
 // read back as numbers.
 import {
-  fitText,
   TABLE_CELL_MAX,
   TABLE_COLUMN_LABEL_MAX,
   TABLE_HEADING_MAX,
@@ -9,7 +8,7 @@ import {
   type TabularReport,
   type TabularSection,
 } from '@orvane/contracts';
-import { sum } from '@orvane/domain';
+import { fitText, sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
 
 /** What the screen that exports knows of the moment; the back end puts in who asked, and when, itself. */
