@@ -91,6 +91,21 @@ describe('a file', () => {
   });
 });
 
+test('an endless cell is quoted in part, and never read as what it begins with', () => {
+  const rows = [
+    ['code', 'price'],
+    ['C'.repeat(12_800), 'free'],
+    ['CBC', `5${' '.repeat(200)}00`],
+  ];
+  expect(priceRowsIn(rows)).toEqual({
+    rows: [],
+    problems: [
+      { row: 2, words: `${'C'.repeat(199)}…: the price is not an amount in rupees.` },
+      { row: 3, words: 'CBC: the price is not an amount in rupees.' },
+    ],
+  });
+});
+
 const asFile = ({ columns, rows }: { columns: { label: string }[]; rows: string[][] }) => [
   columns.map(({ label }) => label),
   ...rows,

@@ -1,6 +1,6 @@
 // The lab's prices and its outlabs' rates as spreadsheet files: the table that is saved, and the rows that a file gives back.
 import type { PriceListRequest, RateListRequest } from '@orvane/contracts';
-import { DAY_MS, daysInMonth, isoDay, utcMs } from '@orvane/domain';
+import { DAY_MS, daysInMonth, fitText, isoDay, utcMs } from '@orvane/domain';
 import type { ListedCatalogTest, TableFile } from '@orvane/requests';
 import { parseRupees } from '../../words/money-text.ts';
 
@@ -122,6 +122,9 @@ export type FileProblem = { row: number; words: string };
 
 export type ReadList<Row> = { missing: string[] } | { rows: Row[]; problems: FileProblem[] };
 
+/** Of a cell; a short code has 30 letters at most. Thousands of rows can hold one endless text, and each problem quotes its own. */
+const MOST_LETTERS = 200;
+
 /** Reads each row under the header to what is sent, or to the words that refuse it. */
 function readList<Name extends string, Row extends object>(
   [header = [], ...lines]: readonly (readonly string[])[],
@@ -133,7 +136,8 @@ function readList<Name extends string, Row extends object>(
   const rows: Row[] = [];
   const problems: FileProblem[] = [];
   for (const [index, line] of lines.entries()) {
-    const answer = read(name => line[found.at(name)] ?? '');
+    // What is cut ends in "…", and so is no amount, day or name that the lab has.
+    const answer = read(name => fitText((line[found.at(name)] ?? '').trim(), MOST_LETTERS));
     if (typeof answer === 'string') problems.push({ row: index + 2, words: answer });
     else rows.push(answer);
   }
@@ -145,7 +149,7 @@ export type RateRow = RateListRequest['rows'][number];
 
 export const priceRowsIn = (rows: readonly (readonly string[])[]): ReadList<PriceRow> =>
   readList(rows, PRICE_COLUMNS, cell => {
-    const shortCode = cell('shortCode').trim();
+    const shortCode = cell('shortCode');
     if (shortCode === '') return 'No short code.';
     const pricePaise = rupeesOf(cell('price'));
     return pricePaise === null ? `${shortCode}: the price is not an amount in rupees.` : { shortCode, pricePaise };
@@ -153,8 +157,8 @@ export const priceRowsIn = (rows: readonly (readonly string[])[]): ReadList<Pric
 
 export const rateRowsIn = (rows: readonly (readonly string[])[], today: string): ReadList<RateRow> =>
   readList(rows, RATE_COLUMNS, cell => {
-    const shortCode = cell('shortCode').trim();
-    const outlab = cell('outlab').trim();
+    const shortCode = cell('shortCode');
+    const outlab = cell('outlab');
     if (shortCode === '' || outlab === '') return 'A short code and an outlab are needed.';
     const costPaise = rupeesOf(cell('charge'));
     if (costPaise === null) return `${shortCode} at ${outlab}: what they charge is not an amount in rupees.`;
