@@ -2,6 +2,10 @@ import { expect, test } from 'vitest';
 import { heldImageSchema, imageSchema } from './index.ts';
 
 const PNG = '89504e470d0a1a0a0000000d49484452';
+/** A part of a PNG, its checksum 0, as nobody reads it. */
+const part = (name: string, data = '') =>
+  `${(data.length / 2).toString(16).padStart(8, '0')}${Buffer.from(name).toString('hex')}${data}00000000`;
+const SQUARE = `${PNG}000003e8000003e8080200000000000000`;
 const JPEG = 'ffd8';
 /** The frame of a JPEG, its height first. */
 const frame = (sign: string, sides: string) => `${sign}001108${sides}03011100021101031101`;
@@ -11,6 +15,9 @@ test.each([
   ['a PNG of 8,000 by 5,000 pixels', `${PNG}00001f4000001388`, true],
   ['a PNG of 8,000 by 5,001', `${PNG}00001f4000001389`, false],
   ['a PNG one pixel wide and 65,536 high', `${PNG}0000000100010000`, false],
+  ['a moving PNG of 40 frames of 1,000 by 1,000', `${SQUARE}${part('acTL', '00000028')}${part('IDAT')}`, true],
+  ['one of 41 frames', `${SQUARE}${part('gAMA', '0000b18f')}${part('acTL', '00000029')}${part('IDAT')}`, false],
+  ['one that stands still, as it says so too late', `${SQUARE}${part('IDAT')}${part('acTL', '00000029')}`, true],
   ['a JPEG of 5,000 by 8,000', `${JPEG}${frame('ffc0', '1f401388')}`, true],
   ['a JPEG of 5,001 by 8,000', `${JPEG}${frame('ffc0', '1f401389')}`, false],
   ['one that comes in several passes', `${JPEG}${frame('ffc2', '1f401389')}`, false],

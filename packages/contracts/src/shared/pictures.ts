@@ -52,7 +52,7 @@ const LONGEST_SIDE = 65_535;
 /** Whether a picture can be drawn, on paper or in a window, which shows other kinds too, whatever type they are said to be. */
 export function isDrawable(bytes: Uint8Array): boolean {
   const { width, height } = sizeOf(bytes);
-  return imageTypeOf(bytes) !== undefined && width * height <= MOST_PIXELS && !isTooLong(bytes);
+  return imageTypeOf(bytes) !== undefined && width * height * framesOf(bytes) <= MOST_PIXELS && !isTooLong(bytes);
 }
 
 export function isTooLong(bytes: Uint8Array): boolean {
@@ -68,6 +68,18 @@ function sizeOf(bytes: Uint8Array): { width: number; height: number } {
   const frame = type === 'image/jpeg' ? jpegFrame(bytes) : bytes.length;
   if (frame + 7 > bytes.length) return { width: 0, height: 0 };
   return { width: view.getUint16(frame + 5), height: view.getUint16(frame + 3) };
+}
+
+/** Of a PNG that moves: browsers draw them in turn for as long as it is seen. They believe the number that stands before the first pixels. */
+function framesOf(bytes: Uint8Array): number {
+  if (imageTypeOf(bytes) !== 'image/png') return 1;
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  for (let at = 8; at + 12 <= bytes.length; at += view.getUint32(at) + 12) {
+    const name = String.fromCharCode(...bytes.subarray(at + 4, at + 8));
+    if (name === 'acTL') return Math.max(1, view.getUint32(at + 8));
+    if (name === 'IDAT') return 1;
+  }
+  return 1;
 }
 
 /** Three of the signs from 0xC0 to 0xCF begin tables, the others the frame. */
