@@ -4,6 +4,8 @@ declare namespace PDFKit.Mixins {
   interface OpenedPicture {
     width: number;
     height: number;
+    /** Of a JPEG: the bytes that go into the document. */
+    data?: Uint8Array;
   }
 
   interface PDFFont {

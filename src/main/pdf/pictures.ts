@@ -1,5 +1,6 @@
 // The pictures of one document. Printing never stops for a picture: one that is not held or cannot be read leaves its box empty.
 import { isDrawable } from '@orvane/contracts';
+import { withoutNotes } from './jpeg.ts';
 import { isPng, plainPng } from './png.ts';
 
 /** A picture's bytes by its asset id; absent when it is not held. */
@@ -50,6 +51,8 @@ export class Pictures {
       const pixels = width * height;
       if (!(pixels > 0) || this.#pixels + pixels > MOST_PIXELS_TOGETHER) return null;
       const picture = this.#doc.openImage(isPng(bytes) ? plainPng(bytes) : bytes);
+      // Only now that the PDF writer has read there which way up the picture stands.
+      if (picture.data) picture.data = withoutNotes(picture.data);
       this.#pixels += pixels;
       return picture;
     } catch {

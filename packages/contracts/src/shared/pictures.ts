@@ -85,16 +85,33 @@ function framesOf(bytes: Uint8Array): number {
 /** Three of the signs from 0xC0 to 0xCF begin tables, the others the frame. */
 const JPEG_TABLES = [0xc4, 0xc8, 0xcc];
 
-/** Behind the sign that begins the frame of a JPEG. Goes from part to part as decoders do: a preview inside has a frame too. */
+/** Behind the sign that begins the frame of a JPEG. */
 function jpegFrame(bytes: Uint8Array): number {
+  for (const { sign, at } of jpegParts(bytes)) {
+    if (sign >= 0xc0 && sign <= 0xcf && !JPEG_TABLES.includes(sign)) return at;
+  }
+  return bytes.length;
+}
+
+/** A part of a JPEG, with where its sign begins, where that ends, and where the part does. */
+export interface JpegPart {
+  sign: number;
+  start: number;
+  at: number;
+  end: number;
+}
+
+/** Goes from part to part as decoders do: a preview inside has parts too. */
+export function* jpegParts(bytes: Uint8Array): Generator<JpegPart> {
   let at = 2;
   while (at < bytes.length) {
     while (at < bytes.length && bytes[at] !== 0xff) at++;
+    const start = at;
     while (bytes[at] === 0xff) at++;
     const sign = bytes[at++] ?? 0;
-    if (sign >= 0xc0 && sign <= 0xcf && !JPEG_TABLES.includes(sign)) return at;
     const standsAlone = sign <= 0x01 || (sign >= 0xd0 && sign <= 0xd9);
-    if (!standsAlone) at += Math.max(2, (bytes[at] ?? 0) * 256 + (bytes[at + 1] ?? 0));
+    const end = standsAlone ? at : at + Math.max(2, (bytes[at] ?? 0) * 256 + (bytes[at + 1] ?? 0));
+    yield { sign, start, at, end };
+    at = end;
   }
-  return at;
 }
