@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import {
   existsSync,
   mkdirSync,
@@ -134,6 +135,11 @@ describe('opening a table file', () => {
     const file = await outputOf(['prices.xlsx']).output.open(STAYS);
     expect(file?.bytes.length).toBe(MAX_TABLE_BYTES + 1);
     expect(file?.bytes[0]).toBe(0);
+  });
+
+  it.runIf(process.platform !== 'win32')('refuses a pipe, which may never end', async () => {
+    execFileSync('mkfifo', [inDocuments('pipe.csv')]);
+    await expect(outputOf(['pipe.csv']).output.open(STAYS)).rejects.toMatchObject({ code: 'NOT_A_TABLE_FILE' });
   });
 });
 

@@ -1,9 +1,9 @@
 // Saves a file where the person chooses, and reads a price or rate list that they pick.
-import { readFile, stat, writeFile } from 'node:fs/promises';
+import { constants, open, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, join, resolve, sep } from 'node:path';
 import type { Desktop } from '../../shell/index.ts';
-import { MAX_TABLE_BYTES } from '../files/table-rows.ts';
+import { MAX_TABLE_BYTES, TableFileError } from '../files/table-rows.ts';
 
 /** What the save dialog calls each kind of file. */
 export const SAVED_TYPES = {
@@ -64,7 +64,10 @@ export async function openTableFile(
 ): Promise<TableFile | null> {
   const path = await showOpenDialog({ label: 'Price list (CSV or Excel)', extensions: ['csv', 'xlsx'] }, leaving);
   if (!path) return null;
-  const { size } = await stat(path);
-  const bytes = size > MAX_TABLE_BYTES ? new Uint8Array(MAX_TABLE_BYTES + 1) : await readFile(path);
+  // Pipes and devices may have no end. Without the second flag opening a pipe alone would wait for whoever writes into it.
+  await using file = await open(path, constants.O_RDONLY | constants.O_NONBLOCK);
+  const found = await file.stat();
+  if (!found.isFile()) throw new TableFileError('NOT_A_TABLE_FILE');
+  const bytes = found.size > MAX_TABLE_BYTES ? new Uint8Array(MAX_TABLE_BYTES + 1) : await file.readFile();
   return { name: basename(path), bytes };
 }
