@@ -1,5 +1,6 @@
 // Serves the demo lab for trying the application: `node serve.ts FILE PORT`. Prints its address as the first line.
 import { randomBytes } from 'node:crypto';
+import { existsSync, renameSync, rmSync } from 'node:fs';
 import { DAY_MS } from '@orvane/domain';
 import { activationCode, DEMO_PASSWORD, demoLogins, demoSetup } from '../lab-server/src/demo/index.ts';
 import { startLabServer } from '../lab-server/src/index.ts';
@@ -7,10 +8,10 @@ import { givePast } from './past.ts';
 
 const COUNTER_CODES = ['A', 'B', 'C', 'D', 'E', 'F'];
 
-const [file = null, port = '0'] = process.argv.slice(2);
-const server = await startLabServer({ file, setup: demoSetup, port: Number(port) });
-const { url, lab, close } = server;
-if (lab.log.entries.length === 0) await givePast(server);
+const [file, port = '0'] = process.argv.slice(2);
+if (!file) throw new Error('Say which file keeps the lab');
+if (!existsSync(file)) await makeLab(file);
+const { url, lab, close } = await startLabServer({ file, setup: demoSetup, port: Number(port) });
 
 const taken = new Set(lab.setup.computers.map(computer => computer.invoiceCode));
 const code = randomBytes(5).toString('hex').toUpperCase();
@@ -24,3 +25,13 @@ console.log(`Everyone logs in with the password "${DEMO_PASSWORD}":`);
 for (const { username, name, title } of demoLogins) console.log(`  ${username.padEnd(8)} ${name}, ${title.toLowerCase()}`);
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void close().then(() => process.exit(0)));
+
+/** The file gets its name once the lab has its whole past, so one that was broken off is made anew. */
+async function makeLab(file: string): Promise<void> {
+  const unfinished = `${file}.unfinished`;
+  rmSync(unfinished, { force: true });
+  const server = await startLabServer({ file: unfinished, setup: demoSetup });
+  await givePast(server);
+  await server.close();
+  renameSync(unfinished, file);
+}
