@@ -25,6 +25,9 @@ export function rupeesInput(paise: number): string {
   return paise % 100 === 0 ? String(paise / 100) : (paise / 100).toFixed(2);
 }
 
+/** What a box for one number keeps of a typed text. A sign stays and is judged: without it 8,5 would be 85, and -5 would be 5. */
+export const numberCharacters = (text: string): string => text.replace(/[^\d.,-]/g, '');
+
 /** Typed rupees as paise; null for a text that is no amount. */
 export function parseRupees(text: string): number | null {
   const typed = text.replace(/\s/g, '').replace(/^₹/, '');

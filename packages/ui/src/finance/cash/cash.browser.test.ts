@@ -56,7 +56,7 @@ test('notes that tally lead from the coins to the saving, and words typed over t
   expect([await total.inputValue(), await box(scene, '₹500 notes').inputValue()]).toEqual(['12.5', '']);
 });
 
-test('coins of less than a rupee are counted as typed', async () => {
+test('coins of less than a rupee are counted as typed, and a decimal comma is never dropped', async () => {
   const scene = await openCount();
   await box(scene, '₹500 notes').press('2');
   for (const earlier of ['', '12']) {
@@ -66,6 +66,10 @@ test('coins of less than a rupee are counted as typed', async () => {
     await scene.keyboard.type('.50');
     expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('1000.5');
   }
+  // Ten times as much without its comma.
+  await box(scene, 'Counted amount (₹)').focus();
+  await scene.keyboard.type('95,5');
+  expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('95,5');
 });
 
 test('notes and a typed total never disagree, and the choice of the checker never saves', async () => {

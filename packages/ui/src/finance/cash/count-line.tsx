@@ -214,9 +214,9 @@ function AmountBox({ takesPaiseAlone = false, ...props }: AmountBoxProps) {
       onFocus={event => event.target.select()}
       onBeforeInput={event => {
         const { value, selectionStart } = event.currentTarget;
-        // A letter or a point typed over the whole text would only empty the box.
-        const isPoint = event.data === '.' && (takesPaiseAlone || selectionStart !== 0 || value === '');
-        if (!/\d/.test(event.data) && !isPoint) event.preventDefault();
+        // A letter or a sign typed over the whole text would only empty the box.
+        const isSign = /^[.,-]$/.test(event.data) && (takesPaiseAlone || selectionStart !== 0 || value === '');
+        if (!/\d/.test(event.data) && !isSign) event.preventDefault();
       }}
       className={classes('text-end tabular-nums', props.className)}
     />

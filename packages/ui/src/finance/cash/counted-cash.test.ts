@@ -6,6 +6,7 @@ test.each<[string, Partial<CountBoxes>, number | null]>([
   ['an empty drawer', { total: '0' }, 0],
   ['a typed total', { total: '1234.5' }, 123_450],
   ['a total that is no amount', { total: '1.234' }, null],
+  ['a total with a decimal comma', { total: amountCharacters('95,5') }, null],
   ['notes and coins', { quantities: { 500: '3', 20: '2', 10: '' }, coins: '7.50' }, 154_750],
   ['coins that are no amount', { quantities: { 100: '1' }, coins: '1.234' }, 10_000],
   ['no note of a kind', { quantities: { 500: '0' } }, 0],
@@ -14,7 +15,7 @@ test.each<[string, Partial<CountBoxes>, number | null]>([
 });
 
 test('boxes keep only what can stand in them', () => {
-  expect([digits('12a34567'), amountCharacters('₹1,250.50 ')]).toEqual(['123456', '1250.50']);
+  expect([digits('12a34567'), amountCharacters('₹1,250.50 ')]).toEqual(['123456', '1,250.50']);
 });
 
 test.each([

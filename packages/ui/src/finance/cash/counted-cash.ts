@@ -1,6 +1,6 @@
 // What was counted in a drawer, from the boxes of the count, and how it differs from what should be there.
 import { sum } from '@orvane/domain';
-import { formatRupees, parseRupees } from '../../words/money-text.ts';
+import { formatRupees, numberCharacters, parseRupees } from '../../words/money-text.ts';
 
 /** In rupees. Coins are counted as one amount. */
 export const NOTES = [500, 200, 100, 50, 20, 10] as const;
@@ -12,7 +12,7 @@ const MOST_DIGITS = 6;
 export const digits = (text: string): string => text.replace(/\D/g, '').slice(0, MOST_DIGITS);
 
 /** What a box of rupees keeps of a typed text. Paise alone, typed as ".50", are read only behind a nought. */
-export const amountCharacters = (text: string): string => text.replace(/[^\d.]/g, '').replace(/^\./, '0.');
+export const amountCharacters = (text: string): string => numberCharacters(text).replace(/^\./, '0.');
 
 export const quantity = (text: string): number => (/^\d{1,6}$/.test(text) ? Number(text) : 0);
 

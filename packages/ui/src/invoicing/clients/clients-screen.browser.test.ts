@@ -336,7 +336,7 @@ test('a rate is found, typed and saved by keyboard; one removed comes back with 
   await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
   await scene.keyboard.press('Enter');
   await scene.getByRole('textbox', { name: 'Client’s rate' }).waitFor();
-  await scene.keyboard.type('4x00');
+  await scene.keyboard.type('400');
   await scene.keyboard.press('Enter');
   await expect
     .poll(() => scene.calls('saveRate'))
@@ -406,6 +406,26 @@ test('a unit typed with the rate is the rate’s own: 10% is no ₹10', async ()
   await tab(scene, 'Rates').click();
   await addRate(scene, '10%');
   await expect.poll(() => scene.calls('saveRate')).toMatchObject([[{ rate: { kind: 'percent-off', basisPoints: 1000 } }]]);
+});
+
+test('a sign typed with a rate is judged and never dropped, and a code typed on from a refused rate doesn’t join it', async () => {
+  const scene = await open();
+  await tab(scene, 'Rates').click();
+  await addRate(scene, '8,5');
+  const rate = scene.getByLabel('Client’s rate');
+  expect(await rate.inputValue()).toBe('8,5');
+  for (const refused of ['1,5%', '-5']) {
+    await rate.fill(refused);
+    await rate.press('Enter');
+  }
+  expect(await scene.calls('saveRate')).toEqual([]);
+  await rate.fill('900');
+  for (const typed of ['cbc', '90']) {
+    await scene.keyboard.press('Enter');
+    await scene.keyboard.type(typed);
+  }
+  await scene.getByRole('alert').filter({ hasText: 'Press Esc to go on' }).waitFor();
+  expect(await rate.inputValue()).toBe('900');
 });
 
 test('while one rate is being saved the next is typed whole, and goes out after it whatever is opened then', async () => {

@@ -1,12 +1,18 @@
-import { Button } from '@orvane/ui-kit';
+import { Button, dropUnseen, typesText } from '@orvane/ui-kit';
+import type { KeyboardEvent } from 'react';
 import { CellText } from '../../records/cells.tsx';
-import { formatRupees } from '../../words/money-text.ts';
+import { formatRupees, numberCharacters } from '../../words/money-text.ts';
 import { differenceText, type RateUnit, rateAmount, reading, type TypedRate } from './rates.ts';
 
 const UNITS: readonly { unit: RateUnit; name: string }[] = [
   { unit: '₹', name: 'Own price in rupees' },
   { unit: '%', name: 'Percent off' },
 ];
+
+/** A letter begins the next item's code: this rate was confirmed unseen, and stands refused. */
+function dropCode(event: KeyboardEvent) {
+  if (typesText(event) && /\p{L}/u.test(event.key)) dropUnseen(event.nativeEvent);
+}
 
 type RateFieldProps = { value: TypedRate; listPricePaise: number | null; onChange: (value: TypedRate) => void };
 
@@ -16,7 +22,7 @@ export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
   function type(text: string) {
     // A unit typed with the number is meant: "10%" is no ₹10.
     const unit = UNITS.find(({ unit }) => text.includes(unit))?.unit ?? value.unit;
-    onChange({ unit, typed: text.replace(/[^\d.]/g, '') });
+    onChange({ unit, typed: numberCharacters(text) });
   }
   const listPrice = listPricePaise === null ? undefined : String(listPricePaise / 100);
   return (
@@ -43,6 +49,7 @@ export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
           inputMode="decimal"
           placeholder={value.unit === '%' ? '10' : listPrice}
           className="text-end"
+          onKeyDown={dropCode}
           onChange={event => type(event.target.value)}
         />
       </div>

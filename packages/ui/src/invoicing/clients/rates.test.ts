@@ -17,13 +17,17 @@ test.each<[RateUnit, string, number | null, string]>([
   ['₹', '0', 45_000, 'Must be more than 0'],
   ['₹', '', 45_000, 'Enter a rate'],
   ['₹', '1.2.3', 45_000, 'Enter a rate'],
+  ['₹', '1,500', 200_000, '= 150000 −₹500 · 25% off'],
+  ['₹', '8,5', 45_000, 'Enter a rate'],
+  ['₹', '-5', 45_000, 'Must be more than 0'],
+  ['%', '1,5', 45_000, 'Enter a rate'],
 ])('%s %s on a list price of %s: %s', (unit, typed, listPrice, words) => {
   const read = reading({ unit, typed }, listPrice);
   if ('problem' in read) expect(read.problem).toBe(words);
   else {
     const amount = rateAmount(read.rate, listPrice);
     expect(`= ${amount} ${differenceText(listPrice, amount)}`).toBe(words);
-    expect(typedOf(read.rate)).toEqual({ unit, typed: typed.replace(/\.$/, '') });
+    expect(typedOf(read.rate)).toEqual({ unit, typed: typed.replace(/\.$|,/, '') });
   }
 });
 

@@ -59,21 +59,17 @@ export const typedOf = (rate: Rate): TypedRate =>
     ? { unit: '₹', typed: String(rate.pricePaise / 100) }
     : { unit: '%', typed: String(rate.basisPoints / 100) };
 
-const TWO_DECIMALS = { problem: 'Use at most two decimals' };
-
 /** The rate as typed, or the words that stop its save. */
 export function reading({ unit, typed }: TypedRate, listPricePaise: number | null): { rate: Rate } | { problem: string } {
   const text = typed.replace(/\.$/, '');
-  const number = Number(text);
+  const hundredths = unit === '%' ? parsePercent(text) : parseRupees(text);
+  // What isn't taken still tells why.
+  const number = hundredths === null ? Number(text) : hundredths / 100;
   if (text === '' || Number.isNaN(number)) return { problem: 'Enter a rate' };
   if (number <= 0) return { problem: 'Must be more than 0' };
-  if (unit === '%') {
-    if (number >= 100) return { problem: 'Must be under 100%' };
-    const basisPoints = parsePercent(text);
-    return basisPoints === null ? TWO_DECIMALS : { rate: { kind: 'percent-off', basisPoints } };
-  }
-  const pricePaise = parseRupees(text);
-  if (pricePaise === null) return TWO_DECIMALS;
-  if (listPricePaise !== null && pricePaise > listPricePaise) return { problem: 'Above list price' };
-  return { rate: { kind: 'price', pricePaise } };
+  if (unit === '%' && number >= 100) return { problem: 'Must be under 100%' };
+  if (hundredths === null) return { problem: 'Use at most two decimals' };
+  if (unit === '%') return { rate: { kind: 'percent-off', basisPoints: hundredths } };
+  if (listPricePaise !== null && hundredths > listPricePaise) return { problem: 'Above list price' };
+  return { rate: { kind: 'price', pricePaise: hundredths } };
 }
