@@ -469,6 +469,29 @@ test('a new rate confirmed behind one that is refused is named, since its row is
   expect(await scene.calls('saveRate')).toHaveLength(1);
 });
 
+test('a refused rate is named until it is saved or cancelled, whatever is priced meanwhile, and is asked about before it is left', async () => {
+  const scene = await open();
+  await tab(scene, 'Rates').click();
+  await scene.hold('saveRate');
+  await addRate(scene, '250');
+  await button(scene, 'Edit rate').first().click();
+  await scene.refuse('saveRate', 'SERVER_ERROR');
+  const named = scene.getByText(/Not saved: HB\.$/);
+  await named.waitFor();
+
+  await scene.getByLabel('Client’s rate').fill('10');
+  await scene.keyboard.press('Enter');
+  await scene.answer('saveRate', CLIENTS);
+  await scene.getByLabel('Client’s rate').waitFor({ state: 'detached' });
+  expect(await named.textContent()).toBe('Not saved: HB.');
+  await scene.locator(`[data-row="${idOf(612)}"]`).click();
+  await button(scene, 'Keep editing').click();
+
+  await addRate(scene, '260');
+  await scene.answer('saveRate', CLIENTS);
+  await expect.poll(() => named.count()).toBe(0);
+});
+
 test('a rate confirmed behind a removal that is refused doesn’t take its words away', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();

@@ -101,8 +101,10 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   const [, drawQueue] = useReducer((times: number) => times + 1, 0);
   const inQueue = () => [queue.sending, ...queue.waiting].filter(one => one !== null);
   const isSent = (edit: RateEdit) => inQueue().some(one => keyOf(one) === keyOf(edit));
-  /** Those that a refusal has left unsaved. */
+  /** Those that a refusal has left unsaved, until they are sent again or given up. */
   const [unsaved, setUnsaved] = useState<readonly Save[]>([]);
+  const addUnsaved = (more: readonly Save[]) => setUnsaved(before => [...before, ...more]);
+  const forgetUnsaved = (item: ItemKey) => setUnsaved(before => before.filter(one => keyOf(one) !== keyOf(item)));
   const isShown = useRef(true);
   useEffect(() => {
     isShown.current = true;
@@ -112,7 +114,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
       if (!refusal || !isShown.current) return;
       untold.delete(clientId);
       setProblem(refusal.problem);
-      setUnsaved(refusal.unsaved);
+      addUnsaved(refusal.unsaved);
     });
     return () => {
       isShown.current = false;
@@ -123,7 +125,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
 
   // What is being sent is no typing to lose.
   const isTyped = edit !== null && !isSent(edit) && isChanged(edit);
-  useDraft(onDraft, isTyped || problem !== null);
+  useDraft(onDraft, isTyped || problem !== null || unseen.length > 0);
   useRecordSave({ isRunning: busy, isRefused: problem !== null, words: 'Still saving the client’s rates.' });
 
   function keepUntold(problem: string) {
@@ -151,7 +153,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
           keepUntold(problemText(error, PROBLEMS));
           throw error;
         } finally {
-          setUnsaved(inQueue());
+          addUnsaved(inQueue());
           queue.sending = null;
           queue.waiting = [];
         }
@@ -198,9 +200,10 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     };
   }
 
+  const notSaved = unseen.length > 0 && `Not saved: ${unseen.map(labelOf).join(', ')}.`;
   return {
     busy,
-    problem: problem && unseen.length > 0 ? `${problem} Not saved: ${unseen.map(labelOf).join(', ')}.` : problem,
+    problem: [problem, notSaved].filter(Boolean).join(' '),
     edit,
     beginSaved: (row: ClientRate) => begin({ ...row, ...typedOf(row.rate), isNew: false, over: row.rate }),
     beginNew: ({ kind, itemId, shortCode, name, pricePaise }: Item) =>
@@ -218,6 +221,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     save(edit: RateEdit): boolean {
       const read = reading(edit, listPriceOf(edit));
       if ('problem' in read || isSent(edit) || seenFor() < UNSEEN_MS) return false;
+      forgetUnsaved(edit);
       queue.waiting = [...queue.waiting, { ...edit, rate: read.rate }];
       drawQueue();
       change();
@@ -226,6 +230,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     cancel(edit: RateEdit) {
       setProblem(null);
       setEdit(null);
+      forgetUnsaved(edit);
       queue.waiting = queue.waiting.filter(one => keyOf(one) !== keyOf(edit));
     },
     remove(row: ClientRate) {
@@ -235,7 +240,10 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
         item: row,
         before: row.rate,
         next: null,
-        onStored: () => offerUndo(row),
+        onStored() {
+          forgetUnsaved(row);
+          offerUndo(row);
+        },
         onOvertaken: () => 'Someone else has changed this rate meanwhile, so it was not removed. It shows here as it is now.',
       });
     },
