@@ -76,18 +76,18 @@ test('a step marked as it is counts as done, a named machine is no starter', asy
   expect(marks).toEqual(readiness);
 });
 
-test('one signatory signs only for the departments that they were added to', async () => {
+test.each([
+  ['automatic', '1 signatory · nobody signs for 2 departments'],
+  ['manual', '1 signatory'],
+])('one signatory signs only for the departments that they were added to; with %s release: %s', async (approvalMode, state) => {
   const signatory = { id: idOf(7), retiredAt: null, staffDeactivated: false };
   const inDepartment = (departmentCode: string, active = true) => ({ ...TEST, active, content: { departmentCode } });
   const { steps } = await lab({
     listPatientInvoiceReportSignatories: () => [signatory, { ...signatory, retiredAt: '2026-01-01T00:00:00Z' }],
-    getReportSetup: () => ({ departments: [{ code: 'HAEM', patientInvoiceReportSignatories: [signatory] }] }),
+    getReportSetup: () => ({ approvalMode, departments: [{ code: 'HAEM', patientInvoiceReportSignatories: [signatory] }] }),
     listCatalogTests: () => [TEST, inDepartment('BIO'), inDepartment('BIO'), inDepartment('SERO'), inDepartment('HIST', false)],
   });
-  expect(steps.find(({ id }) => id === 'signatory')).toMatchObject({
-    state: '1 signatory · nobody signs for 2 departments',
-    done: true,
-  });
+  expect(steps.find(({ id }) => id === 'signatory')).toMatchObject({ state, done: true });
 });
 
 test.each([

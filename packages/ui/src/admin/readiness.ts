@@ -97,7 +97,10 @@ export async function readReadiness(api: Api): Promise<Readiness> {
     signatories &&
       signatoryStep(
         signatories.filter(one => stateOf(one) === null).length,
-        tests && reports ? departmentsInUse(tests, []).filter(({ code }) => signersOf(reports, code).length === 0).length : 0,
+        // Where results are approved by hand, the approver may sign.
+        tests && reports?.approvalMode === 'automatic'
+          ? departmentsInUse(tests, []).filter(({ code }) => signersOf(reports, code).length === 0).length
+          : 0,
       ),
     invoicing && taxStep(invoicing.taxRateBp, marks.done.includes('tax-rate')),
     sold && pricesStep(sold.filter(test => test.suggestedPricePaise === test.pricePaise).length),
