@@ -25,7 +25,7 @@ export const hasMarkingRule = (parameter: Pick<CatalogParameter, 'hidden' | 'res
   takesRules(parameter) && parameter.rules.some(rule => isInForce(rule) && !isConditional(rule));
 
 export const hasRangesNotInForce = ({ content }: Pick<CatalogTest, 'content'>): boolean =>
-  content.parameters.some(parameter => takesRules(parameter) && !parameter.rules.every(isInForce));
+  content.parameters.some(parameter => notInForceText(parameter) !== null);
 
 const SEXES: Record<CheckedSex, string> = { male: 'Males', female: 'Females' };
 

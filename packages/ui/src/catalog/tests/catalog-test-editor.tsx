@@ -64,11 +64,6 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
     offered.find(one => one === (props.startTab ?? (testId === null ? 'Details' : 'Parameters'))) ?? 'Details',
   );
   const shown = offered.includes(view) ? view : 'Details';
-  const [ledFromCard, setLedFromCard] = useState(0);
-  function leadToParameters() {
-    setView('Parameters');
-    setLedFromCard(times => times + 1);
-  }
   const departmentOf = ({ departmentCode }: TestForm) => departmentCode || (departmentOptions(departments, '')[0]?.value ?? '');
   const place = useFirstPlace({ api, sources, seesCosts: props.seesCosts });
   const editor = useCatalogTest({
@@ -119,7 +114,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
             <TestCard
               {...props}
               test={test}
-              onParameters={canEditTest && shown !== 'Parameters' ? leadToParameters : undefined}
+              onParameters={canEditTest && shown !== 'Parameters' ? () => setView('Parameters') : undefined}
             />
           )
         }
@@ -134,7 +129,6 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
             rules={rules}
             offered={offered}
             shown={shown}
-            ledFromCard={ledFromCard}
             onShow={setView}
           />
         ) : (

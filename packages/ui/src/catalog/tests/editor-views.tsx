@@ -29,8 +29,6 @@ type EditorViewsProps = CatalogTestEditorProps & {
   rules: ComponentProps<typeof TestParameters>['rules'];
   offered: readonly TestView[];
   shown: TestView;
-  /** How often the card's way to the parameters was taken, which goes once they show. */
-  ledFromCard: number;
   onShow: (view: TestView) => void;
 };
 
@@ -46,7 +44,8 @@ export function EditorViews(props: EditorViewsProps) {
   const [heldDecision, holdDecision] = useState<(() => void) | null>(null);
   const detailsForm = useId();
   const views = useFocusWithin(shown);
-  useLostFocus(props.ledFromCard, () => views.ref.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus());
+  // The card's way to the parameters goes once they show.
+  useLostFocus(shown, () => views.ref.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus());
 
   const shortCodeProblem = shortCodeProblemOf(editor.refusedCode);
   const barProblem = shortCodeProblem ? null : problem;
