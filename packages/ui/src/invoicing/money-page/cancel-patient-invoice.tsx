@@ -5,8 +5,9 @@ import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { ConfirmDialog } from '../../access/confirm-dialog.tsx';
 import { useDraft } from '../../records/use-draft.ts';
-import { useRecordSave } from '../../saving/record-saves.ts';
-import { type MoneyDialogProps, store } from './typed-money.tsx';
+import { useAttempt } from '../../saving/use-attempt.ts';
+import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
+import type { MoneyDialogProps } from './typed-money.tsx';
 
 type CancelPatientInvoiceProps = MoneyDialogProps & {
   api: Pick<Bridge, 'cancelPatientInvoice' | 'confirmSensitive'>;
@@ -22,10 +23,9 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
   const { api, patientInvoiceId, number, onDraft, onSaving, onSaved, onClose } = props;
   const [step, setStep] = useState<Step>('reason');
   const [reason, setReason] = useState('');
-  const [problem, setProblem] = useState<string | null>(null);
+  const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS, 'Still cancelling the invoice.');
   const given = reason.trim();
   useDraft(onDraft, given !== '');
-  useRecordSave({ isRunning: step === 'saving', isRefused: problem !== null, words: 'Still cancelling the invoice.' });
 
   /** One dialog closes before the next opens, so that each gives the focus back to what opened the first. */
   function goTo(next: Step) {
@@ -43,10 +43,13 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
     if (!confirmed) return goTo('reason');
     setStep('saving');
     onSaving(true);
-    await store(api.cancelPatientInvoice(patientInvoiceId, given), onSaved, words => {
-      setProblem(words);
-      setStep('reason');
+    // Only the request itself can be refused, not what follows from its answer.
+    let goOn = () => setStep('reason');
+    await run(undefined, async () => {
+      const { state } = await api.cancelPatientInvoice(patientInvoiceId, given);
+      goOn = () => onSaved(state);
     });
+    goOn();
     onSaving(false);
   }
 

@@ -3,10 +3,8 @@ import { CASH_MODE, type PatientInvoiceMoneyState } from '@orvane/domain';
 import type { Bridge, HeldInvoicingSetup } from '@orvane/requests';
 import { Notice, SelectField, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useRecordSave } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { useSingleRun } from '../../saving/use-single-run.ts';
-import { problemOf } from '../../words/desk-problems.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
 import { standing } from '../../words/money-text.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 import { visibleModes } from '../payment-modes.ts';
@@ -32,21 +30,6 @@ export type TypedMoneyProps = MoneyDialogProps & {
 
 export const AMOUNT_PROBLEM = 'Enter the amount in rupees above zero, such as 350 or 420.50.';
 
-/** Waits until a money record is stored. Only the request itself can be refused, not what follows from its answer. */
-export async function store(
-  request: Promise<{ state: PatientInvoiceMoneyState }>,
-  onSaved: MoneyDialogProps['onSaved'],
-  onRefused: (words: string) => void,
-): Promise<void> {
-  let answer: { state: PatientInvoiceMoneyState };
-  try {
-    answer = await request;
-  } catch (error) {
-    return onRefused(problemOf(error, PATIENT_INVOICE_PROBLEMS));
-  }
-  onSaved(answer.state);
-}
-
 const FIGURES = ['paidPaise', 'refundedPaise', 'balanceDuePaise', 'refundDuePaise'] as const;
 
 /**
@@ -56,7 +39,7 @@ const FIGURES = ['paidPaise', 'refundedPaise', 'balanceDuePaise', 'refundDuePais
 export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged, onSaved }: TypedMoneyProps) {
   // Not what the page knows by now: an amount must not change under the eyes of whoever is counting it out.
   const [state, setState] = useState(opened);
-  const [problem, setProblem] = useState<string | null>(null);
+  const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS, 'Still recording the money.');
   const seenFor = useSeen(state);
 
   /** Reads the invoice once more. Where its money has changed that is told, and the dialog goes by it from now on. */
@@ -70,20 +53,19 @@ export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged,
     );
     return true;
   }
-  const { busy, run } = useSingleRun();
-  useRecordSave({ isRunning: busy, isRefused: problem !== null, words: 'Still recording the money.' });
+
   async function send(request: () => Promise<{ state: PatientInvoiceMoneyState }>): Promise<void> {
     if (seenFor() < UNSEEN_MS) return;
-    setProblem(null);
-    await run(async () => {
-      try {
-        if (await tellOfChange()) return;
-      } catch (error) {
-        return setProblem(problemOf(error, PATIENT_INVOICE_PROBLEMS));
-      }
-      await store(request(), onSaved, setProblem);
+    // Only the request itself can be refused, not what follows from its answer.
+    let goOn = () => {};
+    await run(undefined, async () => {
+      if (await tellOfChange()) return;
+      const { state } = await request();
+      goOn = () => onSaved(state);
     });
+    goOn();
   }
+
   return { state, problem, setProblem, tellOfChange, send };
 }
 
