@@ -1,11 +1,18 @@
 import type { ReactNode } from 'react';
 import { classes } from '../theme/classes.ts';
 
-/** One line of words beside a form; a problem is announced at once and stays until the screen takes it away. */
-export function Notice({ tone = 'info', children }: { tone?: 'info' | 'problem'; children: ReactNode }) {
-  const problem = tone === 'problem';
+const ROLES = { info: undefined, problem: 'alert', done: 'status' } as const;
+
+/**
+ * One line of words beside a form. A problem is announced at once and stays until the screen takes it away. What was done is
+ * announced too, if the line stood there before it had words.
+ */
+export function Notice({ tone = 'info', children }: { tone?: keyof typeof ROLES; children: ReactNode }) {
   return (
-    <p role={problem ? 'alert' : undefined} className={classes('text-small font-semibold', problem ? 'text-warn' : 'text-muted')}>
+    <p
+      role={ROLES[tone]}
+      className={classes('text-small font-semibold empty:absolute', tone === 'problem' ? 'text-warn' : 'text-muted')}
+    >
       {children}
     </p>
   );

@@ -7,6 +7,7 @@ async function importFile(scene: SceneWindow) {
   await button(scene, /^Price list/).click();
   await scene.getByRole('menuitem', { name: 'Import a list…' }).click();
 }
+const hasKeyboard = (scene: SceneWindow, name: string) => button(scene, name).evaluate(one => one === document.activeElement);
 const SENT = [
   { shortCode: 'CBC', pricePaise: 45_000 },
   { shortCode: 'HB', pricePaise: 42_000 },
@@ -26,10 +27,12 @@ test('a price list is looked at, set once, and the open test has its new price',
   const line = { testId: BLOOD_COUNT.id, name: 'CBC', afterPaise: 45_000, state: 'changed', problem: null } as const;
   await scene.answer('previewPrices', { lines: [{ ...line, shortCode: 'CBC', beforePaise: 60_000 }], changed: 1, refused: 0 });
   await scene.getByText('The lab’s list was changed since this was compared with it, so nothing is saved yet.').waitFor();
+  expect(await hasKeyboard(scene, 'Set 1 price')).toBe(true);
   await lookUp(scene);
   await button(scene, 'Set 1 price').dblclick();
   await scene.answer('previewPrices', { lines: [{ ...line, shortCode: 'CBC', beforePaise: 60_000 }], changed: 1, refused: 0 });
-  await scene.getByText('2 prices set. The counters take them with the next sync.').waitFor();
+  await scene.getByRole('status').filter({ hasText: '2 prices set. The counters take them with the next sync.' }).waitFor();
+  expect(await hasKeyboard(scene, 'Close')).toBe(true);
   expect(await scene.calls('applyPrices')).toEqual([[SENT]]);
 
   await lookUp(scene);

@@ -12,7 +12,9 @@ import {
   sideButton,
   type TableColumn,
 } from '@orvane/ui-kit';
+import { useRef } from 'react';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
+import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import type { FileProblem } from './price-list.ts';
 import type { ImportLine, ListColumn } from './use-list-import.ts';
 
@@ -49,6 +51,9 @@ export function ListImport(props: ListImportProps) {
   const { title, fileName, lines, fileProblems, changes, busy, problem, done } = props;
   const numberOf = (state: ImportLine['state']) => lines.filter(line => line.state === state).length;
   const refused = numberOf('refused') + fileProblems.length;
+  const closing = useRef<HTMLButtonElement>(null);
+  const applying = useRef<HTMLButtonElement>(null);
+  useLostFocus(done ?? problem, () => (done ? closing : applying).current?.focus());
   return (
     <DetailPane title={title} facts={fileName}>
       <SectionCards>
@@ -88,7 +93,7 @@ export function ListImport(props: ListImportProps) {
               </Notice>
             )}
             {problem && <Notice tone="problem">{problem}</Notice>}
-            {done && <Notice>{done}</Notice>}
+            <Notice tone="done">{done}</Notice>
           </div>
         </Section>,
         props.side,
@@ -97,6 +102,7 @@ export function ListImport(props: ListImportProps) {
         <div className="pt-3">
           <MainActions layout="column">
             <Button
+              ref={closing}
               className={sideButton}
               // "Close" comes to stand where "Set 2 prices" was: the second half of a double click there is not meant for it.
               onClick={event => event.detail < 2 && props.onClose()}
@@ -105,6 +111,7 @@ export function ListImport(props: ListImportProps) {
             </Button>
             {!done && (
               <Button
+                ref={applying}
                 variant="primary"
                 className={mainButton}
                 busy={busy}

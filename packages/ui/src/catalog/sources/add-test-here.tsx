@@ -46,7 +46,7 @@ export function AddTestHere(props: AddTestHereProps) {
     );
   return (
     <div className="grid gap-2">
-      {done && <Notice>{done}</Notice>}
+      {done && <Notice tone="done">{done}</Notice>}
       <Button
         variant="soft"
         // Back from the form, which had the focus.

@@ -60,7 +60,7 @@ export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }
             </div>
           )}
           {problem && <Notice tone="problem">{problem}</Notice>}
-          {done && <Notice>{done}</Notice>}
+          <Notice tone="done">{done}</Notice>
         </section>,
         side,
       )}

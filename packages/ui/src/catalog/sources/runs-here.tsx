@@ -106,7 +106,7 @@ export function RunsHere(props: RunsHereProps) {
         )}
         <Answer>
           {problem && <Notice tone="problem">{problem}</Notice>}
-          {done && <Notice>{done}</Notice>}
+          {done && <Notice tone="done">{done}</Notice>}
         </Answer>
         {rows.length === 0 ? (
           <p className="text-muted">{costs ? 'No test runs here or has a cost here.' : 'No test runs here by default.'}</p>
