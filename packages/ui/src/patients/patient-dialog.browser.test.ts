@@ -44,6 +44,13 @@ test('Enter leads to what is missing', async () => {
   await expect.poll(() => scene.locator(':focus').getAttribute('inputmode')).toBe('numeric');
 });
 
+test('with text four times as large the typed age is seen whole', async () => {
+  const scene = await openScene('patients/form/Register', { ...OPTIONS, viewport: { width: 320, height: 200 } });
+  const age = scene.getByLabel('Age', { exact: true });
+  await age.fill('102');
+  expect(await age.evaluate(box => box.scrollWidth - box.clientWidth)).toBe(0);
+});
+
 test('every detail has its box', async () => {
   const scene = await openScene('patients/form/Register', OPTIONS);
   for (const box of await scene.getByRole('textbox').all()) await box.fill('7');

@@ -42,8 +42,16 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
         value={form.ageValue}
         autoFocus={autoFocus && startsAtAge}
         onChange={event => set({ ageValue: event.target.value, dob: '' })}
+        className="max-sm:col-span-2"
       />
-      <ChoiceGroup legend="Age in" value={form.ageUnit} options={UNIT_OPTIONS} onChange={ageUnit => set({ ageUnit, dob: '' })} />
+      <div className="max-sm:col-span-2">
+        <ChoiceGroup
+          legend="Age in"
+          value={form.ageUnit}
+          options={UNIT_OPTIONS}
+          onChange={ageUnit => set({ ageUnit, dob: '' })}
+        />
+      </div>
       <BirthdayField dob={form.dob} onChange={dob => onChange(withBirthday(form, dob))} />
       <TextField
         label="Phone"

@@ -19,6 +19,13 @@ test('a test moves to the outlab that keeps most, once', async () => {
   expect(await scene.calls('setCatalogTestDefaultSource')).toEqual([[FSH.id, idOf(906)]]);
 });
 
+test('with text twice as large the way to a new rate covers no outlab', async () => {
+  const scene = await openScene('catalog/outlab-rates/Rates', { viewport: { width: 640, height: 400 } });
+  const { y: stepY = 0 } = (await button(scene, 'New outlab rate').boundingBox()) ?? {};
+  const { y = 0, height = 0 } = (await scene.getByRole('table').boundingBox()) ?? {};
+  expect(stepY).toBeGreaterThan(y + height);
+});
+
 test('a rate is added by keyboard; Esc empties the search before it closes the dialog', async () => {
   const scene = await openScene('catalog/outlab-rates/Rates', { clockAt: '2026-02-03T19:00:00Z', timezoneId: 'Asia/Kolkata' });
   await button(scene, 'New rate').click();

@@ -2,6 +2,7 @@ import type { Bridge } from '@orvane/requests';
 import { Button, classes, MainActions, mainButton, Notice, sideButton } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
+import { useIsWide } from '../../look/use-is-wide.ts';
 import { useChange } from '../../records/use-change.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { shareOf } from '../figure-row.tsx';
@@ -22,6 +23,7 @@ export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }
   const [done, setDone] = useState<string | null>(null);
   const { run, busy, problem } = useChange(null, PROBLEMS);
   const better = betterPlace(test);
+  const isWide = useIsWide();
 
   const runAtBest = ({ vendorId, outlab }: OutlabSource) =>
     run(undefined, async () => {
@@ -77,7 +79,8 @@ export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }
             </Button>
           </MainActions>
         </div>,
-        stepsSide,
+        // Kept in sight under the table, they would cover it where the window is low.
+        isWide ? stepsSide : side,
       )}
     </>
   );
