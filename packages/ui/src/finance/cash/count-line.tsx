@@ -106,7 +106,7 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
         onKeyDown={takeEnter}
         className="grid gap-4"
       >
-        <div className="grid grid-cols-2 gap-6">
+        <div className="grid gap-6 sm:grid-cols-2">
           <NoteBoxes boxes={boxes} onChange={setBoxes} />
           <div className="grid content-start gap-3">
             <div>

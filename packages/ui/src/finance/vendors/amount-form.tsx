@@ -145,7 +145,7 @@ export function AmountForm(props: AmountFormProps) {
           submit();
         }}
       >
-        <div className="grid grid-cols-2 items-start gap-x-4 gap-y-3">
+        <div className="grid items-start gap-x-4 gap-y-3 sm:grid-cols-2">
           {dayField(dayLabel, 'day')}
           {purpose && (
             <TextField
@@ -190,7 +190,7 @@ export function AmountForm(props: AmountFormProps) {
           )}
         </div>
         {asksPeriod && (
-          <fieldset className="grid min-w-0 grid-cols-2 gap-x-4 gap-y-2">
+          <fieldset className="grid min-w-0 gap-x-4 gap-y-2 sm:grid-cols-2">
             <legend className="mb-2 flex items-center gap-3 text-small font-semibold text-muted">
               Period the invoice covers (optional)
               <Button size="xs" onClick={() => change({ periodFrom: before.from, periodTo: before.to })}>

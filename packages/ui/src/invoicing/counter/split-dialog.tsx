@@ -37,7 +37,7 @@ export function SplitDialog({ setup, payments, totalPaise, onApply, onClose }: S
       {shown.map((line, index) => {
         const name = `Payment ${index + 1}`;
         return (
-          <div key={index} className="grid grid-cols-[minmax(0,1fr)_minmax(0,1fr)_5rem] items-end gap-3">
+          <div key={index} className="grid items-end gap-3 sm:grid-cols-[minmax(0,1fr)_minmax(0,1fr)_5rem]">
             <SelectField
               label={`${name} mode`}
               value={line.modeCode}
