@@ -12,6 +12,8 @@ const MEGABYTE = 1024 * 1024;
 const LARGE_LOG = 4 * MEGABYTE;
 /** From this size on a commit may not go through the whole log any more. */
 const HUGE_LOG = 48 * MEGABYTE;
+/** How much memory changed pages may take; the first copy of half a year at 500 invoices a day stays below. */
+const MOST_KEPT = 1024 * MEGABYTE;
 /** SQLite's own: a commit that leaves the log this long, in pages, folds it into the database. */
 const LOG_PAGES = 1000;
 
@@ -33,7 +35,7 @@ export async function writeMuch(db: Database, bytes: number, work: () => Promise
   const cacheSize = db.pragma('cache_size', { simple: true });
   // A page that changes again after it went to the log makes the commit go through all of the log behind it. While a huge one
   // is written, pages stay in memory until they have changed for the last time; a smaller one is gone through quickly.
-  keepInMemory(db, bytes < HUGE_LOG ? 2 * MEGABYTE : 0.4 * bytes);
+  keepInMemory(db, bytes < HUGE_LOG ? 2 * MEGABYTE : Math.min(0.4 * bytes, MOST_KEPT));
   try {
     await work();
     const path = opened.get(db)?.path;

@@ -45,8 +45,8 @@ import { readLongList } from './long-list.ts';
 
 /** The largest picture that a lab can save: 1 MiB. */
 const MAX_PICTURE_BYTES = 1024 * 1024;
-/** The first copy of a large lab: 150,000 entries are 200 MB. */
-const MAX_START_BYTES = 512 * 1024 * 1024;
+/** The first copy of a large lab: half a year at 500 invoices a day is 2 GB, which no list keeps unpacked. */
+const MAX_START_BYTES = 8 * 1024 ** 3;
 
 /** Stand for answers without a JSON body: a check either has a meaning for them, or refuses them like any other wrong body. */
 export const NO_CONTENT = Symbol('no content');

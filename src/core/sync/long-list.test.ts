@@ -1,8 +1,9 @@
+import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
-import { LongListParser } from './long-list.ts';
+import { LongList, LongListParser } from './long-list.ts';
 
 function read(text: string, cuts: number[] = []) {
   const parser = new LongListParser('entries', item => item);
@@ -30,21 +31,29 @@ test('other lists cost no more than their text', { timeout: 10_000 }, () => {
 test.each([
   ['an item', '{"entries":[[', ']]}'],
   ['what stands beside the list', '{"entries":[],"a":[', ']}'],
-])('%s of millions of empty records ends as it arrives', (_, start, end) => {
-  const parser = new LongListParser('entries', item => item);
-  const records = '{},'.repeat(100_000);
-  parser.push(start);
-  for (let piece = 0; piece < 26; piece++) parser.push(records);
-  expect(() => parser.push(records)).toThrow(/too long/);
-  expect(() => read(`${start}{}${end}`)).not.toThrow();
+])('%s ends as it arrives, past a million values or eight million letters', (_, start, end) => {
+  const isRead = (text: string, count: number) => read(`${start}${text.repeat(count)}0${end}`);
+  expect(() => isRead('0,', 999_000)).not.toThrow();
+  expect(() => isRead('0,', 1_001_000)).toThrow(/too many/);
+  expect(() => isRead(`"${'a'.repeat(997)}",`, 7_990)).not.toThrow();
+  expect(() => isRead(`"${'a'.repeat(997)}",`, 8_010)).toThrow(/too long/);
 });
 
-test.each(['{}', '0'])('items that hold millions of %s together end as they arrive', value => {
+test('items hold any number of values together', () => {
   const parser = new LongListParser('entries', () => null);
-  const item = `[${`${value},`.repeat(999_000)}0],`;
   parser.push('{"entries":[');
-  for (let items = 0; items < (value === '0' ? 20 : 10); items++) parser.push(item);
-  expect(() => parser.push(item)).toThrow(/too many/);
+  for (let items = 0; items < 21; items++) parser.push(`[${'0,'.repeat(999_000)}0],`);
+  expect(parser.items).toHaveLength(21);
+});
+
+test('a list ends where it no longer fits into its memory, packed', () => {
+  const list = new LongList(item => item, 2_000_000);
+  const same = JSON.stringify('a'.repeat(1_000_000));
+  for (let items = 0; items < 20; items++) list.add(same);
+  const different = () => JSON.stringify(randomBytes(750_000).toString('base64'));
+  list.add(different());
+  expect([...list]).toHaveLength(21);
+  expect(() => [different(), different()].forEach(text => void list.add(text))).toThrow(/too long/);
 });
 
 test('a list takes no more memory than its text, whatever its items hold', { timeout: 20_000 }, async () => {

@@ -1,3 +1,4 @@
+import { deflateRawSync, inflateRawSync } from 'node:zlib';
 import { Breaks } from '../long-work.ts';
 
 const QUOTE = 0x22;
@@ -14,32 +15,64 @@ const NAME_CHARS = 100;
 /** How long an item, and all beside the list, may get: each is parsed in one go, and most of all takes many times its text. */
 const MOST_CHARS = 8_000_000;
 
-/** How many values all items hold together, records and lists among them. The first copy of a large lab has eleven million. */
-const MOST_VALUES = 20_000_000;
+/** How many values an item may hold, records and lists among them, and what stands beside the list as well. */
+const MOST_VALUES = 1_000_000;
 
-/** A checked list, kept as it came: its items are read anew for whoever goes through them, since read they take many times as much. */
+/** Long enough to pack well, and read anew in a few milliseconds. */
+const BLOCK_CHARS = 256 * 1024;
+
+/** How long the packed blocks may get together. Half a year of a lab with 500 invoices a day takes 300 MB. */
+const MOST_PACKED_BYTES = 1024 ** 3;
+
+/** A checked list, kept packed: its items are read anew for whoever goes through them, since read they take many times as much. */
 export class LongList<Item> {
-  readonly #texts: Buffer[] = [];
   readonly #read: (item: unknown) => Item;
+  readonly #mostPackedBytes: number;
+  readonly #blocks: Buffer[] = [];
+  #packedBytes = 0;
+  /** The texts of the last items, which are packed once they fill a block. */
+  #last: string[] = [];
+  #lastChars = 0;
+  #length = 0;
 
-  constructor(read: (item: unknown) => Item) {
+  constructor(read: (item: unknown) => Item, mostPackedBytes = MOST_PACKED_BYTES) {
     this.#read = read;
+    this.#mostPackedBytes = mostPackedBytes;
   }
 
   /** Fails where the text is no item. */
   add(text: string): void {
     this.#read(JSON.parse(text));
-    this.#texts.push(Buffer.from(text));
+    this.#last.push(text);
+    this.#lastChars += text.length;
+    this.#length++;
+    if (this.#lastChars >= BLOCK_CHARS) this.#pack();
   }
 
   get length(): number {
-    return this.#texts.length;
+    return this.#length;
   }
 
   *[Symbol.iterator](): Generator<Item> {
-    for (const text of this.#texts) yield this.#read(JSON.parse(text.toString()));
+    for (const block of this.#blocks) yield* this.#itemsOf(inflateRawSync(block).toString());
+    yield* this.#itemsOf(listOf(this.#last));
+  }
+
+  #pack(): void {
+    const block = deflateRawSync(listOf(this.#last), { level: 1 });
+    this.#packedBytes += block.length;
+    if (this.#packedBytes > this.#mostPackedBytes) throw new Error('The list is too long');
+    this.#blocks.push(block);
+    this.#last = [];
+    this.#lastChars = 0;
+  }
+
+  *#itemsOf(texts: string): Generator<Item> {
+    for (const item of JSON.parse(texts)) yield this.#read(item);
   }
 }
+
+const listOf = (texts: readonly string[]): string => `[${texts.join()}]`;
 
 /**
  * Takes one long list out of a JSON record as its text arrives, item by item. Parsed in one go, the first copy of a lab
@@ -49,6 +82,7 @@ export class LongListParser<Item> {
   readonly items: LongList<Item>;
   readonly #name: string;
   #depth = 0;
+  /** Since the last item ended. */
   #values = 0;
   #inString = false;
   #escaped = false;
@@ -102,8 +136,7 @@ export class LongListParser<Item> {
     }
     if (this.#inList) this.#item += text.slice(from);
     else this.#addToRest(text.slice(from));
-    if (Math.max(this.#item.length, this.#restChars) > MOST_CHARS) throw new Error('A part of the record is too long');
-    if (this.#values > MOST_VALUES) throw new Error('The record holds too many values');
+    this.#checkSize();
   }
 
   /** The record, its long list empty. Fails like `JSON.parse` when the text was not whole. */
@@ -122,9 +155,16 @@ export class LongListParser<Item> {
   }
 
   #endItem(text: string): void {
-    const item = this.#item + text;
+    this.#item += text;
+    this.#checkSize();
+    this.items.add(this.#item);
     this.#item = '';
-    this.items.add(item);
+    this.#values = 0;
+  }
+
+  #checkSize(): void {
+    if (Math.max(this.#item.length, this.#restChars) > MOST_CHARS) throw new Error('A part of the record is too long');
+    if (this.#values > MOST_VALUES) throw new Error('A part of the record holds too many values');
   }
 }
 
