@@ -3,7 +3,7 @@ import type { InvoiceRow } from '@orvane/contracts';
 import { rangeInstants } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { bringIntoView, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
-import { useLayoutEffect, useRef } from 'react';
+import { useLayoutEffect, useMemo, useRef } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../look/patient-invoice-ref.tsx';
 import { problemText } from '../records/office-problems.ts';
@@ -30,13 +30,18 @@ export function usePatientInvoicesBehind(
   patientInvoiceIds: readonly string[],
   timeZone: string,
 ): Lookup {
-  const ids = [...new Set(patientInvoiceIds)].sort();
-  const { answer, refusal } = useDaysAnswer(range, `${ids.join()} ${timeZone}`, async days => {
-    const statement = await api.collectionStatement(rangeInstants(days, timeZone));
-    const found = statement.invoices.filter(invoice => ids.includes(invoice.patientInvoiceId));
-    return { found, missing: ids.length - found.length };
-  });
+  // A year's largest channel has more than a hundred thousand.
+  const sorted = useMemo(() => patientInvoiceIds.toSorted().join(), [patientInvoiceIds]);
+  const { answer, refusal } = useDaysAnswer(range, `${sorted} ${timeZone}`, async days =>
+    invoicesAmong((await api.collectionStatement(rangeInstants(days, timeZone))).invoices, patientInvoiceIds),
+  );
   return { invoices: answer, problem: refusal === null ? null : problemText(refusal, PROBLEMS) };
+}
+
+export function invoicesAmong(invoices: readonly InvoiceRow[], patientInvoiceIds: readonly string[]): InvoicesBehind {
+  const ids = new Set(patientInvoiceIds);
+  const found = invoices.filter(({ patientInvoiceId }) => ids.has(patientInvoiceId));
+  return { found, missing: ids.size - found.length };
 }
 
 export const missingText = (missing: number): string =>
