@@ -40,7 +40,7 @@ test('an answer is read to its limit, counted as it unpacks, and breaks off past
 
 test.each([
   ['records, each of which takes up to forty times its text', '{"34":0}\n', 1_000_000],
-  ['values, however few records hold them', '0,', 2_000_000],
+  ['values, however few records hold them', '0,', 4_000_000],
 ])('an answer breaks off past what any lab has of %s', async (_, text, most) => {
   const piece = Buffer.from(text.repeat(100_000));
   let count = most + 100_000;
@@ -58,7 +58,7 @@ test.each([
 });
 
 test('what people wrote can hold any number of commas and brackets', async () => {
-  const text = JSON.stringify('"[,'.repeat(2_100_000));
+  const text = JSON.stringify('"[,'.repeat(4_200_000));
   const url = await serving((_, response) => response.end(text));
   expect(await (await boundedFetch(url)).text()).toHaveLength(text.length);
 });

@@ -13,12 +13,12 @@ export interface LabRequestInit extends RequestInit {
 /** The one way out to the lab's server; the application makes it once, with its version in it, and hands it to every client. */
 export type Fetch = (url: URL, init?: LabRequestInit) => Promise<Response>;
 
-/** Far above any list or set-up of a lab, and little enough to be held beside everything else. */
-const MOST_ANSWER_BYTES = 64 * 1024 * 1024;
-/** How many records and lists such an answer may hold. Read, even `{"34":0}` takes 350 bytes; the lab's are longer than 64 as text. */
-const MOST_PARTS = MOST_ANSWER_BYTES / 64;
-/** How many values it may hold, records and lists among them. The set-up of a lab with 3,000 tests has 430,000. */
-const MOST_VALUES = 2_000_000;
+/** A year's collection at 500 invoices a day has 73 MB. Little enough to be held beside everything else. */
+const MOST_ANSWER_BYTES = 128 * 1024 * 1024;
+/** How many records and lists it may hold. Read, even `{"34":0}` takes 350 bytes. That collection has 390,000. */
+const MOST_PARTS = 1024 * 1024;
+/** How many values it may hold, records and lists among them. That collection has 3.3 million. */
+const MOST_VALUES = 4_000_000;
 
 /**
  * The platform's request for a server that may be wrong: patients' records never follow a redirect to another address, and an
