@@ -39,6 +39,7 @@ export function TableStates() {
       />
       <Endless />
       <OpenFarDown />
+      <DayToYear />
     </>
   );
 }
@@ -102,6 +103,29 @@ function OpenFarDown() {
           rows={invoices(150)}
           rowLabel={row => `Invoice ${row.number}`}
           selectedKey={open}
+        />
+      </div>
+    </Specimen>
+  );
+}
+
+function DayToYear() {
+  const [count, setCount] = useState(6);
+  return (
+    <Specimen name="Days by the thousand" className="grid gap-2">
+      <Button size="sm" onClick={() => setCount(1200)}>
+        Show a year
+      </Button>
+      <div className="h-72">
+        <DataTable
+          {...SHARED}
+          fill
+          label="Year"
+          pageSize={0}
+          rows={invoices(count)}
+          rowLabel={row => `Invoice ${row.number}`}
+          groupBy={row => `Day ${Math.ceil(row.number / 10)}`}
+          selectedKey="invoice-1000"
         />
       </div>
     </Specimen>

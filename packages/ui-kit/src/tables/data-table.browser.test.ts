@@ -178,6 +178,40 @@ test('a long list keeps its rows when the one open far down is closed', async ()
   expect(await row.isVisible()).toBe(true);
 });
 
+describe('of a year’s rows a thousand come by themselves', () => {
+  async function openYear() {
+    const kit = await openKit('table-states');
+    await kit.getByRole('button', { name: 'Show a year' }).click();
+    const year = kit.getByRole('table', { name: 'Year' });
+    const invoices = year.locator('tr[aria-label]');
+    // The open one is the thousandth, so that these are there at once.
+    await expect.poll(() => invoices.count()).toBe(1000);
+    return { kit, year, invoices };
+  }
+
+  test('all are counted, and the browser’s search brings the others', async () => {
+    const { kit, year, invoices } = await openYear();
+    await kit.waitForTimeout(300);
+    expect([await invoices.count(), await year.getAttribute('aria-rowcount')]).toEqual([1000, '1321']);
+    await kit.keyboard.press('Control+f');
+    await expect.poll(() => invoices.count()).toBe(1200);
+    expect(await year.locator('tr').count()).toBe(1321);
+  });
+
+  test('whoever goes to the end finds the last', async () => {
+    const { kit, year, invoices } = await openYear();
+    await year.evaluate(({ parentElement: box }) => box?.scrollTo(0, box.scrollHeight));
+    await expect.poll(() => invoices.count()).toBe(1200);
+    await kit.evaluate(() => new Promise(requestAnimationFrame));
+    const ends = [year.locator('..'), invoices.last()].map(async one => {
+      const { y = 0, height = 0 } = (await one.boundingBox()) ?? {};
+      return y + height;
+    });
+    const [box = 0, last = 0] = await Promise.all(ends);
+    expect(Math.abs(box - last)).toBeLessThan(5);
+  });
+});
+
 test('a heading stays in view at the top of what scrolls a table without a height of its own', async () => {
   const kit = await openKit('table-states');
   const table = kit.getByRole('table', { name: 'Folding groups' });

@@ -57,6 +57,8 @@ export type DataTableProps<Row> = {
 
 /** The least that a row takes. */
 const ROW_HEIGHT = 33;
+/** So many rows come unasked: a year's thousands would keep the window busy for most of a minute. */
+const UNASKED_ROWS = 1000;
 const UNGROUPED: readonly string[] = [];
 
 /** The kit's list of records: it sorts, groups, pages and edits the rows that a screen gives it, and reads nothing. */
@@ -111,7 +113,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   const onPage = Math.min(paging.size, openRows.length);
   // A row that is selected or edited has to be there, however far down.
   const needed = edit ? onPage : selectedAt + 1;
-  const { count, blank } = useDrawnRows<HTMLDivElement>(onPage, ROW_HEIGHT, needed);
+  const { count, blank } = useDrawnRows<HTMLDivElement>(onPage, ROW_HEIGHT, needed, UNASKED_ROWS);
   const left = onPage - count;
 
   const phase = useLoadPhase(loading !== false);
@@ -175,6 +177,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
       </tr>
     );
   const newRow = edit?.key === null ? edit : null;
+  const headings = 1 + Number(totals !== undefined) + Number(newRow !== null) + (grouped ? groups.length : 0);
 
   return (
     <div className={classes('@container flex min-w-0 flex-col gap-2', fill && 'h-full min-h-0')}>
@@ -189,6 +192,8 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         <table
           aria-label={label}
           aria-busy={waiting || undefined}
+          // Also of the rows that aren't drawn yet; how many lines stand under them nobody knows.
+          aria-rowcount={left === 0 ? undefined : rowDetail ? -1 : headings + onPage}
           // The line under the last row lies under the box's own edge unless the rows end above it.
           className="-mb-px w-full table-fixed border-separate border-spacing-0 border-b text-body"
         >
@@ -239,7 +244,9 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
             </tbody>
           )}
         </table>
-        {left > 0 && <div ref={blank} style={{ height: left * ROW_HEIGHT }} />}
+        {left > 0 && <div ref={blank} style={{ height: left * ROW_HEIGHT, overflowAnchor: 'none' }} />}
+        {/* Whoever went to the end stays there, however high the rows turn out: the browser holds on to what stands in view. */}
+        {onPage > UNASKED_ROWS && <div aria-hidden="true" className="-mt-px h-px" />}
         {onEndReached && <EndMark box={fill ? box : null} onReached={onEndReached} />}
       </div>
       {!waiting && paging.lastPage > 0 && <Pager {...paging} goTo={goTo} total={openRows.length} />}
