@@ -8,6 +8,7 @@ export * from './flags/index.ts';
 export * from './holding/index.ts';
 export * from './invoicing/index.ts';
 export * from './laboratory/index.ts';
+export * from './named.ts';
 export * from './patients/index.ts';
 export * from './record.ts';
 export * from './text-limits.ts';

@@ -1,7 +1,6 @@
 import { LONG_DIGITS, type PatientInvoiceQuery, parsePatientInvoiceQuery, patientInvoiceAnswers } from '@orvane/application';
-import { withoutCountryCode } from '@orvane/domain';
+import { phoneDigits, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { searchForm } from './search-form.ts';
 import { containing } from './sql.ts';
 
 /** What to look for in the texts as they are stored; null looks for nothing. Finds every answer, and a few that are none. */
@@ -47,7 +46,7 @@ export class InvoiceSearch {
   }
 
   find(typed: string, limit: number): { patientInvoiceId: string; labBusinessDay: string }[] {
-    const query = parsePatientInvoiceQuery(withoutCountryCode(typed));
+    const query = parsePatientInvoiceQuery(phoneDigits(typed) ?? typed);
     if (!query) return [];
     const answers = answersTo(query);
     const found: { patientInvoiceId: string; labBusinessDay: string }[] = [];

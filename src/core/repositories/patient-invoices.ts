@@ -5,7 +5,7 @@ import {
   type PatientInvoiceStore,
   type StoredPatientInvoice,
 } from '@orvane/application';
-import { readDayNumber } from '@orvane/domain';
+import { readDayNumber, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import {
   INVOICE_FIELDS,
@@ -23,7 +23,6 @@ import {
   moneyRowOf,
 } from './patient-invoice-rows.ts';
 import { type DigitPatterns, digitPatterns, PHONE_HAS_DIGITS } from './phone-search.ts';
-import { searchForm } from './search-form.ts';
 import { containing, insertInto } from './sql.ts';
 
 const NEWEST_FIRST = 'ORDER BY placed_at DESC, patient_invoice.rowid DESC';

@@ -57,6 +57,30 @@ test('of more patients than are asked for, a search finds those with the newest 
   expect(found('anu')).toEqual(['a', 'b', 'c', 'd', 'e', 'f']);
 });
 
+test.each([
+  ['anu', 'named'],
+  [' ANU ', 'named'],
+  ['0484 222', 'phone'],
+  ['0484222', 'phone'],
+  ['+91 0484-222', 'phone'],
+])('%j first finds whoever is called so whole, however many others hold it', (search, id) => {
+  const { patients, patientInvoices } = store.tx;
+  patients.save(patient('early', { name: 'Anupama', phone: '0484 2221' }));
+  patients.save(patient('phone', { name: 'Ravi', phone: '+91 0484 22-2' }));
+  patients.save(patient('named', { name: 'Anu', phone: null }));
+  patients.save(patient('late', { name: 'Anumol', phone: '0484 2223' }));
+  patientInvoices.savePatientInvoice(invoice('i', { patientId: 'late' }));
+  expect(found(search, 1)).toEqual([id]);
+  expect(found(search)).toEqual([id, 'early', 'late']);
+});
+
+test('whoever is named whole is found behind more people than are compared', () => {
+  const { patients } = store.tx;
+  patients.save(patient('named', { name: 'Anu' }));
+  for (let n = 0; n < 10_000; n++) patients.save(patient(`p${n}`, { name: 'Anupama' }));
+  expect(found('anu', 1)).toEqual(['named']);
+});
+
 describe('a search', () => {
   const atomic = 'അവൻ';
   const spelledOut = 'അവന\u0D4D\u200D';
@@ -70,6 +94,7 @@ describe('a search', () => {
     ['9847011', ['phone']],
     [' 98-47 0-11 ', ['phone']],
     ['+91 98470-11', ['phone']],
+    ['\u2068+91 98470 11\u2069', ['phone']],
     ['98411', []],
     ['9847011 B', []],
     [atomic, ['atomic', 'spelled']],

@@ -1,9 +1,8 @@
 import type { ListQuery, PatientStore, PatientWithLastVisit } from '@orvane/application';
-import type { PatientState } from '@orvane/domain';
+import { namedFirst, type PatientState, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { type DigitPatterns, digitPatterns, PHONE_HAS_DIGITS } from './phone-search.ts';
-import { searchForm } from './search-form.ts';
-import { columns, containing, everyFieldOf, upsertInto } from './sql.ts';
+import { type DigitPatterns, digitPatterns, IS_PHONE, PHONE_HAS_DIGITS } from './phone-search.ts';
+import { columns, containing, everyFieldOf, literally, upsertInto } from './sql.ts';
 
 export type PatientRow = Omit<PatientState, 'birth'> & {
   birthYear: number;
@@ -41,12 +40,15 @@ const LAST_VISIT_DAY = `(
 
 const LISTED = `SELECT ${patientColumns}, ${LAST_VISIT_DAY} AS lastVisitDay FROM patient`;
 
-/** The first letter typed matches nearly everyone: beyond these, stored last, nobody's visits are looked at. */
+/**
+ * The first letter typed matches nearly everyone: beyond these, stored last, nobody's visits are looked at. Whoever is named whole
+ * is always among them.
+ */
 const COMPARED = 10_000;
 
 type ListedRow = PatientRow & Pick<PatientWithLastVisit, 'lastVisitDay'>;
 
-type Search = DigitPatterns & { name: string; phone: string; limit: number };
+type Search = DigitPatterns & { initials: string; wholeName: string; name: string; phone: string; limit: number };
 
 export class SqlitePatients implements PatientStore {
   readonly #find;
@@ -70,14 +72,22 @@ export class SqlitePatients implements PatientStore {
         SELECT * FROM (
           SELECT rowid FROM patient WHERE rowid NOT IN (SELECT value FROM json_each(:seen)) ORDER BY rowid LIMIT :others))
       ORDER BY patient.rowid`);
-    // The index named here holds nothing else, so that a search through all names reads a fraction of the table.
-    this.#matching = db.prepare<[Search], ListedRow>(`${LISTED}
+    // The index named here holds nothing else, so that a search through all names reads a fraction of the table, and one for a
+    // whole name only those with its first letter.
+    this.#matching = db.prepare<[Search], ListedRow>(`
+      WITH named AS (
+        SELECT patient.rowid AS place, patient.id, phone FROM json_each(:initials) CROSS JOIN patient INDEXED BY patient_search
+        WHERE search_name BETWEEN value AND value || char(0x10FFFF) AND search_name LIKE :wholeName ESCAPE '\\')
+      ${LISTED}
       WHERE patient.rowid IN (
         SELECT place FROM (
-          SELECT rowid AS place, id FROM patient INDEXED BY patient_search
-          WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :phone ESCAPE '\\' OR ${PHONE_HAS_DIGITS}
-          ORDER BY rowid DESC LIMIT ${COMPARED}) patient
-        ORDER BY ${LAST_VISIT_DAY} DESC, place DESC LIMIT :limit)
+          SELECT * FROM named
+          UNION
+          SELECT * FROM (
+            SELECT rowid, id, phone FROM patient INDEXED BY patient_search
+            WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :phone ESCAPE '\\' OR ${PHONE_HAS_DIGITS}
+            ORDER BY rowid DESC LIMIT ${COMPARED})) patient
+        ORDER BY (place IN (SELECT place FROM named) OR ${IS_PHONE}) IS TRUE DESC, ${LAST_VISIT_DAY} DESC, place DESC LIMIT :limit)
       ORDER BY patient.rowid`);
   }
 
@@ -98,10 +108,22 @@ export class SqlitePatients implements PatientStore {
 
   list({ search, limit }: ListQuery): PatientWithLastVisit[] {
     const typed = search?.trim();
-    const rows = typed
-      ? this.#matching.all({ name: containing(searchForm(typed)), phone: containing(typed), ...digitPatterns(typed), limit })
-      : this.#listSeenLast(limit);
+    const rows = typed ? this.#listMatching(typed, limit) : this.#listSeenLast(limit);
     return rows.map(({ lastVisitDay, ...row }) => ({ ...patientOf(row), lastVisitDay }));
+  }
+
+  #listMatching(typed: string, limit: number): ListedRow[] {
+    const form = searchForm(typed);
+    const [initial = ''] = form;
+    const rows = this.#matching.all({
+      initials: JSON.stringify([...new Set([initial.toUpperCase(), initial.toLowerCase()])]),
+      wholeName: literally(form),
+      name: containing(form),
+      phone: containing(typed),
+      ...digitPatterns(typed),
+      limit,
+    });
+    return namedFirst(rows, typed, ({ name, phone }) => [name, phone]);
   }
 
   /** Those with the newest visits; while there are fewer, also the first of the others. */

@@ -8,6 +8,7 @@ import {
   workInvoice,
 } from '@orvane/application';
 import type { ChangeEntry } from '@orvane/contracts';
+import { searchForm } from '@orvane/domain';
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
@@ -25,7 +26,6 @@ import {
   refund,
   release,
 } from './records.fixture.ts';
-import { searchForm } from './search-form.ts';
 import { WorkInvoiceInputs } from './work-invoice-inputs.ts';
 
 /** Runs `check` on a store of its own each time. */

@@ -26,8 +26,11 @@ export const upsertInto = (table: string, key: string, fields: readonly string[]
 export const columns = (fields: readonly string[], table?: string) =>
   fields.map(field => `${table ? `${table}.` : ''}${columnOf(field)} AS ${field}`).join(', ');
 
-/** Matches a text anywhere in a column, with LIKE and `ESCAPE '\'`: what a person types is never a wildcard. */
-export const containing = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`;
+/** Matches a column that is this text in any case, with LIKE and `ESCAPE '\'`: what a person types is never a wildcard. */
+export const literally = (text: string) => text.replace(/[\\%_]/g, '\\$&');
+
+/** Matches the text anywhere in a column, likewise. */
+export const containing = (text: string) => `%${literally(text)}%`;
 
 const kept = new WeakMap<Database, Map<string, unknown>>();
 

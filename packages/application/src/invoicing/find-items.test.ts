@@ -33,12 +33,27 @@ describe('finding an item', () => {
     ]);
     expect(await find(held, ' CBC ')).toEqual([
       ['CBC', null],
+      ['HCBC', 'Cbc'],
       ['CBCA', null],
       ['CBCZ', null],
       ['X2', null],
-      ['HCBC', 'Cbc'],
       ['X1', 'serum CBC panel'],
     ]);
+  });
+
+  test.each([
+    ['hb', [], 'its code, and no other item is meant'],
+    ['haemoglobin', ['HBA1C'], 'its name, which finds others'],
+    ['hct', ['CBC'], 'a code that an item in use has as another name'],
+  ])('by %j finds %j where a test no longer sold has %s', async (query, codes) => {
+    const held = catalogOf([
+      ['HB', 'Haemoglobin'],
+      ['HCT', 'Haematocrit'],
+      ['HBA1C', 'Glycated haemoglobin', 'HCT ratio'],
+      ['CBC', 'Hb and count', 'hct'],
+    ]);
+    const off = { ...held, tests: held.tests.map((test, at) => ({ ...test, active: at > 1 })) };
+    expect((await find(off, query)).slice(0, 1).map(([code]) => code)).toEqual(codes);
   });
 
   test('tells the list price and what the patient does beforehand', async () => {

@@ -1,3 +1,5 @@
+import type { CatalogSnapshot } from '@orvane/contracts';
+import { isRetiredCode, type Names, namedFirst } from '@orvane/domain';
 import type { CatalogReader } from '../store/index.ts';
 import { type SellableItem, sellableItems } from './sellable-items.ts';
 
@@ -11,11 +13,11 @@ export type FoundItem = Pick<
 
 const collator = new Intl.Collator();
 
-type Order = (a: FoundItem, b: FoundItem) => number;
+type Order = (a: SellableItem, b: SellableItem) => number;
 const byCode: Order = (a, b) => collator.compare(a.shortCode, b.shortCode) || collator.compare(a.name, b.name);
 const byName: Order = (a, b) => collator.compare(a.name, b.name) || collator.compare(a.shortCode, b.shortCode);
 
-/** How an item can match, the closest first, with the order of the items that match so. */
+/** How an item can match, the closest first, with the order of the items that match so. Those named whole go before them all. */
 const MATCHES = [
   { how: 'code', order: byCode },
   { how: 'start-of-code', order: byCode },
@@ -36,6 +38,13 @@ function matchOf(item: SellableItem, needle: string): { how: Match; alias: strin
   return holding === undefined ? null : { how: 'part-of-alias', alias: holding };
 }
 
+const namesOf = ({ shortCode, name, aliases }: SellableItem): Names => [shortCode, name, ...aliases];
+
+const codesNotSold = ({ tests, packages }: CatalogSnapshot): Names => [
+  ...tests.flatMap(({ active, content }) => (active ? [] : content.shortCode)),
+  ...packages.flatMap(({ active, shortCode }) => (active ? [] : shortCode)),
+];
+
 /** Finds what the lab sells by code, name or another name, for a query typed at the counter. */
 export class FindItems {
   readonly #catalog: CatalogReader;
@@ -49,13 +58,18 @@ export class FindItems {
     const catalog = needle && (await this.#catalog.current());
     if (!catalog) return [];
 
-    const found = new Map<Match, FoundItem[]>(MATCHES.map(({ how }) => [how, []]));
-    for (const item of sellableItems(catalog)) {
+    const items = sellableItems(catalog);
+    if (isRetiredCode(query, codesNotSold(catalog), items.map(namesOf))) return [];
+
+    const found = new Map<Match, { item: SellableItem; alias: string | null }[]>(MATCHES.map(({ how }) => [how, []]));
+    for (const item of items) {
       const match = matchOf(item, needle);
-      if (!match) continue;
-      const { kind, itemId, shortCode, name, pricePaise, fasting, preparation } = item;
-      found.get(match.how)?.push({ kind, itemId, shortCode, name, pricePaise, matchedAlias: match.alias, fasting, preparation });
+      if (match) found.get(match.how)?.push({ item, alias: match.alias });
     }
-    return MATCHES.flatMap(({ how, order }) => found.get(how)?.sort(order) ?? []);
+    const closestFirst = MATCHES.flatMap(({ how, order }) => found.get(how)?.sort((a, b) => order(a.item, b.item)) ?? []);
+    return namedFirst(closestFirst, query, ({ item }) => namesOf(item)).map(({ item, alias }) => {
+      const { kind, itemId, shortCode, name, pricePaise, fasting, preparation } = item;
+      return { kind, itemId, shortCode, name, pricePaise, matchedAlias: alias, fasting, preparation };
+    });
   }
 }

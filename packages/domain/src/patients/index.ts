@@ -3,3 +3,4 @@ export * from './birth.ts';
 export * from './entry.ts';
 export * from './patient.ts';
 export * from './phone.ts';
+export * from './search-form.ts';

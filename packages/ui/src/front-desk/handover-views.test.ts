@@ -21,7 +21,7 @@ test.each([
 
 test('reports are found by number in any case, by name and by phone', () => {
   const line = invoiceLine(7);
-  const found = ['r1-007', 'PATIENT', '98470 1', '984701', '+91 98470-1', ''];
+  const found = ['r1-007', 'PATIENT', '98470 1', '984701', '+91 98470-1', '\u206898470 1\u2069', ''];
   const missed = ['98470 2', '- -', '+91'];
   expect([...found, ...missed].filter(search => matches(line, search))).toEqual(found);
 });

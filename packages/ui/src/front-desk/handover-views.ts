@@ -1,7 +1,6 @@
 // Which reports each view of the Reports screen holds. One invoice may be in two of them.
 import type { WorkInvoiceLine } from '@orvane/application';
-import { withoutCountryCode } from '@orvane/domain';
-import { searchText } from '../patients/search-text.ts';
+import { phoneDigits } from '@orvane/domain';
 import { isCancelled } from './board.ts';
 
 export const VIEWS = ['to-hand-over', 'owing', 'revised', 'handed-over'] as const;
@@ -44,6 +43,6 @@ export function matches({ dayNumber, number, patient }: WorkInvoiceLine, search:
   const phone = patient.phone ?? '';
   if ([dayNumber, number, patient.name, phone].some(text => text.toLowerCase().includes(wanted))) return true;
   // Stored and typed with other gaps between its digits.
-  const digits = searchText(withoutCountryCode(search));
-  return digits !== '' && phone.replace(/[\s-]/g, '').includes(digits);
+  const digits = phoneDigits(search);
+  return digits !== null && phone.replace(/\D/g, '').includes(digits);
 }

@@ -65,6 +65,8 @@ describe('a form', () => {
     expect(check(typed)).toStrictEqual({ problem: null, entry });
     const birth = { year: 1992, month: 3, day: 14 };
     expect(check({ ...typed, dob: '1992-03-14' })).toStrictEqual({ problem: null, entry: { ...entry, birth } });
+    const copied = '\u206898470 12345\u2069';
+    expect(check({ ...typed, phone: copied })).toMatchObject({ entry: { phone: '98470 12345' } });
   });
 
   test('of someone stored with an age beyond the limit saves while that age is left alone', () => {

@@ -21,7 +21,13 @@ test.each([
 });
 
 test('a phone is searched as its digits, a name as typed', () => {
-  expect([' 98470 12-345 ', 'K 2', ' - ', ''].map(searchText)).toEqual(['9847012345', 'K 2', '', '']);
+  expect([' 98470 12-345 ', '\u206898470 12345\u2069', 'K 2', ' - ', ''].map(searchText)).toEqual([
+    '9847012345',
+    '9847012345',
+    'K 2',
+    '',
+    '',
+  ]);
 });
 
 test('the search names what the person may look for', () => {

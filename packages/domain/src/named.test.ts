@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { isNamed, isRetiredCode, type Names, namedFirst } from './named.ts';
+
+const FSI = '\u2068';
+const PDI = '\u2069';
+
+test.each<[string, Names, boolean]>([
+  [' hb ', ['HB', 'Haemoglobin'], true],
+  ['haemoglobin', ['HB', 'Haemoglobin '], true],
+  ['hb', ['HBA1C', 'Hb variants'], false],
+  ['0484222', ['Anu', '0484 222'], true],
+  ['0484 222', ['Anu', '0484 2221'], false],
+  ['+91 98470-12345', ['Anu', '9847012345'], true],
+  [`${FSI}+91 98470 12345${PDI}`, ['Anu', '98470 12345'], true],
+  ['98470 12345', ['Anu', '+91 98470 12345'], true],
+  ['അവൻ', ['അവന\u0D4D\u200D'], true],
+  ['', ['', null, undefined], false],
+  ['  ', [' '], false],
+])('%j names what is called %j: %s', (typed, names, is) => expect(isNamed(typed, names)).toBe(is));
+
+test('those named whole come first, by code before by another name, and the rest keep their order', () => {
+  const rows = [
+    ['HBA1C', 'Glycated'],
+    ['CBC', 'Blood count', 'Hb'],
+    ['HBV', 'Hepatitis B'],
+    ['HB', 'Haemoglobin'],
+    ['AHB', 'HB'],
+  ];
+  expect(namedFirst(rows, 'hb', names => names).map(([code]) => code)).toEqual(['HB', 'CBC', 'AHB', 'HBA1C', 'HBV']);
+  expect(namedFirst(rows, 'h', names => names)).toEqual(rows);
+});
+
+test.each([
+  ['hb', [['HBA1C', 'Glycated']], true],
+  ['hb', [['CBC', 'Blood count', 'Hb']], false],
+  ['hba', [['HBA1C', 'Glycated']], false],
+])('%j, of which HB is retired and %j in use, means only what is retired: %s', (typed, inUse, is) =>
+  expect(isRetiredCode(typed, ['HB'], inUse)).toBe(is),
+);
