@@ -94,7 +94,10 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
       return unitOfWork.run(tx =>
         listed
           .filter(({ patientInvoice }) => patientInvoice.labId === ctx.labId)
-          .map(line => ({ ...line, patientName: patientOf(tx, ctx, line.patientInvoice.patientId)?.name ?? null })),
+          .map(line => {
+            const patient = patientOf(tx, ctx, line.patientInvoice.patientId);
+            return { ...line, patientName: patient?.name ?? null, patientPhone: patient?.phone ?? null };
+          }),
       );
     },
   };

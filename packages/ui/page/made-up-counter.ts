@@ -138,6 +138,7 @@ export function earlierInvoice(
   const [year = '', month = '', date = ''] = day.split('-');
   return {
     patientName: 'Asha Pillai',
+    patientPhone: '98470 12345',
     patientInvoice: {
       id: idOf(600 + number),
       labId: 'kayal',

@@ -95,5 +95,6 @@ export function listedInvoice(number: number, change: Partial<PatientInvoiceLine
     patientInvoice: { ...patientInvoice, id, number: invoiceNumber, placedAt },
     state: { ...state, ...change },
     patientName: patient.name,
+    patientPhone: patient.phone,
   };
 }

@@ -30,7 +30,7 @@ export type HandoverLine = Pick<
 > & { tests: number };
 
 /** A line of the counter's list; the name is null when the patient is not held here. */
-export type PatientInvoiceLine = ListedPatientInvoice & { patientName: string | null };
+export type PatientInvoiceLine = ListedPatientInvoice & { patientName: string | null; patientPhone: string | null };
 
 export class GetPatientInvoice {
   readonly #uow: UnitOfWork;

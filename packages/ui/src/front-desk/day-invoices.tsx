@@ -133,7 +133,6 @@ export function DayInvoices(props: InvoicesInput) {
   const problem = listProblem(refusal, found.refusal, due.refusal, open.refusal);
   const asked = filter === 'due' ? due : query ? found : null;
   const isMissing = open.isMissing && openId !== saved?.id;
-  const [first] = items;
   const numbered = lineNamedBy(query, page);
   function openUnhidden(line: WorkInvoiceLine) {
     const { patientInvoiceId: id } = line;
@@ -161,7 +160,8 @@ export function DayInvoices(props: InvoicesInput) {
             label="Search invoices"
             value={typed}
             onChange={setTyped}
-            openFirst={first && (() => row.choose(first.id, 'pointer'))}
+            rows={items}
+            onOpen={id => row.choose(id, 'pointer')}
             openNumbered={numbered && (() => openUnhidden(numbered))}
             isLooking={asked !== null && !asked.answer && asked.refusal === null}
           />

@@ -1,6 +1,6 @@
 // What the day list of invoices shows for its filter and its search.
 import type { PatientInvoiceLine, WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
-import type { MailboxItem } from '@orvane/ui-kit';
+import type { InvoiceRow } from '../laboratory/lists/invoice-search.tsx';
 import { type BoardStatus, boardGroups, boardStatus, comparePlaced, STATUS_LABELS } from './board.ts';
 import { deskRow, moneyRow } from './desk-rows.tsx';
 
@@ -19,7 +19,7 @@ type Shown = {
   timeZone: string;
 };
 
-export function deskItems({ filter, lines, isSearching, due, now, timeZone }: Shown): MailboxItem[] {
+export function deskItems({ filter, lines, isSearching, due, now, timeZone }: Shown): InvoiceRow[] {
   if (filter === 'due') return due.map(item => moneyRow(item, timeZone));
   const rowOf = (line: WorkInvoiceLine) => deskRow(line, now, timeZone);
   if (filter === 'cancelled') {

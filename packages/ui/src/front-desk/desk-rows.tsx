@@ -3,6 +3,7 @@
 import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
 import type { Draft } from '../invoicing/counter/drafts.ts';
+import type { InvoiceRow } from '../laboratory/lists/invoice-search.tsx';
 import { worklistRow } from '../laboratory/lists/worklist-row.ts';
 import { numbered, shortNumber } from '../look/patient-invoice-ref.tsx';
 import { UNHELD_PATIENT } from '../patients/patient-text.ts';
@@ -14,11 +15,12 @@ import { isCancelled, isFinished } from './board.ts';
 const amount = (paise: number) => <span className="font-mono">{formatRupees(paise)}</span>;
 
 /** On the board of a day. */
-export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): MailboxItem {
+export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): InvoiceRow {
   const { label, day, detail, status } = worklistRow(line, { now, timeZone, seesWork: false });
   const cancelled = isCancelled(line);
   return {
     id: line.patientInvoiceId,
+    names: [line.patient.name, line.patient.phone],
     label,
     title: line.patient.name,
     aside: amount(line.items.reduce((sum, { pricePaise }) => sum + pricePaise, 0)),
@@ -33,11 +35,13 @@ export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): Mai
 }
 
 /** By its money, in the list of every invoice. */
-export function moneyRow({ patientInvoice, state, patientName }: PatientInvoiceLine, timeZone: string): MailboxItem {
+export function moneyRow(line: PatientInvoiceLine, timeZone: string): InvoiceRow {
+  const { patientInvoice, state, patientName, patientPhone } = line;
   const { id, number, placedAt } = patientInvoice;
   const name = patientName ?? UNHELD_PATIENT;
   return {
     id,
+    names: [patientName, patientPhone],
     label: `${shortNumber(number) ?? number} ${name}`,
     title: name,
     aside: amount(state.totalPaise),
@@ -47,7 +51,7 @@ export function moneyRow({ patientInvoice, state, patientName }: PatientInvoiceL
 }
 
 /** By its report. `day` names the day of an invoice that is not today's, as in "8 Nov". */
-export function handoverRow(line: WorkInvoiceLine, day: string | null): MailboxItem {
+export function handoverRow(line: WorkInvoiceLine, day: string | null): InvoiceRow {
   const { tests, patient, balanceDuePaise, clientName, clientPays } = line;
   const ready = tests.filter(({ stage }) => stage === 'released').length;
   const toCome = tests.filter(({ stage }) => !isFinished(stage)).map(({ shortCode }) => shortCode);
@@ -59,6 +63,7 @@ export function handoverRow(line: WorkInvoiceLine, day: string | null): MailboxI
   const { tone, text } = reportStatus(line, ready);
   return {
     id: line.patientInvoiceId,
+    names: [patient.name, patient.phone],
     label: `${line.dayNumber} ${patient.name}`,
     title: patient.name,
     aside:

@@ -1,11 +1,11 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { FilterPills, Loading, Mailbox, type MailboxItem } from '@orvane/ui-kit';
+import { FilterPills, Loading, Mailbox } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { HeardFlags, useInvoiceFlags, withFlagWarning } from '../laboratory/lists/invoice-flags.tsx';
-import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
+import { type InvoiceRow, InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { ListPage } from '../laboratory/lists/list-page.tsx';
 import { listProblem } from '../laboratory/lists/list-problem.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../laboratory/lists/marked-codes.tsx';
@@ -64,8 +64,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     setRefusedIn(went ? null : query);
     return went;
   };
-  const first = items[0]?.id;
-  useFirstRow(row, first);
+  useFirstRow(row, items[0]?.id);
   const numbered = lineNamedBy(query, page, line => viewOf(line) !== undefined);
   function openUnhidden(line: WorkInvoiceLine) {
     if (!inView(line, view)) setView(viewOf(line) ?? view);
@@ -89,7 +88,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               label="Search reports"
               value={search}
               onChange={setSearch}
-              openFirst={first === undefined ? undefined : () => choose(first, 'pointer')}
+              rows={items}
+              onOpen={id => choose(id, 'pointer')}
               openNumbered={numbered && (() => openUnhidden(numbered))}
             />
             <FilterPills
@@ -145,7 +145,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
 }
 
 /** The row with a warning of its open flags, and its tests that hold a value out of range. */
-function withMarks(line: WorkInvoiceLine, row: MailboxItem, flags: readonly string[] | undefined): MailboxItem {
+function withMarks(line: WorkInvoiceLine, row: InvoiceRow, flags: readonly string[] | undefined): InvoiceRow {
   const marked = outOfRangeTests(line);
   return {
     ...row,

@@ -77,8 +77,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
     showEverything();
     row.open(openPatientInvoice.id, true);
   }, [openPatientInvoice, row.open]);
-  const first = items[0]?.id;
-  useFirstRow(row, first);
+  useFirstRow(row, items[0]?.id);
   const numberedId = settings ? numbered.idOn(now(), settings.timeZone) : undefined;
   function openUnhidden(id: string) {
     if (!items.some(item => item.id === id)) setDueOnly(false);
@@ -125,7 +124,8 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
             label="Search invoices"
             value={typed}
             onChange={setTyped}
-            openFirst={first === undefined ? undefined : () => row.choose(first, 'pointer')}
+            rows={items}
+            onOpen={id => row.choose(id, 'pointer')}
             openNumbered={numberedId === undefined ? undefined : () => openUnhidden(numberedId)}
             isLooking={(!list.answer && list.refusal === null) || numbered.isLooking}
           />

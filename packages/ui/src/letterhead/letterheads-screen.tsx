@@ -1,4 +1,5 @@
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
+import { namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { FilterPills, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
@@ -41,7 +42,8 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
   const [designing, design] = useState<string | null>(null);
   const [isAsking, ask] = useState(false);
   const shown = shownLetterheads(letterheads, filter, words);
-  const { open, choose, stayAt, onSearch } = useOpenRecord(letterheads, toOpen(shown), shown);
+  const closest = namedFirst(toOpen(shown), words, ({ name }) => [name]);
+  const { open, choose, stayAt, onSearch } = useOpenRecord(letterheads, closest, shown);
 
   function designOne(id: string) {
     stayAt(id);

@@ -20,18 +20,20 @@ test('the newest visit comes first, and whoever was never billed last', () => {
 
 const renamed = { ...ASHA, name: 'Asha Pillai', version: 2 };
 
-test.each<[string, ListedPatient | null, ListedPatient[], { isNewSearch?: boolean; hasTyping?: boolean }, string | undefined]>([
-  ['nobody yet', null, [CELIN, ASHA], { isNewSearch: true }, 'Celin'],
+test.each<[string, ListedPatient | null, ListedPatient[], { newSearch?: string; hasTyping?: boolean }, string | undefined]>([
+  ['nobody yet', null, [CELIN, ASHA], { newSearch: 'a' }, 'Celin'],
   ['another moved to the top', ASHA, [CELIN, ASHA], {}, 'Asha'],
   ['they were changed elsewhere', ASHA, [CELIN, renamed], {}, 'Asha Pillai'],
   ['they left the list', ASHA, [CELIN], {}, 'Asha'],
-  ['a new search lacks them', ASHA, [CELIN], { isNewSearch: true }, 'Celin'],
-  ['a new search lacks them, over typing', ASHA, [CELIN], { isNewSearch: true, hasTyping: true }, 'Asha'],
-  ['a new search holds them', ASHA, [CELIN, ASHA], { isNewSearch: true }, 'Asha'],
-  ['a new search finds nobody', ASHA, [], { isNewSearch: true }, 'Asha'],
-  ['a lab without patients', null, [], { isNewSearch: true }, undefined],
-])('when %s, the open patient follows', (_, open, rows, { isNewSearch = false, hasTyping = false }, name) => {
-  expect(openAfter(open, { rows, isNewSearch }, hasTyping)?.name).toBe(name);
+  ['a new search lacks them', ASHA, [CELIN], { newSearch: 'a' }, 'Celin'],
+  ['a new search lacks them, over typing', ASHA, [CELIN], { newSearch: 'a', hasTyping: true }, 'Asha'],
+  ['a new search holds them', ASHA, [CELIN, ASHA], { newSearch: 'a' }, 'Asha'],
+  ['a new search names another whole', BINDU, [CELIN, BINDU, UNNI], { newSearch: 'unni' }, 'Unni'],
+  ['a new search names them and another', BINDU, [{ ...UNNI, name: 'Bindu' }, BINDU], { newSearch: 'BINDU' }, 'bindu'],
+  ['a new search finds nobody', ASHA, [], { newSearch: 'a' }, 'Asha'],
+  ['a lab without patients', null, [], { newSearch: 'a' }, undefined],
+])('when %s, the open patient follows', (_, open, rows, { newSearch = null, hasTyping = false }, name) => {
+  expect(openAfter(open, { rows, newSearch }, hasTyping)?.name).toBe(name);
 });
 
 test.each([

@@ -1,5 +1,7 @@
 // The list of patients: its order, its rows, and who stays open when it is read again.
+
 import type { ListedPatient } from '@orvane/application';
+import { namedFirst } from '@orvane/domain';
 import { shortDay } from '@orvane/templates/table';
 import type { MailboxItem } from '@orvane/ui-kit';
 import { shortAge } from './patient-text.ts';
@@ -36,21 +38,18 @@ export const patientRow = ({ id, name, age, sex, phone, lastVisitDay }: ListedPa
 export type ListAnswer = {
   /** In the list's order. */
   rows: readonly ListedPatient[];
-  /** The first one since the search changed. */
-  isNewSearch: boolean;
+  /** The text that they answer, if it is the first time. */
+  newSearch: string | null;
 };
 
 /**
  * Who is open after a list was read: the person works on one patient, while others move to the top of the list or leave it.
- * Only a new search opens its first row, and not over typing that would be lost.
+ * Only a new search opens whom it names, or else its first row, and not over typing that would be lost.
  */
-export function openAfter(
-  open: ListedPatient | null,
-  { rows, isNewSearch }: ListAnswer,
-  hasTyping: boolean,
-): ListedPatient | null {
+export function openAfter(open: ListedPatient | null, { rows, newSearch }: ListAnswer, hasTyping: boolean): ListedPatient | null {
   const row = rows.find(({ id }) => id === open?.id);
-  if (row) return row;
-  const stays = open !== null && (hasTyping || !isNewSearch);
-  return stays ? open : (rows[0] ?? open);
+  if (newSearch === null || hasTyping) return row ?? open ?? rows[0] ?? null;
+  // Of several people of that name the open one stays.
+  const [closest] = namedFirst(row ? [row, ...rows] : rows, newSearch, ({ name, phone }) => [name, phone]);
+  return closest ?? open;
 }

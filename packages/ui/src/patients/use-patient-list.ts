@@ -69,7 +69,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     // An emptied one looks for nobody: whoever it found stays open.
     const isNewSearch = asked !== '' && (foundNobody || asked !== answer?.asked);
     setFoundNobody(isNewSearch && rows.length === 0 && !hasTyping);
-    setOpen(linked ?? openAfter(open, { rows, isNewSearch }, hasTyping));
+    setOpen(linked ?? openAfter(open, { rows, newSearch: isNewSearch ? asked : null }, hasTyping));
   }
   useEffect(() => {
     const list = answer?.asked === '' ? answer : (last.get(api)?.list ?? null);

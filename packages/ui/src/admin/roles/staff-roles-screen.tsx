@@ -1,4 +1,5 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
+import { namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, DetailPane, Fact, Facts, Mailbox, Notice, Page, Section } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -50,7 +51,8 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
 
   const [view, setView] = useState(EVERY_ROLE);
   const listed = listedRoles(roles, holders, view);
-  const records = useRecordList({ shell, all: roles, listed, within: listed, reload: read.reload });
+  const closest = namedFirst(listed, view.words, ({ name }) => [name]);
+  const records = useRecordList({ shell, all: roles, listed: closest, within: listed, reload: read.reload });
   const { open: role, pane, choose, go, readAgain } = records;
   function look(change: Partial<RolesView>) {
     setView(before => ({ ...before, ...change }));

@@ -1,5 +1,5 @@
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
-import { localParts } from '@orvane/domain';
+import { localParts, namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, Mailbox, type MailboxItem, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -52,7 +52,8 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   const [view, setView] = useState<StaffView>({ show: 'active', words: '', order: 'name' });
   const look = (change: Partial<StaffView>) => setView(before => ({ ...before, ...change }));
   const listed = listedStaff(staff, view);
-  const records = useRecordList({ shell, all: staff, listed, reload: read.reload });
+  const closest = namedFirst(listed, view.words, ({ name, username }) => [name, username]);
+  const records = useRecordList({ shell, all: staff, listed: closest, reload: read.reload });
   const { open: person, pane, go, guard, readAgain } = records;
 
   const [givingLogin, giveLogin] = useState<StaffSummary | null>(null);

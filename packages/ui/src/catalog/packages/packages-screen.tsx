@@ -1,4 +1,5 @@
 import type { CatalogTest, Package } from '@orvane/contracts';
+import { namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -61,7 +62,8 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
   const look = (change: Partial<PackagesView>) => setView(before => ({ ...before, ...change }));
   const listed = listedPackages(packages, view);
 
-  const records = useRecordList({ shell, all: packages, listed, reload });
+  const closest = namedFirst(listed, view.words, ({ shortCode, name }) => [shortCode, name]);
+  const records = useRecordList({ shell, all: packages, listed: closest, reload });
   const { open, pane } = records;
 
   const [problem, setProblem] = useState<string | null>(null);

@@ -1,4 +1,5 @@
 import type { Equipment } from '@orvane/contracts';
+import { namedFirst } from '@orvane/domain';
 import type { Bridge, ListedCatalogTest } from '@orvane/requests';
 import {
   DetailPane,
@@ -90,7 +91,8 @@ function EquipmentList(props: EquipmentScreenProps) {
   const listed = listedEquipment(equipment, view);
   const today = localToday();
 
-  const records = useRecordList({ shell, all: equipment, listed, reload });
+  const closest = namedFirst(listed, view.words, ({ name, serial }) => [name, serial]);
+  const records = useRecordList({ shell, all: equipment, listed: closest, reload });
   const { open: piece, pane, hasTyping } = records;
   // A chosen piece that the list hides is closed, but never under typing.
   const isHidden = piece !== null && !hasTyping && !listed.includes(piece);

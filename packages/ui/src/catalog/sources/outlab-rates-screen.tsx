@@ -1,4 +1,5 @@
 import type { CatalogTest } from '@orvane/contracts';
+import { namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Dialog, FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, PillMenu } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
@@ -74,7 +75,8 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
   const look = (change: Partial<RatesView>) => setView(before => ({ ...before, ...change }));
   const listed = listedOutlabTests(tests, view);
   const [chosen, setChosen] = useState<string | null>(null);
-  const open = listed.find(({ testId }) => testId === chosen) ?? listed[0] ?? null;
+  const [closest = null] = namedFirst(listed, view.words, ({ shortCode, testName }) => [shortCode, testName]);
+  const open = listed.find(({ testId }) => testId === chosen) ?? closest;
   /** Null while no rate is being added. */
   const [rateFor, setRateFor] = useState<{ testId: string | null } | null>(null);
 

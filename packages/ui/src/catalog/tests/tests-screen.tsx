@@ -1,3 +1,4 @@
+import { namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Mailbox, Notice, Page, UndoNotice } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
@@ -85,7 +86,8 @@ function Tests(props: TestsScreenProps) {
   const switching = useTestSwitch({ api, packages, reload, noteFailure, onProblem: setProblem });
   const prices = usePriceList({ api, tests, departments, reload, noteFailure, onProblem: setProblem });
   const { importing } = prices;
-  const opened = useOpenTest({ shell, tests, listed, startId: open?.id, reload, onMove: importing.close });
+  const closest = namedFirst(listed, view.words, ({ content }) => [content.shortCode, content.name, ...(content.aliases ?? [])]);
+  const opened = useOpenTest({ shell, tests, listed: closest, startId: open?.id, reload, onMove: importing.close });
   const { restart, rows } = opened;
 
   // The button that decided on an update went with the old editor.

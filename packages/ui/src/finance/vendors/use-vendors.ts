@@ -1,3 +1,4 @@
+import { namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
@@ -32,7 +33,8 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
 
   const [view, setView] = useState<VendorsView>({ words: '', show: 'all', categoryId: null, order: 'owed' });
   const listed = listedVendors(vendors, view);
-  const records = useRecordList({ shell, all: vendors, listed, reload, onMove });
+  const closest = namedFirst(listed, view.words, ({ name }) => [name]);
+  const records = useRecordList({ shell, all: vendors, listed: closest, reload, onMove });
 
   const [version, setVersion] = useState(0);
   const readLedger = useCallback(() => setVersion(before => before + 1), []);

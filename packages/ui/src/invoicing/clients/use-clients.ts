@@ -1,3 +1,4 @@
+import { namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
@@ -48,7 +49,8 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
 
   const [view, setView] = useState<ClientsView>({ words: '', show: 'all', order: 'owes' });
   const listed = listedClients(rows, view);
-  const records = useRecordList({ shell, all: rows, listed, reload: read.reload, onMove });
+  const closest = namedFirst(listed, view.words, ({ name }) => [name]);
+  const records = useRecordList({ shell, all: rows, listed: closest, reload: read.reload, onMove });
 
   const { switchActive, notices: switching } = useSwitchOff({
     records,

@@ -1,4 +1,5 @@
 import type { InvoicingSetup, PatientInvoiceDoctor } from '@orvane/contracts';
+import { namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { DetailPane, Mailbox, type MailboxItem, Pill, RecordCard } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -28,7 +29,8 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
 
   const [view, setView] = useState(EVERY_DOCTOR);
   const listed = listedDoctors(doctors, view);
-  const records = useRecordList({ shell, all: doctors, listed, within: listed, reload });
+  const closest = namedFirst(listed, view.words, ({ name, phone, registrationNumber }) => [name, phone, registrationNumber]);
+  const records = useRecordList({ shell, all: doctors, listed: closest, within: listed, reload });
   const { open: doctor, pane, go, readAgain } = records;
   const { column, places, history } = useFormColumn({ api, record: doctor, seesHistory, data });
   function look(change: Partial<DoctorsView>) {

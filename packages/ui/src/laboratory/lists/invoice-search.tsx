@@ -1,62 +1,30 @@
-import { awaitOpening, endOpening, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent, useEffect, useState } from 'react';
+import { isNamed, type Names, namedFirst } from '@orvane/domain';
+import { endOpening, type MailboxItem } from '@orvane/ui-kit';
+import { ListSearch, type ListSearchProps } from '../../reading/list-search.tsx';
 import { isDayNumber } from './typed-day-number.ts';
 
-type InvoiceSearchProps = {
-  /** For screen readers: "Search invoices". */
-  label: string;
-  value: string;
-  onChange: (typed: string) => void;
-  /** Opens the first row of what the list shows for this very text; undefined while it has none. */
-  openFirst: (() => void) | undefined;
+/** An invoice in a list, with the name and the phone of its patient. */
+export type InvoiceRow = MailboxItem & { names: Names };
+
+type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
+  /** What the list shows for this very text. */
+  rows: readonly InvoiceRow[];
+  onOpen: (id: string) => void;
   /** For a day number: opens the invoice that it names on the day shown, and lets no filter hide it. */
   openNumbered: (() => void) | undefined;
-  /** The answer to this text is still to come. */
-  isLooking?: boolean;
-  /** Hands know by heart the step that it opens at: what they type on at once waits for that. */
-  typesOn?: boolean;
 };
 
-/** The search over a list of invoices: Enter opens the first one or that of a day number, Esc empties the box. */
-export function InvoiceSearch(props: InvoiceSearchProps) {
-  const { label, value, onChange, openFirst, openNumbered, isLooking = false, typesOn = false } = props;
-  const open = (isDayNumber(value.trim()) ? openNumbered : openFirst) ?? endOpening;
-  // A number typed quickly, or by a scanner, has its Enter before its answer.
-  const [opensNext, setOpensNext] = useState(false);
-  useEffect(() => {
-    if (!opensNext || isLooking) return;
-    setOpensNext(false);
-    open();
-  });
-
-  function takeKey(event: KeyboardEvent) {
-    if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
-    if (event.key === 'Enter') {
-      // It must not press what takes the focus by it.
-      event.preventDefault();
-      if (typesOn) awaitOpening('[data-by-heart]');
-      if (isLooking) setOpensNext(true);
-      else open();
-    }
-    if (event.key !== 'Escape' || value === '') return;
-    // Not for the screen around it.
-    event.preventDefault();
-    event.stopPropagation();
-    setOpensNext(false);
-    onChange('');
+/** The search over a list of invoices: Enter opens that of a day number, that of the patient who is named whole, or the first. */
+export function InvoiceSearch({ rows, onOpen, openNumbered, ...search }: InvoiceSearchProps) {
+  const { value } = search;
+  const isNumber = isDayNumber(value.trim());
+  function openMeant() {
+    // What reads as a day number may be a phone with one dash, and else means none of these.
+    const meant = isNumber ? rows.filter(({ names }) => isNamed(value, names)) : rows;
+    const [closest] = namedFirst(meant, value, ({ names }) => names);
+    if (closest) onOpen(closest.id);
+    else endOpening();
   }
-
-  return (
-    <SearchField
-      label={label}
-      placeholder="Search by invoice no., name or phone"
-      value={value}
-      onChange={event => {
-        setOpensNext(false);
-        onChange(event.target.value);
-      }}
-      onKeyDown={takeKey}
-      onBlur={() => setOpensNext(false)}
-    />
-  );
+  const open = (isNumber && openNumbered) || openMeant;
+  return <ListSearch {...search} placeholder="Search by invoice no., name or phone" open={open} />;
 }

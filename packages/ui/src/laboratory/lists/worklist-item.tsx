@@ -1,10 +1,11 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { type MailboxItem, Pill } from '@orvane/ui-kit';
+import { Pill } from '@orvane/ui-kit';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { count } from '../../words/count.ts';
 import { joined } from '../../words/joined.ts';
 import { lateText } from '../lab-text.ts';
 import { HeardFlags, withFlagWarning } from './invoice-flags.tsx';
+import type { InvoiceRow } from './invoice-search.tsx';
 import { lateMinutesOf, samplesToCollect } from './lab-board.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from './marked-codes.tsx';
 import { type WorklistRowContext, type WorklistRowParts, worklistRow } from './worklist-row.ts';
@@ -18,12 +19,13 @@ type ItemContext = WorklistRowContext & {
 };
 
 /** An invoice as a row of the lab's list. */
-export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, heading, ...context }: ItemContext): MailboxItem {
+export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, heading, ...context }: ItemContext): InvoiceRow {
   const row = worklistRow(line, context);
   const before = joined(row.day, countsSamples && count(samplesToCollect(line.tests).length, 'sample', 'samples'));
   const marked = outOfRangeTests(line);
   return {
     id: line.patientInvoiceId,
+    names: [line.patient.name, line.patient.phone],
     label: row.label,
     title: withFlagWarning(line.patient.name, flags),
     aside: <PatientInvoiceRef number={line.number} dayNumber={line.dayNumber} className="font-normal text-muted" />,

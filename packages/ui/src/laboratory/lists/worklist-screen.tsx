@@ -135,7 +135,6 @@ export function WorklistScreen(props: WorklistScreenProps) {
     counts,
     onChange: (change: Partial<LabFilter>) => setFilter(filter => ({ ...filter, ...change })),
   };
-  const [first] = items;
   const numbered = lineNamedBy(query, page, VIEWS[view].holds);
   const { line } = open;
   return (
@@ -156,10 +155,11 @@ export function WorklistScreen(props: WorklistScreenProps) {
               label="Search invoices"
               value={typed}
               onChange={setTyped}
-              openFirst={first && (() => row.choose(first.id, 'pointer'))}
+              rows={items}
+              onOpen={id => row.choose(id, 'pointer')}
               openNumbered={numbered && (() => openUnhidden(numbered, true))}
               isLooking={isSearching && !found.answer && found.refusal === null}
-              typesOn={view === 'enter'}
+              typesInto={view === 'enter' ? '[data-by-heart]' : undefined}
             />
             {view === 'enter' && <StatusPills {...filters} />}
           </>

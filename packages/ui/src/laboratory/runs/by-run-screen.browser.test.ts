@@ -31,8 +31,8 @@ test('a search hides the open run and brings it back without taking the cursor',
   const search = scene.getByRole('searchbox', { name: 'Search runs' });
   await search.fill('CBC');
   await scene.keyboard.press('Enter');
-  // It is open already.
-  expect(await focused(scene)).toBe('Search runs');
+  // It is open already, and what is typed next is for it all the same.
+  await expect.poll(() => focused(scene)).toBe('R1-001 Haemoglobin');
   await search.fill('BIO');
   await grid(scene, 'CBC').waitFor({ state: 'detached' });
   await scene.keyboard.press('Enter');

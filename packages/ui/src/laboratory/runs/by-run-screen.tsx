@@ -1,8 +1,9 @@
-import { hasPermission } from '@orvane/domain';
+import { hasPermission, namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, SearchField } from '@orvane/ui-kit';
+import { Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
+import { ListSearch } from '../../reading/list-search.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReadProblem } from '../../reading/use-read-problem.ts';
 import { useRounds } from '../../reading/use-rounds.ts';
@@ -40,6 +41,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   if (open && open.asks > 0 && !shown) setOpen({ ...open, asks: 0 });
 
   const [first] = listed;
+  const [meant] = namedFirst(listed, search, ({ shortCode, name }) => [shortCode, name]);
   const hasOpened = useRef(false);
   // Before the list is drawn, so that its samples are asked for at once.
   useLayoutEffect(() => {
@@ -85,20 +87,14 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
             narrow
             leaving={leaving}
             toolbar={
-              <SearchField
+              <ListSearch
                 label="Search runs"
                 placeholder="Test code, name or department"
                 value={search}
-                onChange={event => setSearch(event.target.value)}
-                onKeyDown={event => {
-                  if (event.key === 'Enter' && first) {
-                    event.preventDefault();
-                    if (first.testId !== shown?.testId) choose(first.testId, 'pointer');
-                  } else if (event.key === 'Escape' && search !== '') {
-                    event.preventDefault();
-                    setSearch('');
-                  }
-                }}
+                onChange={setSearch}
+                open={meant && (() => choose(meant.testId, 'pointer'))}
+                isLooking={!waiting && refusal === null}
+                typesInto="[data-stop]"
               />
             }
             items={listed.map(itemOf)}

@@ -1,4 +1,5 @@
 import type { ReportSetup } from '@orvane/contracts';
+import { namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -104,7 +105,8 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
   const shown = departments
     .filter(department => show === null || isShown(show, department))
     .filter(({ name, code }) => holds(search, `${name} ${code}`));
-  const { open, choose, stayAt, onSearch } = useOpenRecord(departments, shown, shown);
+  const closest = namedFirst(shown, search, ({ name, code }) => [name, code]);
+  const { open, choose, stayAt, onSearch } = useOpenRecord(departments, closest, shown);
   const signers = setup.departments.find(({ code }) => code === open?.code)?.patientInvoiceReportSignatories ?? [];
 
   function readAgain() {

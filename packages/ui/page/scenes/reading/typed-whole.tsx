@@ -1,0 +1,77 @@
+// Where people look something up by heart: each list holds what is named whole, behind others that only hold its name.
+import type { Permission } from '@orvane/domain';
+import type { ComponentType } from 'react';
+import { HandoverScreen } from '../../../src/front-desk/handover-screen.tsx';
+import { InvoicesScreen } from '../../../src/front-desk/invoices-screen.tsx';
+import { WorklistScreen } from '../../../src/laboratory/lists/worklist-screen.tsx';
+import { ByRunScreen } from '../../../src/laboratory/runs/by-run-screen.tsx';
+import { PatientsScreen } from '../../../src/patients/patients-screen.tsx';
+import { copiedTest, parameter, record, runTest } from '../../made-up-bench.ts';
+import { BOARD, HALF_PAST_NOON } from '../../made-up-board.ts';
+import { COUNTER_SETUP } from '../../made-up-counter.ts';
+import { dayPage, lineTest, listedInvoice, TODAY } from '../../made-up-invoices.ts';
+import { idOf, listedPatient } from '../../made-up-lab.ts';
+import { invoiceOf } from '../../made-up-steps.ts';
+import { worklistTest } from '../../made-up-worklist.ts';
+import { refuse } from '../../refuse.ts';
+import type { Scene, SceneLinks } from '../../scene.ts';
+
+const PEOPLE = [
+  { name: 'Anupama', phone: '0484 2223' },
+  { name: 'Anu', phone: '0484 222' },
+  { name: 'Anumol', phone: '0484 2221' },
+];
+
+const INVOICES = PEOPLE.map((who, at) => {
+  const tests = (['released', 'collected'] as const).map(stage => ({ test: lineTest(`T${stage.length}`, stage), name: stage }));
+  const { line, views } = invoiceOf(at + 1, tests);
+  return { line: { ...line, patient: { ...line.patient, ...who } }, views };
+});
+const lines = INVOICES.map(({ line }) => line);
+
+const answers: Scene['answers'] = {
+  ...BOARD,
+  workInvoiceList: (day = TODAY, ids) =>
+    dayPage(lines.filter(({ patientInvoiceId: id }) => day === TODAY && (!ids || ids.includes(id)))),
+  openWorkInvoices: [],
+  findPatientInvoice: lines.map(({ patientInvoiceId }) => ({ patientInvoiceId, labBusinessDay: TODAY })),
+  test: id => INVOICES.flatMap(({ views }) => views).find(({ labTestId }) => labTestId === id) ?? refuse('TEST_NOT_FOUND'),
+  invoicingSetup: COUNTER_SETUP,
+  listPatientInvoices: PEOPLE.map((who, at) => ({ ...listedInvoice(at + 1), patientName: who.name, patientPhone: who.phone })),
+  listPatients: PEOPLE.map((who, at) => listedPatient(at + 1, who.name, who)),
+};
+
+const lab: Permission[] = ['work-invoice-list.view', 'lab-test-results.enter', 'patient-invoice-reports.print'];
+
+type ScreenProps = SceneLinks & { staffId: string; now: () => Date };
+const sceneOf = (Screen: ComponentType<ScreenProps>): Scene => ({
+  whole: true,
+  answers,
+  shows: links => <Screen {...links} staffId={idOf(2)} now={HALF_PAST_NOON} />,
+});
+
+export const Results = sceneOf(props => <WorklistScreen {...props} view="enter" permissions={lab} />);
+export const Reports = sceneOf(props => <HandoverScreen {...props} permissions={lab} />);
+export const Invoices = sceneOf(props => (
+  <InvoicesScreen {...props} permissions={['patient-invoices.track']} documents={props.api} />
+));
+export const Money = sceneOf(props => (
+  <InvoicesScreen {...props} permissions={['patient-payments.manage']} documents={props.api} />
+));
+export const Patients = sceneOf(props => <PatientsScreen {...props} permissions={[]} canWrite={false} canInvoice={false} />);
+
+const CLOTTING = [
+  copiedTest('APTT', 'Partial time', [parameter('APTT', 'aPTT')]),
+  copiedTest('PT', 'Clotting', [parameter('PT', 'PT')]),
+];
+
+/** More samples wait for aPTT than for PT. */
+export const Runs: Scene = {
+  whole: true,
+  answers: {
+    worklist: [1, 2, 1].map((number, at) => worklistTest(number, 'Haematology', { test: CLOTTING[at < 2 ? 0 : 1] })),
+    run: testId => CLOTTING.filter(test => test.testId === testId).map(test => runTest(1, test)),
+    save: labTestId => record(labTestId, 'saved'),
+  },
+  shows: ({ api, shell }) => <ByRunScreen api={api} permissions={[]} shell={shell} />,
+};

@@ -1,0 +1,48 @@
+// What is typed whole means the record that is called so, though others that hold the text stand before it.
+import { expect, test } from 'vitest';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+/** The row that is open. */
+const openRow = (scene: SceneWindow) => scene.locator('[data-row][aria-current]').getAttribute('aria-label');
+
+const CLOCK = { clockAt: '2026-11-08T07:00:00Z' };
+
+test.each([
+  ['Results', 'anu'],
+  ['Results', '0484222'],
+  ['Reports', 'Anu '],
+  ['Reports', '0484 222'],
+  ['Invoices', 'anu'],
+  ['Money', 'anu'],
+  ['Money', '0484-222'],
+])('%s: %s and Enter opens Anu’s invoice, also before it is found', async (name, typed) => {
+  const scene = await openScene(`reading/typed-whole/${name}`, CLOCK);
+  await scene.answerLate(200);
+  await scene.getByRole('searchbox').focus();
+  await scene.keyboard.type(typed);
+  await scene.keyboard.press('Enter');
+  await scene.clock.runFor(1000);
+  await expect.poll(() => openRow(scene)).toMatch(/\bAnu$/);
+});
+
+test.each([0, 300])(
+  'by run, with answers %i ms late, a value typed at once is that of the test whose code was typed',
+  async lateMs => {
+    const scene = await openScene('reading/typed-whole/Runs', CLOCK);
+    await scene.answerLate(lateMs);
+    await scene.getByRole('searchbox').focus();
+    for (const key of ['p', 't', 'Enter', '1', '4', '.', '2', 'Enter']) {
+      await scene.keyboard.press(key);
+      await scene.clock.runFor(50);
+    }
+    await scene.clock.runFor(2000);
+    expect((await scene.calls('save')).map(([test]) => test)).toEqual(['1 PT']);
+  },
+);
+
+test('a search among patients opens the one who is named whole', async () => {
+  const scene = await openScene('reading/typed-whole/Patients', CLOCK);
+  await scene.getByRole('searchbox').fill('anu');
+  await scene.clock.runFor(1000);
+  await expect.poll(() => openRow(scene)).toMatch(/\bAnu$/);
+});
