@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isNamed, isRetiredCode, type Names, namedFirst } from './named.ts';
+import { isNamed, type Names, namedFirst } from './named.ts';
 
 const FSI = '\u2068';
 const PDI = '\u2069';
@@ -29,11 +29,3 @@ test('those named whole come first, by code before by another name, and the rest
   expect(namedFirst(rows, 'hb', names => names).map(([code]) => code)).toEqual(['HB', 'CBC', 'AHB', 'HBA1C', 'HBV']);
   expect(namedFirst(rows, 'h', names => names)).toEqual(rows);
 });
-
-test.each([
-  ['hb', [['HBA1C', 'Glycated']], true],
-  ['hb', [['CBC', 'Blood count', 'Hb']], false],
-  ['hba', [['HBA1C', 'Glycated']], false],
-])('%j, of which HB is retired and %j in use, means only what is retired: %s', (typed, inUse, is) =>
-  expect(isRetiredCode(typed, ['HB'], inUse)).toBe(is),
-);

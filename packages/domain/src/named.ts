@@ -30,10 +30,3 @@ export function namedFirst<Row>(rows: readonly Row[], typed: string, namesOf: (r
   });
   return (['first', 'other', 'unnamed'] as const).flatMap(rank => ranks.get(rank) ?? []);
 }
-
-/**
- * Whether the typed text is the code of something that is no longer in use, and names nothing that is. Then nothing else is meant
- * by it.
- */
-export const isRetiredCode = (typed: string, retired: Names, inUse: readonly Names[]): boolean =>
-  isNamed(typed, retired) && !inUse.some(names => isNamed(typed, names));

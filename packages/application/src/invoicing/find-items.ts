@@ -1,5 +1,5 @@
 import type { CatalogSnapshot } from '@orvane/contracts';
-import { isRetiredCode, type Names, namedFirst } from '@orvane/domain';
+import { isRetiredCode, itemNames, namedFirst } from '@orvane/domain';
 import type { CatalogReader } from '../store/index.ts';
 import { type SellableItem, sellableItems } from './sellable-items.ts';
 
@@ -38,11 +38,10 @@ function matchOf(item: SellableItem, needle: string): { how: Match; alias: strin
   return holding === undefined ? null : { how: 'part-of-alias', alias: holding };
 }
 
-const namesOf = ({ shortCode, name, aliases }: SellableItem): Names => [shortCode, name, ...aliases];
-
-const codesNotSold = ({ tests, packages }: CatalogSnapshot): Names => [
-  ...tests.flatMap(({ active, content }) => (active ? [] : content.shortCode)),
-  ...packages.flatMap(({ active, shortCode }) => (active ? [] : shortCode)),
+/** Everything that the lab has sold. */
+const itemsEver = ({ tests, packages }: CatalogSnapshot) => [
+  ...tests.map(({ active, content: { shortCode, name, aliases } }) => ({ active, shortCode, name, aliases })),
+  ...packages,
 ];
 
 /** Finds what the lab sells by code, name or another name, for a query typed at the counter. */
@@ -58,16 +57,15 @@ export class FindItems {
     const catalog = needle && (await this.#catalog.current());
     if (!catalog) return [];
 
-    const items = sellableItems(catalog);
-    if (isRetiredCode(query, codesNotSold(catalog), items.map(namesOf))) return [];
+    if (isRetiredCode(query, itemsEver(catalog))) return [];
 
     const found = new Map<Match, { item: SellableItem; alias: string | null }[]>(MATCHES.map(({ how }) => [how, []]));
-    for (const item of items) {
+    for (const item of sellableItems(catalog)) {
       const match = matchOf(item, needle);
       if (match) found.get(match.how)?.push({ item, alias: match.alias });
     }
     const closestFirst = MATCHES.flatMap(({ how, order }) => found.get(how)?.sort((a, b) => order(a.item, b.item)) ?? []);
-    return namedFirst(closestFirst, query, ({ item }) => namesOf(item)).map(({ item, alias }) => {
+    return namedFirst(closestFirst, query, ({ item }) => itemNames(item)).map(({ item, alias }) => {
       const { kind, itemId, shortCode, name, pricePaise, fasting, preparation } = item;
       return { kind, itemId, shortCode, name, pricePaise, matchedAlias: alias, fasting, preparation };
     });

@@ -2,16 +2,15 @@ import { Button, SECTION_TITLE } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useFocusWithin } from '../keys/use-focus-within.ts';
 import { typedAfter } from '../reading/use-code-box.ts';
-import { bestMatches } from './best-matches.ts';
-import { type OfferedTest, TestBox } from './test-box.tsx';
+import { matchingTests, type SearchedTest } from './matching-tests.ts';
+import { TestBox } from './test-box.tsx';
 
 /** The most that are listed under the box. */
 const MATCHES = 12;
 
-type SearchedTest = OfferedTest & { aliases?: readonly string[] | undefined };
-
 type TestSearchFieldProps = {
   label: string;
+  /** Those no longer in use are not offered. */
   tests: readonly SearchedTest[];
   /** The chosen test's id. */
   value: string | null;
@@ -19,8 +18,6 @@ type TestSearchFieldProps = {
   onChange: (id: string | null) => void;
   placeholder?: string;
 };
-
-const textOf = ({ shortCode, name, aliases = [] }: SearchedTest) => [shortCode, name, ...aliases].join(' ');
 
 /** Chooses one test by its code or any of its names, and then reads as that test. */
 export function TestSearchField({ label, tests, value, onChange, placeholder = 'Short code or name' }: TestSearchFieldProps) {
@@ -55,7 +52,7 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
     setTyped('');
     onChange(test.id);
   }
-  const matches = bestMatches(tests, typed, textOf, MATCHES);
+  const matches = matchingTests(tests, typed, MATCHES);
   return (
     <div {...kept}>
       <TestBox

@@ -46,3 +46,15 @@ test('a search among patients opens the one who is named whole', async () => {
   await scene.clock.runFor(1000);
   await expect.poll(() => openRow(scene)).toMatch(/\bAnu$/);
 });
+
+test.each([0, 300])('with answers %i ms late, a rate for what has one is given to nothing else', async lateMs => {
+  const scene = await openScene('reading/typed-whole/Rates', CLOCK);
+  await scene.answerLate(lateMs);
+  await scene.getByRole('combobox').focus();
+  for (const key of ['c', 'b', 'c', 'Enter', '8', '0', 'Enter']) {
+    await scene.keyboard.press(key);
+    await scene.clock.runFor(50);
+  }
+  await scene.clock.runFor(2000);
+  expect([await scene.calls('saveRate'), await scene.getByRole('row', { name: /^New rate/ }).count()]).toEqual([[], 0]);
+});

@@ -1,3 +1,4 @@
+import { isNamed, type Names } from '@orvane/domain';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNewest } from './use-newest.ts';
 import { type RowSteps, useRowSteps } from './use-row-steps.ts';
@@ -9,7 +10,7 @@ export type Matches<Row> = {
   rows: readonly Row[] | null;
   /** What to show: for a moment the last query's answer, so that the list doesn't blink at each key. */
   shown: Answer<Row> | null;
-  /** An index; of the rows that can be picked the first, unless the person moved it. -1 where there are none. */
+  /** An index; of the rows that can be picked the first, unless the person moved it. -1 where there are none, or none is meant. */
   highlighted: number;
   isMoved: boolean;
   move: RowSteps['take'];
@@ -21,6 +22,12 @@ export type Matches<Row> = {
   refusal: { query: string; error: unknown } | null;
 };
 
+type Picking<Row> = {
+  /** Some rows can be seen, but not picked. */
+  canPick: (row: Row) => boolean;
+  namesOf: (row: Row) => Names;
+};
+
 /** Long enough for any usual search. */
 const LINGER_MS = 250;
 
@@ -28,7 +35,7 @@ const LINGER_MS = 250;
 export function useMatches<Row>(
   query: string,
   find: (query: string) => Promise<readonly Row[]>,
-  canPick: (row: Row) => boolean = () => true,
+  { canPick, namesOf }: Picking<Row> = { canPick: () => true, namesOf: () => [] },
 ): Matches<Row> {
   const [answer, setAnswer] = useState<Answer<Row> | null>(null);
   const [refusal, setRefusal] = useState<Matches<Row>['refusal']>(null);
@@ -36,7 +43,10 @@ export function useMatches<Row>(
   const [pointed, setPointed] = useState<{ rows: readonly Row[]; at: number } | null>(null);
   function lead(rows: readonly Row[]): number {
     const pickable = rows.flatMap((row, index) => (canPick(row) ? [index] : []));
-    const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : 0;
+    const [first] = rows;
+    // Nobody who names what can't be picked means another one, unless they move there.
+    const isBarred = first !== undefined && !canPick(first) && isNamed(query, namesOf(first));
+    const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : isBarred ? -1 : 0;
     return pickable[steps.lead(pickable.length, from)] ?? -1;
   }
   const asked = useRef<{ query: string; rows: Promise<readonly Row[]> } | null>(null);

@@ -3,11 +3,14 @@ import type { Permission } from '@orvane/domain';
 import type { ComponentType } from 'react';
 import { HandoverScreen } from '../../../src/front-desk/handover-screen.tsx';
 import { InvoicesScreen } from '../../../src/front-desk/invoices-screen.tsx';
+import { ClientRates } from '../../../src/invoicing/clients/client-rates.tsx';
 import { WorklistScreen } from '../../../src/laboratory/lists/worklist-screen.tsx';
 import { ByRunScreen } from '../../../src/laboratory/runs/by-run-screen.tsx';
 import { PatientsScreen } from '../../../src/patients/patients-screen.tsx';
 import { copiedTest, parameter, record, runTest } from '../../made-up-bench.ts';
 import { BOARD, HALF_PAST_NOON } from '../../made-up-board.ts';
+import { BLOOD_COUNT, catalogTest } from '../../made-up-catalog.ts';
+import { CLIENTS, client, clientsAnswers } from '../../made-up-clients.ts';
 import { COUNTER_SETUP } from '../../made-up-counter.ts';
 import { dayPage, lineTest, listedInvoice, TODAY } from '../../made-up-invoices.ts';
 import { idOf, listedPatient } from '../../made-up-lab.ts';
@@ -38,7 +41,7 @@ const answers: Scene['answers'] = {
   test: id => INVOICES.flatMap(({ views }) => views).find(({ labTestId }) => labTestId === id) ?? refuse('TEST_NOT_FOUND'),
   invoicingSetup: COUNTER_SETUP,
   listPatientInvoices: PEOPLE.map((who, at) => ({ ...listedInvoice(at + 1), patientName: who.name, patientPhone: who.phone })),
-  listPatients: PEOPLE.map((who, at) => listedPatient(at + 1, who.name, who)),
+  listPatients: PEOPLE.map((who, at) => listedPatient(at + 1, who.name, { ...who, lastVisitDay: `2026-11-0${7 - at}` })),
 };
 
 const lab: Permission[] = ['work-invoice-list.view', 'lab-test-results.enter', 'patient-invoice-reports.print'];
@@ -74,4 +77,20 @@ export const Runs: Scene = {
     save: labTestId => record(labTestId, 'saved'),
   },
   shows: ({ api, shell }) => <ByRunScreen api={api} permissions={[]} shell={shell} />,
+};
+
+/** The blood count has a rate already, and the smear is named after it. */
+export const Rates: Scene = {
+  answers: { ...clientsAnswers(), listCatalogTests: [BLOOD_COUNT, catalogTest(580, 'SMEAR', 'CBC smear', [])] },
+  shows: ({ api, shell }) => (
+    <ClientRates
+      api={api}
+      client={client(611, 'Vembanad Nursing Home')}
+      rates={CLIENTS.rates}
+      canChange
+      onChanged={() => {}}
+      onFailure={() => {}}
+      onDraft={shell.reportDraft}
+    />
+  ),
 };

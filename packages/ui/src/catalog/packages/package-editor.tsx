@@ -1,4 +1,5 @@
 import type { CatalogTest, Package, PackageRequest } from '@orvane/contracts';
+import { isNamed } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, DetailPane, Notice, RecordCard, SaveBar, Section, SectionCards, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
@@ -20,7 +21,7 @@ import { PackageCheckList } from './package-check-list.tsx';
 import { PackageFigures } from './package-figures.tsx';
 import { BLANK, formOf, readPackage, requestOf, typedPrice } from './package-form.ts';
 import { PackageTests } from './package-tests.tsx';
-import { isShortCode, wordsOf } from './package-texts.ts';
+import { wordsOf } from './package-texts.ts';
 import { useTestCosts } from './use-test-costs.ts';
 
 type PackageEditorProps = {
@@ -93,7 +94,8 @@ export function PackageEditor(props: PackageEditorProps) {
     });
 
   function submit(event: FormEvent) {
-    const isThere = (text: string) => wordsOf(text).every(word => inForm.some(({ content }) => isShortCode(content, word)));
+    const isThere = (text: string) =>
+      wordsOf(text).every(word => inForm.some(({ content }) => isNamed(word, [content.shortCode])));
     if (!busy && codes.stopsSave({ place: 'in the package', save: 'Save', isThere })) {
       event.preventDefault();
       codeBox.current?.focus();
@@ -101,7 +103,6 @@ export function PackageEditor(props: PackageEditorProps) {
   }
 
   const pricePaise = typedPrice(values);
-  const offered = tests.filter(({ id, active }) => active || testIds.includes(id));
   const shortCodeProblem = shortCodeProblemOf(refusedCode);
   const fields = useId();
   const text = (field: 'name' | 'shortCode' | 'price') => ({
@@ -114,11 +115,11 @@ export function PackageEditor(props: PackageEditorProps) {
       <SectionCards>
         <PackageFigures pricePaise={pricePaise} tests={inForm} costs={costs} showsCosts={seesCosts} />
         <Section title="Tests">
-          {offered.length === 0 ? (
+          {inForm.length === 0 && !tests.some(({ active }) => active) ? (
             <p className="text-muted">You have no active tests yet. Add some tests first.</p>
           ) : (
             <PackageTests
-              tests={offered}
+              tests={tests}
               testIds={testIds}
               onChange={contents.set}
               codes={codes}

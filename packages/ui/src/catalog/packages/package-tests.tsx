@@ -1,20 +1,21 @@
 import type { CatalogTest } from '@orvane/contracts';
+import { isNamed } from '@orvane/domain';
 import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
 import type { RefObject } from 'react';
 import { RemoveIcon } from '../../look/action-icons.tsx';
 import type { CodeBox } from '../../reading/use-code-box.ts';
 import { count } from '../../words/count.ts';
-import { bestMatches } from '../best-matches.ts';
+import { matchingTests } from '../matching-tests.ts';
 import { priceText } from '../price-text.ts';
 import { TestBox } from '../test-box.tsx';
-import { isShortCode, priceLine, wordsOf } from './package-texts.ts';
+import { priceLine, wordsOf } from './package-texts.ts';
 import type { TestCosts } from './use-test-costs.ts';
 
 /** The most that are listed under the box. */
 const MATCHES = 8;
 
 type PackageTestsProps = {
-  /** The active ones, and those that are in the form already. */
+  /** The whole catalog, of which the active ones are offered. */
   tests: readonly CatalogTest[];
   testIds: readonly string[];
   onChange: (testIds: string[]) => void;
@@ -31,11 +32,16 @@ type PackageTestsProps = {
 export function PackageTests(props: PackageTestsProps) {
   const { tests, testIds, onChange, codes, boxRef, costs, showsCosts, pricePaise } = props;
   const typed = codes.text;
-  const offered = tests
-    .filter(({ active }) => active)
-    .map(({ id, pricePaise, content: { shortCode, name } }) => ({ id, shortCode, name, pricePaise }));
+  const known = tests.map(({ id, active, pricePaise, content: { shortCode, name, aliases } }) => ({
+    id,
+    active,
+    shortCode,
+    name,
+    aliases,
+    pricePaise,
+  }));
   const words = wordsOf(typed);
-  const matches = words.length === 1 ? bestMatches(offered, typed, test => `${test.shortCode} ${test.name}`, MATCHES) : [];
+  const matches = words.length === 1 ? matchingTests(known, typed, MATCHES) : [];
   const isIn = ({ id }: { id: string }) => testIds.includes(id);
 
   /** Enter has ended what stood in the box. */
@@ -45,12 +51,12 @@ export function PackageTests(props: PackageTestsProps) {
     if (ids.length > 0) onChange([...new Set([...testIds, ...ids])]);
   }
   function addCodes() {
-    const found = words.map(word => offered.find(test => isShortCode(test, word)));
+    const found = words.map(word => known.find(({ active, shortCode }) => active && isNamed(word, [shortCode])));
     const unknown = words.filter((_, index) => !found[index]);
     take(found.flatMap(test => test?.id ?? []));
     if (unknown.length > 0) codes.miss(unknown.join(' '), `No active test has the short code ${unknown.join(', ')}.`);
   }
-  function addMatch(match: (typeof offered)[number]) {
+  function addMatch(match: (typeof known)[number]) {
     if (isIn(match)) take([], `${match.shortCode} is in the package already.`);
     else take([match.id]);
   }

@@ -7,9 +7,6 @@ import type { TestCosts } from './use-test-costs.ts';
 /** Short codes typed in one go. */
 export const wordsOf = (typed: string): string[] => typed.split(/[\s,;]+/).filter(Boolean);
 
-export const isShortCode = ({ shortCode }: { shortCode: string }, word: string): boolean =>
-  shortCode.toLowerCase() === word.toLowerCase();
-
 /** What the package's price means for the patient and, given the costs, for the lab. */
 export function priceLine(pricePaise: number, tests: readonly CatalogTest[], costs: TestCosts | null): string {
   const total = tests.reduce((sum, test) => sum + test.pricePaise, 0);

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { BLOOD_COUNT, FSH, HAEMOGLOBIN, OLD_TEST, PACKAGE, WOMEN } from '../../../page/made-up-catalog.ts';
-import { bestMatches } from '../best-matches.ts';
 import { shareOf } from '../figure-row.tsx';
+import { matchingTests } from '../matching-tests.ts';
 import { currentRate } from '../sources/current-rate.ts';
 import { checkLines } from './package-check-list.tsx';
 import { formOf, requestOf } from './package-form.ts';
@@ -29,13 +29,20 @@ test.each([
 });
 
 test('a typed code comes first, then codes that begin with it, then names', () => {
-  const rows = ['CB', 'ACB', 'CBC', 'CBA'].map(shortCode => ({ shortCode, name: 'x' }));
-  const codes = (most: number) => bestMatches(rows, ' cb ', row => row.shortCode, most).map(row => row.shortCode);
-  expect([codes(12), codes(2)]).toEqual([
-    ['CB', 'CBA', 'CBC', 'ACB'],
-    ['CB', 'CBA'],
+  const named = (shortCode: string, active = true, ...aliases: string[]) => ({
+    id: shortCode,
+    shortCode,
+    name: 'x',
+    active,
+    aliases,
+  });
+  const tests = [...['CB', 'ACB', 'CBC', 'CBA'].map(code => named(code)), named('ABC', true, 'cb'), named('AC', false)];
+  const codes = (typed: string, most = 12) => matchingTests(tests, typed, most).map(({ shortCode }) => shortCode);
+  expect([codes(' cb '), codes('cb', 2)]).toEqual([
+    ['CB', 'ABC', 'CBA', 'CBC', 'ACB'],
+    ['CB', 'ABC'],
   ]);
-  expect(bestMatches(rows, '  ', row => row.shortCode, 9)).toEqual([]);
+  expect([codes('  '), codes('ac'), codes('acb')]).toEqual([[], [], ['ACB']]);
 });
 
 describe('a package', () => {

@@ -28,9 +28,13 @@ export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, o
   const [fromDay, setFromDay] = useState(localToday);
   const { run, busy, problem, setProblem } = useChange(null, PROBLEMS);
   useDialogHeldOpen(busy);
-  const tests = catalog
-    .filter(({ id, active }) => active || id === startsWith)
-    .map(({ id, content: { shortCode, name, aliases } }) => ({ id, shortCode, name, aliases }));
+  const tests = catalog.map(({ id, active, content: { shortCode, name, aliases } }) => ({
+    id,
+    active,
+    shortCode,
+    name,
+    aliases,
+  }));
 
   async function add() {
     if (testId === null) return setProblem('Choose the test.');

@@ -22,7 +22,7 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { EARLIEST_DAY } from '../report-days.ts';
-import { offeredCategories, offeredVendors, type PayeeFields, typePayee, unlink } from './vendor-link.ts';
+import { NOBODY, offeredCategories, offeredVendors, type PayeeFields, typePayee, unlink } from './vendor-link.ts';
 
 const PAYEE_MAX = 120;
 
@@ -45,10 +45,11 @@ function startingFields(entry: EntryInput | null, setup: HeldInvoicingSetup): Fi
     const isOffered = offeredCategories(setup).some(({ id }) => id === categoryId);
     const isVendorOffered = offeredVendors(setup, vendorId).some(({ id }) => id === vendorId);
     return {
+      ...NOBODY,
       payee,
       categoryId: isOffered ? categoryId : '',
       vendorId: isVendorOffered ? vendorId : null,
-      unlinkedName: '',
+      isOwnLink: isVendorOffered,
       amount: rupeesInput(amountPaise),
       modeCode,
       drawer,
@@ -57,7 +58,7 @@ function startingFields(entry: EntryInput | null, setup: HeldInvoicingSetup): Fi
   }
   const modes = offeredModes(setup);
   const modeCode = (modes.find(({ code }) => code === CASH) ?? modes[0])?.code ?? '';
-  return { payee: '', categoryId: '', vendorId: null, unlinkedName: '', amount: '', modeCode, drawer: false, note: '' };
+  return { ...NOBODY, amount: '', modeCode, drawer: false, note: '' };
 }
 
 /** The office also pays in ways that the counter doesn't take. */
@@ -150,7 +151,7 @@ export function EntryLine(props: EntryLineProps) {
               { value: '', label: 'Choose a category' },
               ...categories.map(({ id, name, kind }) => ({ value: id, label: kind === 'income' ? `${name} (income)` : name })),
             ]}
-            onChange={categoryId => change({ categoryId })}
+            onChange={categoryId => change({ categoryId, linkedCategoryId: '' })}
           />
           <div>
             <TextField

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { offeredVendors, type PayeeFields, typePayee, unlink } from './vendor-link.ts';
+import { NOBODY, offeredVendors, type PayeeFields, typePayee, unlink } from './vendor-link.ts';
 
 const contact = { phone: null, email: null, address: null, gstin: null, contactPerson: null, note: null };
 const vendor = (id: string, name: string, categoryId?: string, retired = false) => ({
@@ -28,14 +28,14 @@ const LISTS = {
     vendor('old', 'Old Press', 'care', true),
   ],
 };
-const EMPTY: PayeeFields = { payee: '', categoryId: '', vendorId: null, unlinkedName: '' };
+const CORRECTED = { payee: 'Metro, Kochi', categoryId: 'tea', vendorId: 'metro', isOwnLink: true };
 const UNLINK = Symbol('unlink');
 
 /** What the payee box was given, one text after another. */
 const after = (start: Partial<PayeeFields>, ...steps: (string | typeof UNLINK)[]) => {
   const { vendorId, categoryId } = steps.reduce<PayeeFields>(
     (fields, step) => (step === UNLINK ? unlink(fields) : typePayee(fields, String(step), LISTS, offeredVendors(LISTS))),
-    { ...EMPTY, ...start },
+    { ...NOBODY, ...start },
   );
   return [vendorId, categoryId];
 };
@@ -44,8 +44,13 @@ test.each([
   ['a name in other letters links, with the category it suggests', after({}, ' malabar REAGENTS '), ['malabar', 'supplies']],
   ['another vendor moves a suggested category', after({}, 'Malabar Reagents', 'Cochin Analyser Care'), ['cochin', 'repairs']],
   ['a category that was chosen stays', after({ categoryId: 'tea' }, 'Malabar Reagents', 'Metro'), ['metro', 'tea']],
-  ['a vendor that suggests none leaves the category', after({}, 'Malabar Reagents', 'Metro'), ['metro', 'supplies']],
-  ['other text keeps the link', after({}, 'Metro', 'Metro Electricals'), ['metro', '']],
+  ['a vendor that suggests none takes away what the last one did', after({}, 'Malabar Reagents', 'Metro'), ['metro', '']],
+  ['text that goes on ends the link', after({}, 'Metro', 'Metro Electricals'), [null, '']],
+  ['and with it goes the category that it brought', after({}, 'Malabar Reagents', 'Malabar Reagents Hotel'), [null, '']],
+  ['a chosen category stays', after({ categoryId: 'supplies' }, 'Malabar Reagents', 'Malabar Re'), [null, 'supplies']],
+  ['a corrected entry keeps its own link', after(CORRECTED, 'Metro, Kollam', '', 'Mal'), ['metro', 'tea']],
+  ['until another vendor is named', after(CORRECTED, 'Malabar Reagents', 'Metro, Kochi'), [null, 'tea']],
+  ['or it is taken away', after(CORRECTED, UNLINK, 'Metro, Kochi'), [null, 'tea']],
   ['no text takes it away', after({}, 'Metro', ' '), [null, '']],
   ['an unlinked name links nothing again', after({}, 'Metro', UNLINK, 'Metr', 'Metro'), [null, '']],
   [

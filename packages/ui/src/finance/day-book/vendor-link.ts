@@ -1,5 +1,6 @@
 // Who an entry is paid to: any typed name, and the vendor that it names.
 import type { InvoicingSetup } from '@orvane/contracts';
+import { isNamed } from '@orvane/domain';
 
 type Lists = Pick<InvoicingSetup, 'voucherEntryCategories' | 'vendors' | 'vendorCategories'>;
 type Vendor = NonNullable<Lists['vendors']>[number];
@@ -8,12 +9,24 @@ export interface PayeeFields {
   payee: string;
   /** Empty while none is chosen. */
   categoryId: string;
+  /** The category that came with the link, and goes with it; empty once the person chose one. */
+  linkedCategoryId: string;
   vendorId: string | null;
+  /** The link is the corrected entry's own: it was made knowingly, whatever the payee is called there. */
+  isOwnLink: boolean;
   /** The name at which the person took a link away; typed again it links nothing. */
   unlinkedName: string;
 }
 
-const nameOf = (text: string) => text.trim().toLowerCase();
+/** Before anything is typed. */
+export const NOBODY: PayeeFields = {
+  payee: '',
+  categoryId: '',
+  linkedCategoryId: '',
+  vendorId: null,
+  isOwnLink: false,
+  unlinkedName: '',
+};
 
 /** The vendors that can be named; that of a corrected entry stays though it has been retired since. */
 export const offeredVendors = ({ vendors = [] }: Lists, keptId?: string | null): Vendor[] =>
@@ -30,27 +43,25 @@ function defaultCategoryOf(vendor: Vendor | undefined, lists: Lists): string | u
   return offeredCategories(lists).find(({ id, kind }) => id === suggested && kind === 'expense')?.id;
 }
 
-/** Text that names no vendor leaves the link as it was. */
+/** Links the vendor who is named, and no other: what is typed may only have begun like one. */
 export function typePayee<Fields extends PayeeFields>(
   fields: Fields,
   payee: string,
   lists: Lists,
   vendors: readonly Vendor[],
 ): Fields {
-  const name = nameOf(payee);
-  // A name that was unlinked must not keep the link to another vendor, typed in between.
-  if (name === '' || name === fields.unlinkedName) return { ...fields, payee, vendorId: null };
-  const named = vendors.find(vendor => nameOf(vendor.name) === name);
-  if (!named || named.id === fields.vendorId) return { ...fields, payee };
-  const linked = vendors.find(({ id }) => id === fields.vendorId);
-  const suggested = defaultCategoryOf(named, lists);
-  const isOwnChoice = fields.categoryId !== '' && fields.categoryId !== defaultCategoryOf(linked, lists);
-  const categoryId = suggested && !isOwnChoice ? suggested : fields.categoryId;
-  return { ...fields, payee, vendorId: named.id, categoryId };
+  const named = isNamed(payee, [fields.unlinkedName]) ? undefined : vendors.find(({ name }) => isNamed(payee, [name]));
+  if (named ? named.id === fields.vendorId : fields.isOwnLink) return { ...fields, payee };
+  const chosenId = fields.categoryId === fields.linkedCategoryId ? '' : fields.categoryId;
+  const linkedCategoryId = chosenId ? '' : (defaultCategoryOf(named, lists) ?? '');
+  const categoryId = chosenId || linkedCategoryId;
+  return { ...fields, payee, vendorId: named?.id ?? null, isOwnLink: false, categoryId, linkedCategoryId };
 }
 
 export const unlink = <Fields extends PayeeFields>(fields: Fields): Fields => ({
   ...fields,
   vendorId: null,
-  unlinkedName: nameOf(fields.payee),
+  isOwnLink: false,
+  linkedCategoryId: '',
+  unlinkedName: fields.payee,
 });

@@ -5,10 +5,15 @@ import { SCREEN_LABELS, type ScreenId } from './screen-table.ts';
 const folded = (text: string) => text.trim().toLocaleLowerCase();
 const matches = (label: string, query: string) => folded(label).includes(query);
 
-export function entryMatches({ label, screens, keywords }: MenuEntry, typed: string): boolean {
+export const entryNames = ({ label, screens, keywords }: MenuEntry): string[] => [
+  label,
+  ...screens.map(screen => SCREEN_LABELS[screen]),
+  ...keywords,
+];
+
+export function entryMatches(entry: MenuEntry, typed: string): boolean {
   const query = folded(typed);
-  if (query === '') return false;
-  return [label, ...screens.map(screen => SCREEN_LABELS[screen]), ...keywords].some(name => matches(name, query));
+  return query !== '' && entryNames(entry).some(name => matches(name, query));
 }
 
 /** The screen that was meant, where the words name it and not its entry. */

@@ -1,9 +1,10 @@
 // What the search of the top row lists, and what each line opens.
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
+import { type Names, namedFirst } from '@orvane/domain';
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 import { standing } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
-import { entryMatches, matchedTab } from '../menu/entry-search.ts';
+import { entryMatches, entryNames, matchedTab } from '../menu/entry-search.ts';
 import type { MenuGroup } from '../menu/menu.ts';
 import type { ShellLink } from '../shell-link.ts';
 import { whoText } from './top-search-words.ts';
@@ -13,6 +14,8 @@ export type Choice = {
   key: string;
   /** Its name, then what tells it from others of that name. */
   parts: readonly string[];
+  /** By which it can be named whole. */
+  names: Names;
   open: () => void;
 };
 
@@ -21,10 +24,11 @@ type Opens = Pick<ShellLink, 'openTarget' | 'openEntry'>;
 type ChoiceSection = { title: 'Patients' | 'Invoices' | 'Screens'; choices: readonly Choice[] };
 
 export function choiceSections(query: string, found: Found | null, groups: readonly MenuGroup[], shell: Opens): ChoiceSection[] {
+  const screens = groups.flatMap(group => screenChoices(group, query, shell));
   const sections: ChoiceSection[] = [
     { title: 'Patients', choices: found?.patients.map(patient => patientChoice(patient, shell)) ?? [] },
     { title: 'Invoices', choices: found?.invoices.map(line => invoiceChoice(line, found.timeZone, shell)) ?? [] },
-    { title: 'Screens', choices: groups.flatMap(group => screenChoices(group, query, shell)) },
+    { title: 'Screens', choices: namedFirst(screens, query, ({ names }) => names) },
   ];
   return sections.filter(({ choices }) => choices.length > 0);
 }
@@ -33,6 +37,7 @@ function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget 
   return {
     key: `patient:${id}`,
     parts: [name, whoText(who), ...(phone ? [phone] : [])],
+    names: [name, phone],
     open: () => openTarget({ kind: 'patient', id, name }),
   };
 }
@@ -42,6 +47,7 @@ function invoiceChoice(line: PatientInvoiceLine, timeZone: string | null, { open
   return {
     key: `patient-invoice:${id}`,
     parts: [number, line.patientName ?? UNHELD_PATIENT, ...(timeZone ? [formatWhen(placedAt, timeZone)] : []), standing(line)],
+    names: [number, line.patientName, line.patientPhone],
     open: () => openTarget({ kind: 'patient-invoice', id, number }),
   };
 }
@@ -52,6 +58,7 @@ function screenChoices({ id: group, label, entries }: MenuGroup, query: string, 
     .map(entry => ({
       key: `screen:${group}:${entry.id}`,
       parts: [entry.label, label],
+      names: entryNames(entry),
       open: () => openEntry(group, entry.id, matchedTab(entry, query)),
     }));
 }

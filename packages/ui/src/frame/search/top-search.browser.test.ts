@@ -97,6 +97,38 @@ test('the keyboard goes on in the screen that was opened, also from the rail', a
   expect(await scene.getByLabel('Note in Charges and payment').inputValue()).toBe('tea');
 });
 
+test.each([
+  ['packages', 'Packages · Setup'],
+  ['roles', 'Roles · Setup'],
+  ['Computers', 'Computers · Setup'],
+  ['day book', 'Day book · Finance'],
+])('%s leads to the screen that is called so, though others were found on the way', async (typed, name) => {
+  const scene = await openScene('frame/shell/Manager');
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type(typed);
+  expect([await highlighted(scene), (await lines(scene))[0]]).toEqual([name, name]);
+  await scene.keyboard.press('ArrowDown');
+  await scene.keyboard.press('ArrowUp');
+  expect(await highlighted(scene)).toBe(name);
+});
+
+test('whoever is called so whole is highlighted, though someone was found by the first letters', async () => {
+  const scene = await open();
+  const people = [listedPatient(1, 'Anu'), listedPatient(2, 'Anupama')];
+  for (const [typed, found] of [
+    ['an', people.toReversed()],
+    ['u', people.toReversed()],
+  ] as const) {
+    await scene.keyboard.type(typed);
+    await scene.clock.runFor(200);
+    await scene.answer('listPatients', [...found]);
+    await scene.answer('listPatientInvoices', []);
+  }
+  expect(await highlighted(scene)).toMatch(/^Anu ·/);
+  await scene.keyboard.press('ArrowUp');
+  expect(await highlighted(scene)).toMatch(/^Anupama ·/);
+});
+
 test('a long text that was pasted is looked up as far as the search takes it', async () => {
   const scene = await open();
   await scene.keyboard.insertText('x'.repeat(700));

@@ -1,3 +1,4 @@
+import { isNamed, namedFirst } from '@orvane/domain';
 import { classes, SECTION_TITLE, SearchField } from '@orvane/ui-kit';
 import { type FocusEvent, useEffect, useId, useRef, useState } from 'react';
 import { isFindKey } from '../../keys/window-keys.ts';
@@ -23,6 +24,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const [typed, setTyped] = useState('');
   const [open, setOpen] = useState(false);
   const [lastKey, setLastKey] = useState<string>();
+  /** The query for which the person moved the highlight. */
+  const [movedIn, setMovedIn] = useState<string>();
   const { box, noteOrigin, leave } = useFindKey();
   const listId = useId();
 
@@ -35,10 +38,12 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const choices = sections.flatMap(section => section.choices);
 
   const earlySteps = useRowSteps(query);
-  const lastAt = choices.findIndex(({ key }) => key === lastKey);
-  const highlighted = choices[earlySteps.lead(choices.length, Math.max(0, lastAt))];
+  const [closest] = namedFirst(choices, query, ({ names }) => names);
+  const leadsTo = closest && movedIn !== query && isNamed(query, closest.names) ? closest.key : lastKey;
+  const from = choices.findIndex(({ key }) => key === leadsTo);
+  const highlighted = choices[earlySteps.lead(choices.length, Math.max(0, from))];
   if (highlighted) {
-    // Kept from the first moment, or Enter would open whoever arrived above it just then.
+    // Kept from the first moment, or Enter would open whoever arrived above it just then, unless it was they who were named.
     if (highlighted.key !== lastKey) setLastKey(highlighted.key);
     earlySteps.forget();
   }
@@ -60,11 +65,14 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   });
   function actEarly(key: string): boolean {
     if (key === 'Enter') setEntered(true);
-    else if (key === 'ArrowDown' || key === 'ArrowUp') earlySteps.take(key === 'ArrowDown' ? 1 : -1);
-    else return false;
+    else if (key === 'ArrowDown' || key === 'ArrowUp') {
+      setMovedIn(query);
+      earlySteps.take(key === 'ArrowDown' ? 1 : -1);
+    } else return false;
     return true;
   }
   function move(by: 1 | -1) {
+    setMovedIn(query);
     const next = highlighted && choices[choices.indexOf(highlighted) + by];
     if (next) setLastKey(next.key);
   }

@@ -1,3 +1,4 @@
+import { itemNames } from '@orvane/domain';
 import { awaitOpening, classes, endOpening, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
@@ -21,7 +22,10 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const { text: typed } = codes;
   const [isOpen, setOpen] = useState(false);
   const query = typed.trim() === '' ? '' : typed;
-  const { rows, highlighted, move, point, best, refusal } = useMatches(query, find, item => !isPriced(item));
+  const { rows, highlighted, move, point, best, refusal } = useMatches(query, find, {
+    canPick: item => !isPriced(item),
+    namesOf: itemNames,
+  });
   const listId = useId();
   const anchorName = `--found${listId.replace(/\W/g, '')}`;
 

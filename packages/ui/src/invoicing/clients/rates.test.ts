@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { averageOff, differenceText, type RateUnit, rateAmount, reading, typedOf } from './rates.ts';
-import { type Item, searchItems } from './use-items.ts';
+import { searchItems } from './use-items.ts';
 
 test.each<[RateUnit, string, number | null, string]>([
   ['%', '12.5', 45_000, '= 39400 −₹56 · 12% off'],
@@ -46,9 +46,11 @@ test('the average leaves out what has no list price', () => {
 });
 
 test('a search finds the very code first, then names, ten at most', () => {
-  const item = (shortCode: string, name: string): Item => ({ kind: 'test', itemId: shortCode, shortCode, name, pricePaise: 1 });
+  const item = (shortCode: string, name: string, active = true) =>
+    ({ kind: 'test', itemId: shortCode, shortCode, name, pricePaise: 1, active }) as const;
   const items = [item('TSHR', 'Receptor'), item('FT', 'Free TSH panel'), item('TSH', 'Thyrotropin'), item('XTSH', 'Other')];
   expect(searchItems(items, ' tsh ').map(({ shortCode }) => shortCode)).toEqual(['TSH', 'FT', 'TSHR']);
+  expect(searchItems([...items, item('T', 'No longer sold', false)], 't')).toEqual([]);
   expect(
     searchItems(
       Array.from({ length: 12 }, (_, n) => item(`A${n}`, 'A')),

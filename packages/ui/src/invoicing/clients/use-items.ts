@@ -1,40 +1,42 @@
+import { isRetiredCode, itemNames, type NamedItem, namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useRef, useState } from 'react';
 
 /** A test or package as the search finds it. */
-export type Item = { kind: 'test' | 'package'; itemId: string; shortCode: string; name: string; pricePaise: number };
+export type Item = NamedItem & { kind: 'test' | 'package'; itemId: string; pricePaise: number };
 
 export const SEARCH_LIMIT = 10;
 
-type Sold = { shortCode: string; name: string };
+type CatalogItem = Item & { active: boolean };
 
-const itemOf = (kind: Item['kind'], { id, pricePaise }: { id: string; pricePaise: number }, { shortCode, name }: Sold): Item => ({
+type Kept = { id: string; pricePaise: number; active: boolean };
+
+const itemOf = (kind: Item['kind'], { id, pricePaise, active }: Kept, { shortCode, name, aliases }: NamedItem): CatalogItem => ({
   kind,
   itemId: id,
   shortCode,
   name,
+  aliases,
   pricePaise,
+  active,
 });
 
-export function searchItems(items: readonly Item[], typed: string): Item[] {
+export function searchItems(items: readonly CatalogItem[], typed: string): CatalogItem[] {
+  if (isRetiredCode(typed, items)) return [];
   const wanted = typed.trim().toLowerCase();
-  const isCode = ({ shortCode }: Item) => Number(shortCode.toLowerCase() === wanted);
-  return items
-    .filter(({ shortCode, name }) => shortCode.toLowerCase().startsWith(wanted) || name.toLowerCase().includes(wanted))
-    .sort((a, b) => isCode(b) - isCode(a) || a.name.localeCompare(b.name))
-    .slice(0, SEARCH_LIMIT);
+  const holds = ({ shortCode, name, aliases = [] }: CatalogItem) =>
+    shortCode.toLowerCase().startsWith(wanted) || [name, ...aliases].some(text => text.toLowerCase().includes(wanted));
+  const found = items.filter(item => item.active && holds(item)).sort((a, b) => a.name.localeCompare(b.name));
+  return namedFirst(found, typed, itemNames).slice(0, SEARCH_LIMIT);
 }
 
 export type ItemReads = Pick<Bridge, 'listCatalogTests' | 'listPackages' | 'findItems'>;
 
 /** Null for whoever may manage clients but not the catalog. */
-async function readCatalog(api: ItemReads): Promise<Item[] | null> {
+async function readCatalog(api: ItemReads): Promise<CatalogItem[] | null> {
   try {
     const [tests, packages] = await Promise.all([api.listCatalogTests(), api.listPackages()]);
-    return [
-      ...tests.filter(({ active }) => active).map(test => itemOf('test', test, test.content)),
-      ...packages.filter(({ active }) => active).map(one => itemOf('package', one, one)),
-    ];
+    return [...tests.map(test => itemOf('test', test, test.content)), ...packages.map(one => itemOf('package', one, one))];
   } catch {
     return null;
   }
@@ -58,7 +60,7 @@ export function useItems(api: ItemReads, away: boolean): (typed: string) => Prom
         throw new Error('CATALOG_UNREAD');
       }
       const found = await api.findItems(typed).catch(() => []);
-      return found.slice(0, SEARCH_LIMIT);
+      return found.slice(0, SEARCH_LIMIT).map(item => ({ ...item, aliases: item.matchedAlias ? [item.matchedAlias] : [] }));
     },
     [api, away],
   );
