@@ -1,7 +1,8 @@
 import { LONG_DIGITS, type PatientInvoiceQuery, parsePatientInvoiceQuery, patientInvoiceAnswers } from '@orvane/application';
-import { phoneDigits, searchForm } from '@orvane/domain';
+import { isNamed, phoneDigits, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { containing } from './sql.ts';
+import { anyCase, OF_WHOLE_NAME, type WholeName, wholeNameOf } from './whole-name.ts';
 
 /** What to look for in the texts as they are stored; null looks for nothing. Finds every answer, and a few that are none. */
 interface Patterns {
@@ -13,6 +14,8 @@ interface Patterns {
 
 interface Candidate {
   id: string;
+  place: number;
+  placedAt: string;
   labBusinessDay: string;
   number: string;
   phone: string | null;
@@ -20,7 +23,9 @@ interface Candidate {
   searchName: string | null;
 }
 
-const SELECT = 'SELECT i.id, i.lab_business_day AS labBusinessDay, i.number, p.phone, p.search_name AS searchName';
+const SELECT = `
+  SELECT i.id, i.rowid AS place, i.placed_at AS placedAt, i.lab_business_day AS labBusinessDay, i.number, p.phone,
+    p.search_name AS searchName`;
 const NEWEST_FIRST = 'ORDER BY i.placed_at DESC, i.rowid DESC';
 
 // The index named here holds all that is asked of an invoice, so that only candidates are read themselves.
@@ -35,32 +40,56 @@ const CANDIDATES = `
 const OF_NUMBER = `
   ${SELECT} FROM patient_invoice i LEFT JOIN patient p ON p.id = i.patient_id WHERE i.number = upper(?) ${NEWEST_FIRST}`;
 
+const OF_NAMED = `
+  ${SELECT} FROM patient_invoice i JOIN patient p ON p.id = i.patient_id
+  WHERE i.patient_id IN (SELECT patient.id FROM ${OF_WHOLE_NAME}) ${NEWEST_FIRST}`;
+
+const newestFirst = (a: Candidate, b: Candidate) =>
+  a.placedAt === b.placedAt ? b.place - a.place : a.placedAt < b.placedAt ? 1 : -1;
+
 /** Finds invoices by what a person types at the bench, newest first. */
 export class InvoiceSearch {
   readonly #candidates;
   readonly #ofNumber;
+  readonly #ofNamed;
 
   constructor(db: Database) {
     this.#candidates = db.prepare<[Patterns], Candidate>(CANDIDATES);
     this.#ofNumber = db.prepare<[string], Candidate>(OF_NUMBER);
+    this.#ofNamed = db.prepare<[WholeName], Candidate>(OF_NAMED);
   }
 
   find(typed: string, limit: number): { patientInvoiceId: string; labBusinessDay: string }[] {
     const query = parsePatientInvoiceQuery(phoneDigits(typed) ?? typed);
     if (!query) return [];
-    const answers = answersTo(query);
-    const found: { patientInvoiceId: string; labBusinessDay: string }[] = [];
     const candidates =
       query.kind === 'patient-invoice-number'
         ? this.#ofNumber.iterate(query.number)
         : this.#candidates.iterate(patternsOf(query));
-    for (const candidate of candidates) {
-      if (!answers(candidate)) continue;
-      found.push({ patientInvoiceId: candidate.id, labBusinessDay: candidate.labBusinessDay });
-      if (found.length >= limit) break;
-    }
-    return found;
+    const found = firstOf(candidates, answersTo(query), limit);
+    // Those of whoever is named whole are never among the ones left out.
+    const named = query.kind === 'name' && found.length === limit ? this.#findNamed(query.text, limit) : [];
+    const kept = new Map([...named, ...found].map(candidate => [candidate.id, candidate]));
+    return [...kept.values()]
+      .slice(0, limit)
+      .sort(newestFirst)
+      .map(({ id, labBusinessDay }) => ({ patientInvoiceId: id, labBusinessDay }));
   }
+
+  #findNamed(name: string, limit: number): Candidate[] {
+    const candidates = this.#ofNamed.iterate(wholeNameOf(searchForm(name)));
+    return firstOf(candidates, ({ searchName }) => isNamed(name, [searchName]), limit);
+  }
+}
+
+function firstOf(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidate) => boolean, limit: number): Candidate[] {
+  const found: Candidate[] = [];
+  // One by one, so that a long history is never read whole to fill a short list.
+  for (const candidate of candidates) {
+    if (isAnswer(candidate)) found.push(candidate);
+    if (found.length >= limit) break;
+  }
+  return found;
 }
 
 function answersTo(query: PatientInvoiceQuery): (candidate: Candidate) => boolean {
@@ -75,7 +104,7 @@ function patternsOf(query: Exclude<PatientInvoiceQuery, { kind: 'patient-invoice
     case 'day-number':
       return { ...none, ending: `%${query.count}` };
     case 'name':
-      return { ...none, name: anyCase(searchForm(query.text)) };
+      return { ...none, name: anyCase(containing(searchForm(query.text))) };
     case 'digits': {
       const ending = `%${Number(query.digits)}`;
       if (query.digits.length < LONG_DIGITS) return { ...none, ending };
@@ -83,7 +112,3 @@ function patternsOf(query: Exclude<PatientInvoiceQuery, { kind: 'patient-invoice
     }
   }
 }
-
-/** LIKE folds the case of A to Z alone, so any other letter that has a case may stand for anything. */
-const anyCase = (name: string) =>
-  containing(name).replace(/[^\0-\x7F]/gu, letter => (letter.toLowerCase() === letter.toUpperCase() ? letter : '%'));

@@ -2,7 +2,8 @@ import type { ListQuery, PatientStore, PatientWithLastVisit } from '@orvane/appl
 import { namedFirst, type PatientState, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { type DigitPatterns, digitPatterns, IS_PHONE, PHONE_HAS_DIGITS } from './phone-search.ts';
-import { columns, containing, everyFieldOf, literally, upsertInto } from './sql.ts';
+import { columns, containing, everyFieldOf, upsertInto } from './sql.ts';
+import { OF_WHOLE_NAME, type WholeName, wholeNameOf } from './whole-name.ts';
 
 export type PatientRow = Omit<PatientState, 'birth'> & {
   birthYear: number;
@@ -48,7 +49,7 @@ const COMPARED = 10_000;
 
 type ListedRow = PatientRow & Pick<PatientWithLastVisit, 'lastVisitDay'>;
 
-type Search = DigitPatterns & { initials: string; wholeName: string; name: string; phone: string; limit: number };
+type Search = DigitPatterns & WholeName & { name: string; phone: string; limit: number };
 
 export class SqlitePatients implements PatientStore {
   readonly #find;
@@ -72,12 +73,9 @@ export class SqlitePatients implements PatientStore {
         SELECT * FROM (
           SELECT rowid FROM patient WHERE rowid NOT IN (SELECT value FROM json_each(:seen)) ORDER BY rowid LIMIT :others))
       ORDER BY patient.rowid`);
-    // The index named here holds nothing else, so that a search through all names reads a fraction of the table, and one for a
-    // whole name only those with its first letter.
+    // The index named here holds nothing else, so that a search through all names reads a fraction of the table.
     this.#matching = db.prepare<[Search], ListedRow>(`
-      WITH named AS (
-        SELECT patient.rowid AS place, patient.id, phone FROM json_each(:initials) CROSS JOIN patient INDEXED BY patient_search
-        WHERE search_name BETWEEN value AND value || char(0x10FFFF) AND search_name LIKE :wholeName ESCAPE '\\')
+      WITH named AS (SELECT patient.rowid AS place, patient.id, phone FROM ${OF_WHOLE_NAME})
       ${LISTED}
       WHERE patient.rowid IN (
         SELECT place FROM (
@@ -114,10 +112,8 @@ export class SqlitePatients implements PatientStore {
 
   #listMatching(typed: string, limit: number): ListedRow[] {
     const form = searchForm(typed);
-    const [initial = ''] = form;
     const rows = this.#matching.all({
-      initials: JSON.stringify([...new Set([initial.toUpperCase(), initial.toLowerCase()])]),
-      wholeName: literally(form),
+      ...wholeNameOf(form),
       name: containing(form),
       phone: containing(typed),
       ...digitPatterns(typed),

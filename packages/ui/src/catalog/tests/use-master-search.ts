@@ -1,4 +1,5 @@
 import type { MasterOffer } from '@orvane/contracts';
+import { itemNames, namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useEffect, useState } from 'react';
 import { useNewest } from '../../reading/use-newest.ts';
@@ -22,7 +23,7 @@ export function useMasterSearch(api: Pick<Bridge, 'searchMaster'>, words: string
     const pause = setTimeout(async () => {
       try {
         const offers = await api.searchMaster(words);
-        if (isNewest()) setFound({ offers, problem: null });
+        if (isNewest()) setFound({ offers: namedFirst(offers, words, itemNames), problem: null });
       } catch (error) {
         if (isNewest()) setFound({ offers: [], problem: problemText(error, TESTS_PROBLEMS) });
       }

@@ -129,6 +129,17 @@ test('whoever is called so whole is highlighted, though someone was found by the
   expect(await highlighted(scene)).toMatch(/^Anupama ·/);
 });
 
+test('Enter pressed at once opens whoever is called so, not a screen that only holds the text', async () => {
+  const scene = await open();
+  await scene.keyboard.type('anu');
+  expect(await highlighted(scene)).toBe('Lab settings · Setup');
+  await scene.keyboard.press('Enter');
+  await scene.clock.runFor(200);
+  await scene.answer('listPatientInvoices', []);
+  await scene.answer('listPatients', [listedPatient(1, 'Anu')]);
+  expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Anu"');
+});
+
 test('a long text that was pasted is looked up as far as the search takes it', async () => {
   const scene = await open();
   await scene.keyboard.insertText('x'.repeat(700));

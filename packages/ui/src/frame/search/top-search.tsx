@@ -83,8 +83,12 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     else if (key === 'ArrowDown') {
       setOpen(true);
       move(1);
-    } else if (key === 'Enter' && lists) choose(highlighted);
-    else return false;
+    } else if (key === 'Enter' && lists) {
+      // Whoever is still looked up may be called so whole, while the screen found at once only holds the text.
+      const isMeant = found !== 'waiting' || movedIn === query || isNamed(query, highlighted.names);
+      if (isMeant) choose(highlighted);
+      else setEntered(true);
+    } else return false;
     return true;
   }
   return (

@@ -1,6 +1,7 @@
 // All that is typed on an invoice being made, and what each choice does to the others.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
+import { isNamed } from '@orvane/domain';
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { parseRupees } from '../../words/money-text.ts';
 import { NO_CHANNEL } from '../invoicing-problems.ts';
@@ -102,7 +103,7 @@ export function draftOf(form: CounterForm, setup: InvoicingSetup): BuiltDraft {
     return { problem: UNREADABLE_CHARGE };
   }
   const doctor = form.doctor.trim();
-  const listed = setup.patientInvoiceDoctors.filter(isShown).find(({ name }) => name.toLowerCase() === doctor.toLowerCase());
+  const listed = setup.patientInvoiceDoctors.filter(isShown).find(({ name }) => isNamed(doctor, [name]));
   return {
     problem: null,
     draft: {
