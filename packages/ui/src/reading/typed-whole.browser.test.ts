@@ -1,5 +1,6 @@
 // What is typed whole means the record that is called so, though others that hold the text stand before it.
 import { expect, test } from 'vitest';
+import { PACKAGE, WOMEN } from '../../page/made-up-catalog.ts';
 import { openScene, type SceneWindow } from '../../test/scene.ts';
 
 /** The row that is open. */
@@ -45,6 +46,18 @@ test('a search among patients opens the one who is named whole', async () => {
   await scene.getByRole('searchbox').fill('anu');
   await scene.clock.runFor(1000);
   await expect.poll(() => openRow(scene)).toMatch(/\bAnu$/);
+});
+
+test('a search among the office’s records opens the one that is named whole, in its place', async () => {
+  const scene = await openScene('catalog/packages/Packages', { held: ['listPackages'], asShipped: true });
+  await scene.answer('listPackages', [
+    { ...PACKAGE, shortCode: 'AB' },
+    { ...WOMEN, shortCode: 'B' },
+  ]);
+  await scene.getByRole('searchbox', { name: 'Search packages' }).fill('b');
+  await expect.poll(() => openRow(scene)).toMatch(/^B /);
+  const rows = scene.locator('[data-row]').evaluateAll(rows => rows.map(row => row.ariaLabel?.split(' ')[0]));
+  expect(await rows).toEqual(['AB', 'B']);
 });
 
 test.each([0, 300])('with answers %i ms late, a rate for what has one is given to nothing else', async lateMs => {

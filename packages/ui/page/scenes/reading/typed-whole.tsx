@@ -15,6 +15,7 @@ import { COUNTER_SETUP } from '../../made-up-counter.ts';
 import { dayPage, lineTest, listedInvoice, TODAY } from '../../made-up-invoices.ts';
 import { idOf, listedPatient } from '../../made-up-lab.ts';
 import { invoiceOf } from '../../made-up-steps.ts';
+import { historyPage } from '../../made-up-visits.ts';
 import { worklistTest } from '../../made-up-worklist.ts';
 import { refuse } from '../../refuse.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
@@ -41,6 +42,7 @@ const answers: Scene['answers'] = {
   test: id => INVOICES.flatMap(({ views }) => views).find(({ labTestId }) => labTestId === id) ?? refuse('TEST_NOT_FOUND'),
   invoicingSetup: COUNTER_SETUP,
   listPatientInvoices: PEOPLE.map((who, at) => ({ ...listedInvoice(at + 1), patientName: who.name, patientPhone: who.phone })),
+  patientRecord: historyPage(0, 0),
   listPatients: PEOPLE.map((who, at) => listedPatient(at + 1, who.name, { ...who, lastVisitDay: `2026-11-0${7 - at}` })),
 };
 
