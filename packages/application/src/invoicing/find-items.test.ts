@@ -25,7 +25,7 @@ describe('finding an item', () => {
     const held = catalogOf([
       ['HCBC', 'Extended count', 'CBC with film', 'Cbc'],
       ['X1', 'Zinc', 'serum CBC panel', 'Cbc plus'],
-      ['X2', 'Retic with CBC'],
+      ['X2', 'Retic with CBC', 'cbc'],
       ['CBCZ', 'A cbc and zinc'],
       ['CBCA', 'Count A'],
       ['CBC', 'Complete count'],
@@ -33,10 +33,10 @@ describe('finding an item', () => {
     ]);
     expect(await find(held, ' CBC ')).toEqual([
       ['CBC', null],
-      ['HCBC', 'Cbc'],
       ['CBCA', null],
       ['CBCZ', null],
-      ['X2', null],
+      ['X2', 'cbc'],
+      ['HCBC', 'Cbc'],
       ['X1', 'serum CBC panel'],
     ]);
   });

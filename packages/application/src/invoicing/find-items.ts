@@ -1,5 +1,5 @@
 import type { CatalogSnapshot } from '@orvane/contracts';
-import { isRetiredCode, itemNames, namedFirst } from '@orvane/domain';
+import { isRetiredCode } from '@orvane/domain';
 import type { CatalogReader } from '../store/index.ts';
 import { type SellableItem, sellableItems } from './sellable-items.ts';
 
@@ -7,17 +7,17 @@ export type FoundItem = Pick<
   SellableItem,
   'kind' | 'itemId' | 'shortCode' | 'name' | 'pricePaise' | 'fasting' | 'preparation'
 > & {
-  /** The other name by which the item was found, when neither its code nor its name matched. */
+  /** The other name that was typed whole, or the one by which the item was found when neither its code nor its name matched. */
   matchedAlias: string | null;
 };
 
 const collator = new Intl.Collator();
 
-type Order = (a: SellableItem, b: SellableItem) => number;
+type Order = (a: FoundItem, b: FoundItem) => number;
 const byCode: Order = (a, b) => collator.compare(a.shortCode, b.shortCode) || collator.compare(a.name, b.name);
 const byName: Order = (a, b) => collator.compare(a.name, b.name) || collator.compare(a.shortCode, b.shortCode);
 
-/** How an item can match, the closest first, with the order of the items that match so. Those named whole go before them all. */
+/** How an item can match, the closest first, with the order of the items that match so. */
 const MATCHES = [
   { how: 'code', order: byCode },
   { how: 'start-of-code', order: byCode },
@@ -30,10 +30,10 @@ type Match = (typeof MATCHES)[number]['how'];
 function matchOf(item: SellableItem, needle: string): { how: Match; alias: string | null } | null {
   const code = item.shortCode.toLowerCase();
   if (code === needle) return { how: 'code', alias: null };
-  if (code.startsWith(needle)) return { how: 'start-of-code', alias: null };
-  if (item.name.toLowerCase().includes(needle)) return { how: 'name', alias: null };
-  const same = item.aliases.find(alias => alias.toLowerCase() === needle);
-  if (same !== undefined) return { how: 'alias', alias: same };
+  const same = item.aliases.find(alias => alias.toLowerCase() === needle) ?? null;
+  if (code.startsWith(needle)) return { how: 'start-of-code', alias: same };
+  if (item.name.toLowerCase().includes(needle)) return { how: 'name', alias: same };
+  if (same !== null) return { how: 'alias', alias: same };
   const holding = item.aliases.find(alias => alias.toLowerCase().includes(needle));
   return holding === undefined ? null : { how: 'part-of-alias', alias: holding };
 }
@@ -55,19 +55,15 @@ export class FindItems {
   async execute(query: string): Promise<FoundItem[]> {
     const needle = query.trim().toLowerCase();
     const catalog = needle && (await this.#catalog.current());
-    if (!catalog) return [];
+    if (!catalog || isRetiredCode(query, itemsEver(catalog))) return [];
 
-    if (isRetiredCode(query, itemsEver(catalog))) return [];
-
-    const found = new Map<Match, { item: SellableItem; alias: string | null }[]>(MATCHES.map(({ how }) => [how, []]));
+    const found = new Map<Match, FoundItem[]>(MATCHES.map(({ how }) => [how, []]));
     for (const item of sellableItems(catalog)) {
       const match = matchOf(item, needle);
-      if (match) found.get(match.how)?.push({ item, alias: match.alias });
-    }
-    const closestFirst = MATCHES.flatMap(({ how, order }) => found.get(how)?.sort((a, b) => order(a.item, b.item)) ?? []);
-    return namedFirst(closestFirst, query, ({ item }) => itemNames(item)).map(({ item, alias }) => {
+      if (!match) continue;
       const { kind, itemId, shortCode, name, pricePaise, fasting, preparation } = item;
-      return { kind, itemId, shortCode, name, pricePaise, matchedAlias: alias, fasting, preparation };
-    });
+      found.get(match.how)?.push({ kind, itemId, shortCode, name, pricePaise, matchedAlias: match.alias, fasting, preparation });
+    }
+    return MATCHES.flatMap(({ how, order }) => found.get(how)?.sort(order) ?? []);
   }
 }

@@ -60,7 +60,8 @@ export function useItems(api: ItemReads, away: boolean): (typed: string) => Prom
         throw new Error('CATALOG_UNREAD');
       }
       const found = await api.findItems(typed).catch(() => []);
-      return found.slice(0, SEARCH_LIMIT).map(item => ({ ...item, aliases: item.matchedAlias ? [item.matchedAlias] : [] }));
+      const held = found.map(item => ({ ...item, aliases: item.matchedAlias ? [item.matchedAlias] : [] }));
+      return namedFirst(held, typed, itemNames).slice(0, SEARCH_LIMIT);
     },
     [api, away],
   );

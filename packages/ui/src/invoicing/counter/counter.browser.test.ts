@@ -442,6 +442,14 @@ test('a screen reader hears once whom and what Enter takes, and what has come on
   expect(await news()).toEqual([]);
 });
 
+test('another name typed whole means its test, though codes begin with it', async () => {
+  const scene = await openForAsha({ held: ['findItems'] });
+  await addItems(scene, 'cb');
+  const found = findItems('cb').map(item => (item.kind === 'package' ? { ...item, shortCode: 'ALL', matchedAlias: 'CB' } : item));
+  await scene.answer('findItems', found, 1);
+  await expect.poll(() => codes(scene)).toEqual(['ALL']);
+});
+
 test('without tests the Tab key leads to nothing that is out of sight', async () => {
   const scene = await openForAsha();
   await scene.keyboard.press('Tab');

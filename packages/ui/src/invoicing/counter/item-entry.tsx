@@ -1,4 +1,5 @@
 import type { FoundItem } from '@orvane/application';
+import { namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { classes, Notice, SearchField, useLatest } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
@@ -43,7 +44,11 @@ export function ItemEntry(props: ItemEntryProps) {
   const { text: typed } = codes;
   const box = useRef<HTMLInputElement>(null);
   const query = typed.trim();
-  const matches = useMatches(query, async query => (await api.findItems(query)).slice(0, SHOWN_SUGGESTIONS));
+  const matches = useMatches(query, async query => {
+    const found = await api.findItems(query);
+    const closest = namedFirst(found, query, ({ shortCode, name, matchedAlias }) => [shortCode, name, matchedAlias]);
+    return closest.slice(0, SHOWN_SUGGESTIONS);
+  });
   const { rows, shown, highlighted, move, best, refusal } = matches;
   useSaidMatch({ query, matches, nameOf: suggestionText, hasFocus, say });
 
