@@ -1,6 +1,7 @@
 // Hands at full speed, as from a slip or out of habit: what is recorded is what was meant, or nothing.
 import type { Locator } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
+import { idOf } from '../../page/made-up-lab.ts';
 import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const GOES_ON = 'You went on while this was changing. Nothing after it was taken. Press Esc to go on.';
@@ -74,6 +75,18 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
     await scene.getByText(GOES_ON).waitFor();
     await lookUp(scene);
     expect([(await scene.calls('decideDiscount')).length, await scene.getByRole('dialog').count()]).toEqual([1, 0]);
+  });
+
+  test.each([
+    ['R1-001 Asha Pillai', 'ArrowDown', [1, 2]],
+    ['R1-003 Ravi Menon', 'ArrowUp', [3, 2]],
+  ])('after a decision on %s, %s leads to the next discount, though that has opened by itself', async (row, arrow, allowed) => {
+    const scene = await open('invoicing/discount-approvals/Three');
+    await scene.getByRole('button', { name: row }).click();
+    await type(scene, 'a', arrow);
+    for (const _ of ['decision', 'list']) await lookUp(scene);
+    await type(scene, 'a');
+    expect(await scene.calls('decideDiscount')).toEqual(allowed.map(at => [idOf(at), 'approved']));
   });
 
   test('a payment stands on the invoice that it was typed for', async () => {

@@ -48,7 +48,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   const load = async () => (await api.listDiscountRequests()).sort(byOldest);
   const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData(shell, loggedInOffline, load);
   const timeZone = useLabTimeZone(api);
-  const { request, choose, isSeen } = useOpenRequest(data ?? []);
+  const { request, choose, isSeen, hearArrow } = useOpenRequest(data ?? []);
   const { busy, run } = useOneAtATime(problemText);
   const [refusal, setRefusal] = useState<string | null>(null);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
@@ -98,7 +98,13 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
     <Page title="Discount approvals">
       {/* Takes the focus of a click on empty ground, so that the keys go on working. */}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of what stands in it */}
-      <div ref={ground} tabIndex={-1} className="flex h-full flex-col outline-none" onKeyDown={hearKeys}>
+      <div
+        ref={ground}
+        tabIndex={-1}
+        className="flex h-full flex-col outline-none"
+        onKeyDownCapture={hearArrow}
+        onKeyDown={hearKeys}
+      >
         <div className={classes('grid gap-2 empty:hidden', isShown && 'p-3')}>{notices}</div>
         {isShown ? (
           <div className="min-h-0 flex-1">

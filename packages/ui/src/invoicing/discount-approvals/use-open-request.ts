@@ -1,17 +1,38 @@
 import type { DiscountRequest } from '@orvane/contracts';
-import { usePressSeen } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { UNSEEN_MS, usePressSeen, useSeen } from '@orvane/ui-kit';
+import { type KeyboardEvent, useState } from 'react';
+
+type Open = {
+  id: string;
+  at: number;
+  choices: number;
+  /** The arrow that would have led to it from the one that it took the place of. */
+  arrow: 'ArrowDown' | 'ArrowUp' | null;
+};
 
 /** Which request is open: the same one as long as it waits, then the one that took its place. */
 export function useOpenRequest(requests: readonly DiscountRequest[]) {
-  const [last, setLast] = useState({ id: '', at: 0, choices: 0 });
+  const [last, setLast] = useState<Open>({ id: '', at: 0, choices: 0, arrow: null });
   const found = requests.findIndex(({ patientInvoiceId }) => patientInvoiceId === last.id);
   const at = found < 0 ? Math.min(last.at, requests.length - 1) : found;
   const request = requests[at];
-  if (request && (at !== last.at || request.patientInvoiceId !== last.id)) setLast({ ...last, id: request.patientInvoiceId, at });
+  const id = request?.patientInvoiceId;
+  if (id !== undefined && (at !== last.at || id !== last.id)) {
+    const isNext = found < 0 && last.id !== '';
+    setLast({ ...last, id, at, arrow: isNext ? (at < last.at ? 'ArrowUp' : 'ArrowDown') : last.arrow });
+  }
+  const choose = (id: string) => setLast({ ...last, id, at, choices: last.choices + 1 });
+  const seenFor = useSeen(id, last.choices);
   return {
     request,
-    choose: (id: string) => setLast({ id, at, choices: last.choices + 1 }),
-    isSeen: usePressSeen(request?.patientInvoiceId, last.choices),
+    choose,
+    isSeen: usePressSeen(id, last.choices),
+    /** Must hear the arrows before the list: one made before the next request could be seen means that one, and must not pass it. */
+    hearArrow(event: KeyboardEvent) {
+      if (id === undefined || event.key !== last.arrow || seenFor(event) >= UNSEEN_MS) return;
+      event.preventDefault();
+      event.stopPropagation();
+      choose(id);
+    },
   };
 }
