@@ -52,7 +52,7 @@ export function MailboxList(props: MailboxListProps) {
   const { label, items, view, selected, onSelect, onEnter, empty, onFold, handle } = props;
   const list = useRef<HTMLUListElement>(null);
   const folded = onFold ? (props.folded ?? NONE) : NONE;
-  const { rows, gone, movedAt, heldAt } = usePlaces({ list, items, view, selected, folded });
+  const { rows, gone, moved, heldAt } = usePlaces({ list, items, view, selected, folded });
   const groups = arrange(rows).map(group => ({
     ...group,
     folded: group.heading !== undefined && folded.includes(group.heading),
@@ -142,7 +142,7 @@ export function MailboxList(props: MailboxListProps) {
   });
 
   const refused = useRefusedPresses(
-    movedAt,
+    moved,
     [...gone].filter(id => !takes(id)),
   );
   return (

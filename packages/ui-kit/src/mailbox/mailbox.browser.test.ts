@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Kit, openKit } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
-import { LOOKS_UP_MS } from '../presses/missed.ts';
+import { LOOKS_UP_MS, UNSEEN_MS } from '../presses/missed.ts';
 
 const list = (kit: Kit) => kit.getByRole('list', { name: 'Invoices' });
 const focusedRow = (kit: Kit) => kit.evaluate(() => (document.activeElement as HTMLElement).dataset.row);
@@ -278,6 +278,34 @@ test('a list closes up once the hands rest, but for the row with the keyboard, a
   await list(kit).locator('[data-row]').nth(3).click();
   await notice(kit).waitFor();
   expect(await focusedRow(kit)).toBe('invoice-10');
+});
+
+test('a click where another row has come under the pointer at rest opens none, unless the person has looked there since', async () => {
+  const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
+  const pressPointer = async () => {
+    await kit.mouse.down();
+    await kit.mouse.up();
+    return [await notice(kit).count(), await reported(kit)];
+  };
+  const closeUpUnder = async (id: string) => {
+    await row(kit, id).hover();
+    await byColleague(kit, 'Finish the first');
+    await kit.clock.runFor(5500 + UNSEEN_MS);
+  };
+  await closeUpUnder('invoice-1');
+  expect(await pressPointer()).toEqual([1, 'Reported: nothing']);
+  // The notice was read.
+  await lookUp(kit);
+  expect(await pressPointer()).toEqual([0, expect.stringContaining('"pointer invoice-')]);
+
+  for (const [id, look] of [
+    ['invoice-2', () => kit.mouse.wheel(0, 1)],
+    ['invoice-3', () => list(kit).locator('[data-row]').nth(3).hover()],
+  ] as const) {
+    await closeUpUnder(id);
+    await look();
+    expect(await pressPointer()).toEqual([0, expect.anything()]);
+  }
 });
 
 test('a list closes up at once when it is ordered anew', async () => {

@@ -1,19 +1,31 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type RefObject, useLayoutEffect, useRef } from 'react';
 import { typesText } from '../presses/hear-presses.ts';
 import { drop, dropUnseen, note, UNSEEN_MS } from '../presses/missed.ts';
+import type { Moved } from './use-places.ts';
 
 /**
- * For the list around the rows. Whoever presses one whose work is done, or clicks just after rows have moved by themselves, means what
- * stood there before. A click once a row could be seen to be done only opens nothing. `done` are the ids of those that take nothing.
+ * For the list around the rows. Whoever presses one whose work is done, clicks just after rows have moved by themselves, or where
+ * that has brought another one under a pointer at rest, means what stood there before. A click once a row could be seen to be done
+ * only opens nothing. `done` are the ids of those that take nothing.
  */
-export function useRefusedPresses(movedAt: RefObject<number>, done: readonly string[]) {
+export function useRefusedPresses(moved: RefObject<Moved>, done: readonly string[]) {
   const turnedAt = useTurnedAt(done);
+  const forgetPointed = () => {
+    moved.current.pointed = null;
+  };
   return {
-    onPointerDownCapture({ target, button, nativeEvent }: PointerEvent) {
+    onPointerMoveCapture: forgetPointed,
+    // Whoever turns it sees where the next click goes.
+    onWheelCapture: forgetPointed,
+    onPointerDownCapture({ target, button, pointerType, nativeEvent }: PointerEvent) {
       if (button !== 0) return;
       const id = doneRowAt(target);
-      const changedAt = Math.max(movedAt.current, turnedAt.current.get(id) ?? Number.NEGATIVE_INFINITY);
-      if (nativeEvent.timeStamp - changedAt < UNSEEN_MS) dropUnseen(nativeEvent);
+      const { at, pointed } = moved.current;
+      forgetPointed();
+      // A finger never rests.
+      const isOther = pointed !== null && pointerType !== 'touch' && !(target instanceof Node && pointed.contains(target));
+      const changedAt = Math.max(at, turnedAt.current.get(id) ?? Number.NEGATIVE_INFINITY);
+      if (isOther || nativeEvent.timeStamp - changedAt < UNSEEN_MS) dropUnseen(nativeEvent);
       else if (id !== undefined) {
         drop(nativeEvent);
         note('in vain');

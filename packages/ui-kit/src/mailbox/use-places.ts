@@ -15,6 +15,13 @@ type PlacesInput = {
   folded: readonly string[];
 };
 
+/** How rows last moved by themselves. */
+export type Moved = {
+  at: number;
+  /** The line that the pointer had been left on; null where it lay on none, or has moved since. */
+  pointed: Element | null;
+};
+
 const NONE: ReadonlySet<string> = new Set();
 
 /**
@@ -26,7 +33,7 @@ export function usePlaces({ list, items, view, selected, folded }: PlacesInput) 
   const listed = useKeptItems(items);
   const places = useRef<{ view: unknown; rows: readonly MailboxItem[] }>({ view, rows: [] });
   const heldAt = useRef(0);
-  const movedAt = useRef(Number.NEGATIVE_INFINITY);
+  const moved = useRef<Moved>({ at: Number.NEGATIVE_INFINITY, pointed: null });
   const [, drawAgain] = useReducer((times: number) => times + 1, 0);
 
   const openGone = listed.some(({ id }) => id === selected) ? null : selected;
@@ -35,15 +42,19 @@ export function usePlaces({ list, items, view, selected, folded }: PlacesInput) 
     const isInSight = listed.some(({ id, heading }) => id === focused && !(heading !== undefined && folded.includes(heading)));
     return id => id === focused && !isInSight;
   }
+  function noteMoved() {
+    const pointed = moved.current.pointed ?? list.current?.querySelector(':scope > li:hover') ?? null;
+    moved.current = { at: performance.now(), pointed };
+  }
   function close(stood: readonly MailboxItem[]): readonly MailboxItem[] {
     const holds = holdsKeyboard();
     const closed = closeUp(stood, listed, id => holds(id) || id === openGone);
-    if (!standSame(closed, stood)) movedAt.current = performance.now();
+    if (!standSame(closed, stood)) noteMoved();
     return closed;
   }
 
   const isLeft = useRests(list, () => {
-    if (backToTop(list.current, heldAt)) movedAt.current = performance.now();
+    if (backToTop(list.current, heldAt)) noteMoved();
     const closed = close(rows);
     if (standSame(closed, rows)) return;
     places.current = { view, rows: closed };
@@ -63,8 +74,7 @@ export function usePlaces({ list, items, view, selected, folded }: PlacesInput) 
     rows,
     /** Those whose work is done. They take nothing any more, but for the open one. */
     gone,
-    /** When rows last moved by themselves. */
-    movedAt,
+    moved,
     heldAt,
   };
 }
