@@ -56,17 +56,18 @@ test('an approver goes through the list with the keys alone, each invoice after 
   await scene.getByText('0 tests waiting').waitFor();
 });
 
-test('what was decided stands there until the next decision begins, and its line moves nothing as it goes', async () => {
+test('what was decided stands there until the next decision begins, and its line moves nothing as it comes and goes', async () => {
   const scene = await open();
   await scene
     .getByRole('button', { name: /^Choose / })
     .first()
     .focus();
+  const top = async () => (await scene.getByRole('list', { name: 'Approvals' }).boundingBox())?.y;
+  const before = await top();
   await approve(scene);
   const said = scene.getByRole('status').getByText('approved and released.');
   await said.waitFor();
-  const top = async () => (await scene.getByRole('list', { name: 'Approvals' }).boundingBox())?.y;
-  const before = await top();
+  expect(await top()).toBe(before);
   await lookUp(scene);
   await scene.keyboard.press('b');
   await scene.getByRole('dialog').waitFor();

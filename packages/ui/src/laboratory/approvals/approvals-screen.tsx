@@ -67,12 +67,10 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
       title={TITLE}
       problem={problem}
       notices={
-        // Its room stays, or the lists would move with each decision.
-        said !== null && (
-          <p role="status" className="min-h-lh font-semibold">
-            {said}
-          </p>
-        )
+        // It has its room from the start, or the list would move with each decision.
+        <p role="status" className="min-h-lh font-semibold">
+          {said}
+        </p>
       }
     >
       <Mailbox
