@@ -259,6 +259,24 @@ test('a submit without an answer is left only by name, and still comes to its en
   await expect.poll(() => submitted(scene)).toEqual(['11 URIC in-progress', '11 CALC in-progress']);
 });
 
+test('what a refusal has kept from opening is said no more once it has opened', async () => {
+  const scene = await enterTwo(scene => scene.hold('submit'));
+  const press = (name: string) => scene.getByRole('button', { name, exact: true }).click();
+  await press('By run');
+  await scene.refuse('submit', 'FORBIDDEN');
+  await scene.refuse('submit', 'FORBIDDEN');
+  const unopened = scene.getByText('By run was not opened.');
+  await unopened.waitFor();
+  await scene.keyboard.press('Escape');
+  await lookUp(scene);
+  await press('By run');
+  await scene.getByRole('heading', { name: 'By run', level: 1 }).waitFor();
+  await press('Enter results');
+  await press('R1-006 Joseph Menon');
+  await scene.getByRole('heading', { name: 'Joseph Menon' }).waitFor();
+  expect(await unopened.count()).toBe(0);
+});
+
 test('a name that still has the cursor is saved before the window closes and before a lock', async () => {
   const scene = await openScene('start/DesignerAtWork');
   // As the browser does it: the page may hold the window open.

@@ -33,6 +33,8 @@ export function useRecordSave({ isRunning, isRefused, words, hurry }: RecordSave
   useLayoutEffect(
     () => () => {
       saves.delete(save);
+      // Whoever waited for it may still hold it, and its refusal has gone with the record.
+      save.isRefused = false;
       tell();
     },
     [save],
