@@ -1,5 +1,5 @@
 // What an open invoice, run, revision or report saves, told by what saves it, so that whoever goes on waits for the answer.
-import { useLayoutEffect, useState } from 'react';
+import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
 
 export type RecordSave = {
   isRunning: boolean;
@@ -58,3 +58,6 @@ export const lateSaves = (isTypingSent = false): string[] => [
   ...[...saves].filter(({ isRunning, isLate }) => isRunning && isLate).map(({ words }) => words),
   ...(isTypingSent ? [SAVING_TYPED] : []),
 ];
+
+/** The same in one text, for what says so: it must not go on saying it of what was refused meanwhile. */
+export const useLateSaves = (): string => useSyncExternalStore(onRecordSaves, () => lateSaves().join(' '));

@@ -5,7 +5,7 @@ import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useDraft } from '../../records/use-draft.ts';
-import { lateSaves } from '../../saving/record-saves.ts';
+import { lateSaves, useLateSaves } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { GoOnContext } from '../../saving/use-go-on.ts';
 import { stageText } from '../lab-text.ts';
@@ -43,18 +43,19 @@ export function RevisionDialog({
   // Read once: a change made elsewhere meanwhile shows itself as a refused release.
   const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
   const [isChanged, setChanged] = useState(false);
-  /** Where the person was going when they were asked. */
-  const [leaving, setLeaving] = useState<{ go: () => void; from: Element | null; underWay: readonly string[] } | null>(null);
+  /** Where the person was going when they were asked, and what was under way. */
+  const [leaving, setLeaving] = useState<{ go: () => void; from: Element | null; underWay: string } | null>(null);
+  const late = useLateSaves();
   const { goOn } = useContext(GoOnContext);
   const pane = useRef<HTMLElement>(null);
   useDraft(onDraft, isChanged);
 
-  if (leaving && !isChanged) setLeaving(null);
+  if (leaving && (!isChanged || leaving.underWay !== late)) setLeaving(null);
   const askedFor = useSeen(leaving);
 
   const leave = (go: () => void) => goOn(() => leaveNow(go));
   function leaveNow(go: () => void): boolean {
-    if (isChanged && !leaving) setLeaving({ go, from: document.activeElement, underWay: lateSaves() });
+    if (isChanged && !leaving) setLeaving({ go, from: document.activeElement, underWay: lateSaves().join(' ') });
     // The second of a double press was made before the question was there.
     if (isChanged && !(leaving && askedFor() >= UNSEEN_MS)) return false;
     go();
@@ -111,13 +112,13 @@ export function RevisionDialog({
                 {leaving && (
                   <div role="alert" className="flex flex-wrap items-center gap-x-3 gap-y-2 font-semibold text-warn">
                     <span>
-                      {leaving.underWay.length > 0
-                        ? `${leaving.underWay.join(' ')} Press Esc again to leave it to end.`
+                      {leaving.underWay
+                        ? `${leaving.underWay} Press Esc again to leave it to end.`
                         : 'Discard this revision? Nothing of it is saved. Press Esc again to discard it.'}
                     </span>
                     <span className="flex flex-wrap gap-2">
                       <Button size="sm" onClick={leaving.go}>
-                        {leaving.underWay.length > 0 ? 'Leave it' : 'Discard it'}
+                        {leaving.underWay ? 'Leave it' : 'Discard it'}
                       </Button>
                       <Button size="sm" onClick={keepRevising}>
                         Keep revising

@@ -1,6 +1,6 @@
 import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
-import { useCallback, useRef, useState, useSyncExternalStore } from 'react';
-import { lateSaves, onRecordSaves } from '../../saving/record-saves.ts';
+import { useCallback, useRef, useState } from 'react';
+import { lateSaves, useLateSaves } from '../../saving/record-saves.ts';
 import { useGoOn } from '../../saving/use-go-on.ts';
 
 /**
@@ -37,7 +37,7 @@ export function useStepLeave() {
   }, []);
   const forget = useCallback(() => setStopped(null), []);
   const { goOn, ...goingOn } = useGoOn();
-  const late = useSyncExternalStore(onRecordSaves, () => lateSaves().join(' '));
+  const late = useLateSaves();
   // It speaks only for what it named: a number typed is one thing, whether the report was sent another.
   if (stopped && stopped.unsaved !== unsavedWords(draft, late)) setStopped(null);
   const toldFor = useSeen(stopped);

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { at } from '../../../page/made-up-invoices.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
+import { LONGEST_WAIT_MS } from '../../saving/last-saves.ts';
 
 const focused = (scene: SceneWindow) =>
   scene.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent);
@@ -209,6 +210,25 @@ test('a revision with changes is not left unasked, by the crumb or for another i
   await scene.getByText('R1-010 Someone else').click();
   await scene.getByText('Discard this revision?').waitFor();
   expect([await scene.calls('gone to'), (await scene.calls('reportDraft')).slice(-1)]).toEqual([[], [[true]]]);
+});
+
+test('a revision that was refused is no longer on its way, and Esc asks before it is discarded', async () => {
+  const scene = await open('EveryState', { held: ['revise'], clockAt: at('12:00') });
+  await scene.getByRole('button', { name: 'Revise ELEC' }).click();
+  await scene.getByLabel('Reason for the revision').fill('Typed wrongly');
+  await scene.getByRole('textbox', { name: 'Password or PIN' }).fill('wrong');
+  await scene.keyboard.press('Enter');
+  await lookUp(scene);
+  await scene.keyboard.press('Escape');
+  await scene.clock.runFor(LONGEST_WAIT_MS);
+  const onItsWay = scene.getByText('Still releasing the revision. Press Esc again to leave it to end.');
+  await onItsWay.waitFor();
+  await scene.refuse('revise', 'WRONG_SECRET');
+  await scene.getByText('That password or PIN is not right.').waitFor();
+  expect(await onItsWay.count()).toBe(0);
+  await lookUp(scene);
+  await scene.keyboard.press('Escape');
+  await scene.getByText('Discard this revision?').waitFor();
 });
 
 test('a run begun under a test saves the entry first, and leads back to the invoice', async () => {
