@@ -215,7 +215,11 @@ test('another screen waits for a running save: after a refusal it stays closed, 
   await scene.keyboard.press('Escape');
 
   await save('Dr Thomas Kurian');
-  await question.getByText('Still saving what is typed.').waitFor();
+  const onItsWay = question.getByText('Still saving what is typed.');
+  await onItsWay.waitFor();
+  await scene.refuse('savePatientInvoiceDoctor', 'FORBIDDEN');
+  await question.getByText('What you have typed here will be lost.').waitFor();
+  expect(await onItsWay.count()).toBe(0);
   await press('Stay here');
   expect(await name.inputValue()).toBe('Dr Thomas Kurian');
 });

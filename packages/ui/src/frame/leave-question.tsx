@@ -23,7 +23,7 @@ export function LeaveQuestion({ steps: { asked, answer } }: { steps: Steps }) {
       goOn={losesTyping ? `${goOn} and lose it` : goOn}
       onGoOn={() => answer(true)}
     >
-      {asked && asked.underWay.length > 0 && <p>{asked.underWay.join(' ')}</p>}
+      {asked?.underWay && <p>{asked.underWay}</p>}
       {losesTyping && <p>What you have typed here will be lost.</p>}
     </LossQuestion>
   );

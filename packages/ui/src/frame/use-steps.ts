@@ -2,7 +2,7 @@ import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { lastSaves, leaveField } from '../saving/last-saves.ts';
-import { awaitedSaves, lateSaves } from '../saving/record-saves.ts';
+import { awaitedSaves, useLateSaves } from '../saving/record-saves.ts';
 import { useStepAfterSave } from '../saving/use-step-after-save.ts';
 import type { Menu } from './menu/menu.ts';
 import { makesInvoices } from './menu/screen-table.ts';
@@ -17,9 +17,6 @@ export type Opening = Destination & { target?: OpenTarget | undefined; newInvoic
 
 /** What takes the open screen away, and so may have to wait for an answer about typed work. */
 type Step = ({ to: 'place' } & Opening) | { to: 'refresh' } | { to: 'lab'; labId: string } | { to: 'logout' } | { to: 'close' };
-
-/** What stands against a step: typed work that it loses, and in sentences what has long been under way. */
-type Why = { losesTyping: boolean; underWay: readonly string[] };
 
 type StepsInput = {
   menu: Menu;
@@ -45,7 +42,7 @@ export function useSteps(input: StepsInput) {
   /** Counts how often each was started afresh. */
   const [renewals, setRenewals] = useState<Record<Holder, number>>({ screen: 0, counter: 0 });
   const [keepsCounter, setKeepsCounter] = useState(false);
-  const [asked, setAsked] = useState<{ step: Step; why: Why } | null>(null);
+  const [asked, setAsked] = useState<Step | null>(null);
 
   const place = openPlace(menu, visited);
   const counterShows = place?.screen === 'invoices' && makesInvoices(permissions);
@@ -64,12 +61,10 @@ export function useSteps(input: StepsInput) {
     if (isLost || (before.counterIsKept && !counterIsKept && typing.counter)) setLostTyping(true);
   }
 
-  const { waiting: held, missed, goOn } = useStepAfterSave<Step>({ isSaving, losesTyping, take, ask: askAbout });
+  const { waiting: held, missed, goOn } = useStepAfterSave<Step>({ isSaving, losesTyping, take, ask: setAsked });
 
-  function askAbout(step: Step) {
-    const isSent = isSaving(step);
-    setAsked({ step, why: { losesTyping: losesTyping(step) && !isSent, underWay: lateSaves(isSent) } });
-  }
+  const isSent = asked !== null && isSaving(asked);
+  const underWay = useLateSaves(isSent);
 
   /** For a step that a key can ask for. */
   function askFromField(step: Step) {
@@ -130,7 +125,7 @@ export function useSteps(input: StepsInput) {
     await lastSaves();
     // By now the person may work on another screen, or have typed into this one.
     if (latestKey.current !== screenKey) return;
-    if (typing[shown]) return askAbout({ to: 'refresh' });
+    if (typing[shown]) return setAsked({ to: 'refresh' });
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
     // The patients' screen knows itself who was open, by now maybe somebody else than it was opened for.
@@ -182,12 +177,12 @@ export function useSteps(input: StepsInput) {
     isLeaving: held !== null,
     /** Names the place that a refused save kept from opening. */
     unopened: missed?.to === 'place' ? (placeFor(menu, visited, missed)?.entry.label ?? null) : null,
-    /** The step that waits for the person's word, and why. */
-    asked: asked && { to: asked.step.to, ...asked.why },
+    /** The step that waits for the person's word, and what stands against it by now: lost typing, and what has long been under way. */
+    asked: asked && { to: asked.to, losesTyping: losesTyping(asked) && !isSent, underWay },
     answer(goesOn: boolean) {
       // Gone before the step runs, so that the focus the new screen sets is not taken back.
       flushSync(() => setAsked(null));
-      if (goesOn && asked) take(asked.step);
+      if (goesOn && asked) take(asked);
     },
   };
 }

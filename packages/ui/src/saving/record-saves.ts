@@ -60,4 +60,5 @@ export const lateSaves = (isTypingSent = false): string[] => [
 ];
 
 /** The same in one text, for what says so: it must not go on saying it of what was refused meanwhile. */
-export const useLateSaves = (): string => useSyncExternalStore(onRecordSaves, () => lateSaves().join(' '));
+export const useLateSaves = (isTypingSent = false): string =>
+  useSyncExternalStore(onRecordSaves, () => lateSaves(isTypingSent).join(' '));

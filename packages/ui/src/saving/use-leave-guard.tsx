@@ -80,7 +80,15 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
         name,
       }),
     ask: go => goOn({ go }),
-    dialog: <LeaveQuestion open={asked !== null} underWay={asked?.underWay} onKeep={keepEditing} onDiscard={discard} />,
+    dialog: (
+      <LeaveQuestion
+        open={asked !== null}
+        // What was on its way may have been refused by now.
+        underWay={typing === 'unsaved' ? [] : asked?.underWay}
+        onKeep={keepEditing}
+        onDiscard={discard}
+      />
+    ),
   };
 }
 

@@ -88,6 +88,17 @@ test('a price typed for a test that a refusal kept from opening changes no other
   expect(await price.inputValue()).toBe('4500');
 });
 
+test('a save refused while the person is asked whether to leave it is said to be lost', async () => {
+  const scene = await open('Details');
+  await box(scene, 'Price (₹)').fill('450');
+  await scene.hold('saveCatalogTest');
+  await scene.keyboard.press('Enter');
+  await button(scene, 'FSH Follicle stimulating hormone').click();
+  await scene.getByRole('dialog', { name: 'Leave before it is saved?' }).waitFor();
+  await scene.refuse('saveCatalogTest', 'FORBIDDEN');
+  await scene.getByRole('dialog', { name: 'Leave without saving?' }).waitFor();
+});
+
 test('a price change sends the range that someone else has set meanwhile', async () => {
   const scene = await open('HaemoglobinDetails');
   await box(scene, 'Price (₹)').fill('160');
