@@ -263,6 +263,16 @@ test('a submit without an answer is left only by name, and still comes to its en
   await expect.poll(() => submitted(scene)).toEqual(['11 URIC in-progress', '11 CALC in-progress']);
 });
 
+test('a submit refused after Esc is no longer on its way', async () => {
+  const scene = await enterTwo(scene => scene.hold('submit'));
+  await scene.keyboard.press('Escape');
+  const onItsWay = scene.getByText(/^Still submitting .* Press Esc again to leave without it\.$/);
+  await onItsWay.waitFor();
+  for (const _ of ['URIC', 'CALC']) await scene.refuse('submit', 'FORBIDDEN');
+  await scene.getByText(/^URIC not sent: .*; CALC not sent: /).waitFor();
+  expect(await onItsWay.count()).toBe(0);
+});
+
 test('what a refusal has kept from opening is said no more once it has opened', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   const press = (name: string) => scene.getByRole('button', { name, exact: true }).click();

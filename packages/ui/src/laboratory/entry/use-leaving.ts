@@ -1,10 +1,10 @@
 import { isPartOfPress, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
-import { type RefObject, useCallback, useContext, useEffect, useRef, useState } from 'react';
-import { lateSaves } from '../../saving/record-saves.ts';
+import { type RefObject, useCallback, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { lateSaves, useLateSaves } from '../../saving/record-saves.ts';
 import { GoOnContext } from '../../saving/use-go-on.ts';
 
-/** The leave that was stopped, and the sentences of what is not saved. */
-type Unsaved = { key: string; what: string[] };
+/** The leave that was stopped, the sentences of what is not saved, and what was under way. */
+type Unsaved = { key: string; what: string[]; underWay: string };
 
 /** Leaves typed results: what waits is saved first, and what can't be is named once before it is left behind. */
 export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => Promise<string[]>[]) {
@@ -17,6 +17,11 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
     latest.current = next;
     setUnsaved(next);
   }, []);
+
+  const underWay = useLateSaves();
+  useLayoutEffect(() => {
+    if (latest.current && latest.current.underWay !== underWay) show(null);
+  }, [underWay, show]);
 
   useEffect(() => {
     const forget = (event: KeyboardEvent) => {
@@ -42,7 +47,7 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
       const stays = what.some(sentence => !named.includes(sentence));
       // What is told already stays told: asked too early again and again, it would never be left.
       const isTold = latest.current?.key === key && latest.current.what.join() === what.join();
-      if (!stays || !isTold) show(stays ? { key, what } : null);
+      if (!stays || !isTold) show(stays ? { key, what, underWay: late.join(' ') } : null);
       if (!stays) await go();
       return !stays;
     });
