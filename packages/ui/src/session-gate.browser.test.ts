@@ -263,6 +263,33 @@ test('a submit without an answer is left only by name, and still comes to its en
   await expect.poll(() => submitted(scene)).toEqual(['11 URIC in-progress', '11 CALC in-progress']);
 });
 
+/** As the browser does it: the page may hold the window open. */
+const close = (scene: SceneWindow) =>
+  scene.evaluate(() => {
+    window.close = () => {
+      if (window.dispatchEvent(new Event('beforeunload', { cancelable: true }))) window.madeUp?.bridge.note('closed');
+    };
+    window.close();
+  });
+
+test('a submit without an answer holds the window each time, until the person says to close it', async () => {
+  const scene = await enterTwo(scene => scene.hold('submit'));
+  const question = scene.getByRole('dialog', { name: 'Close the window?' });
+  for (const answer of ['Stay here', 'Close']) {
+    await close(scene);
+    await question.getByText('Still submitting the complete tests.').waitFor();
+    expect(await scene.calls('closed')).toEqual([]);
+    await question.getByText(answer, { exact: true }).click();
+  }
+  await expect.poll(() => scene.calls('closed'), { timeout: 5000 }).toEqual([[]]);
+});
+
+test('F5 waits for a submit', async () => {
+  const scene = await enterTwo(scene => scene.hold('submit'));
+  await scene.keyboard.press('F5');
+  await scene.getByRole('dialog', { name: 'Refresh this screen?' }).getByText('Still submitting the complete tests.').waitFor();
+});
+
 test('a submit refused after Esc is no longer on its way', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   await scene.keyboard.press('Escape');
@@ -293,14 +320,6 @@ test('what a refusal has kept from opening is said no more once it has opened', 
 
 test('a name that still has the cursor is saved before the window closes and before a lock', async () => {
   const scene = await openScene('start/DesignerAtWork');
-  // As the browser does it: the page may hold the window open.
-  const close = () =>
-    scene.evaluate(() => {
-      window.close = () => {
-        if (window.dispatchEvent(new Event('beforeunload', { cancelable: true }))) window.madeUp?.bridge.note('closed');
-      };
-      window.close();
-    });
   await inShell(scene);
   await scene.getByRole('button', { name: 'This lab' }).click();
   await scene.getByRole('button', { name: 'Letterheads', exact: true }).click();
@@ -308,7 +327,7 @@ test('a name that still has the cursor is saved before the window closes and bef
   await scene.hold('changeLetterhead', 'lock');
 
   await name.fill('By the lake');
-  await close();
+  await close(scene);
   await scene.refuse('changeLetterhead', 'INVALID_REQUEST');
   await scene.getByRole('dialog', { name: 'Close the window?' }).getByRole('button', { name: 'Stay here' }).click();
   expect(await name.inputValue()).toBe('By the lake');

@@ -23,6 +23,9 @@ export function isHeld(event: UIEvent): boolean {
   return [...waits].some(({ dialog }) => dialog === top && (dialog !== null || !isBeside(event)));
 }
 
-const isBeside = (event: UIEvent): boolean =>
+function isBeside(event: UIEvent): boolean {
+  if (!(event instanceof KeyboardEvent)) return true;
+  const leadsElsewhere = event.ctrlKey || event.code === 'F5';
   // A box that is locked until the answer takes nothing, and half a value would stand in the next one.
-  event instanceof KeyboardEvent ? event.ctrlKey || (isBox(event.target) && !event.target.matches('[readonly]')) : true;
+  return leadsElsewhere || (isBox(event.target) && !event.target.matches('[readonly]'));
+}

@@ -2,7 +2,7 @@ import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { lastSaves, leaveField } from '../saving/last-saves.ts';
-import { awaitedSaves, useLateSaves } from '../saving/record-saves.ts';
+import { awaitedSaves, isCutOffByClosing, useLateSaves } from '../saving/record-saves.ts';
 import { useStepAfterSave } from '../saving/use-step-after-save.ts';
 import type { Menu } from './menu/menu.ts';
 import { makesInvoices } from './menu/screen-table.ts';
@@ -43,6 +43,8 @@ export function useSteps(input: StepsInput) {
   const [renewals, setRenewals] = useState<Record<Holder, number>>({ screen: 0, counter: 0 });
   const [keepsCounter, setKeepsCounter] = useState(false);
   const [asked, setAsked] = useState<Step | null>(null);
+  // Changed in place: nothing draws it.
+  const [closing] = useState({ isConfirmed: false });
 
   const place = openPlace(menu, visited);
   const counterShows = place?.screen === 'invoices' && makesInvoices(permissions);
@@ -168,8 +170,8 @@ export function useSteps(input: StepsInput) {
     askToRefresh: () => askFromField({ to: 'refresh' }),
     askToClose: () => askFromField({ to: 'close' }),
     askToLogOut: () => goOn({ to: 'logout' }),
-    /** Whether closing the window would lose typed work, or cut off what is being saved. What can be hurried is saved even then. */
-    holdsWindow: () => losesTyping({ to: 'close' }) || awaitedSaves().some(({ hurry }) => !hurry),
+    /** Whether closing the window would lose typed work, or cut off what is being saved and the person has not left to end. */
+    holdsWindow: () => losesTyping({ to: 'close' }) || (!closing.isConfirmed && isCutOffByClosing()),
     askForLab(labId: string) {
       if (labId !== actingLabId) goOn({ to: 'lab', labId });
     },
@@ -182,6 +184,7 @@ export function useSteps(input: StepsInput) {
     answer(goesOn: boolean) {
       // Gone before the step runs, so that the focus the new screen sets is not taken back.
       flushSync(() => setAsked(null));
+      closing.isConfirmed = goesOn && asked?.to === 'close';
       if (goesOn && asked) take(asked);
     },
   };

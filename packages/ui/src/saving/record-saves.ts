@@ -53,6 +53,9 @@ export function onRecordSaves(hear: () => void): () => void {
 /** What whoever goes on now has to wait for. */
 export const awaitedSaves = (): Told[] => [...saves].filter(({ isRunning, isLate }) => isRunning && !isLate);
 
+/** Whether closing the window would cut off any, waited for or not. What can be hurried is saved even then. */
+export const isCutOffByClosing = (): boolean => [...saves].some(({ isRunning, hurry }) => isRunning && !hurry);
+
 /** What still runs though the person has waited for it long enough, in sentences. */
 export const lateSaves = (isTypingSent = false): string[] => [
   ...[...saves].filter(({ isRunning, isLate }) => isRunning && isLate).map(({ words }) => words),
