@@ -290,6 +290,14 @@ test('F5 waits for a submit', async () => {
   await scene.getByRole('dialog', { name: 'Refresh this screen?' }).getByText('Still submitting the complete tests.').waitFor();
 });
 
+test('a menu that was opened during a submit stays open when that is answered', async () => {
+  const scene = await enterTwo(scene => scene.hold('submit'));
+  await scene.getByRole('button', { name: 'Meera Chirakkal' }).click();
+  for (const _ of ['URIC', 'CALC']) await scene.answer('submit', []);
+  await scene.getByRole('button', { name: 'Submitting…' }).waitFor({ state: 'detached' });
+  expect(await scene.getByRole('menuitem', { name: 'Log out' }).count()).toBe(1);
+});
+
 test('a submit refused after Esc is no longer on its way', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   await scene.keyboard.press('Escape');

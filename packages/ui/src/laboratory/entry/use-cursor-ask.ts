@@ -2,12 +2,14 @@ import { awaitOpening, endOpening } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { lookedUp } from './blind-typing.ts';
 
-const takesTyping = (element: Element | null): boolean =>
-  (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement) && !element.readOnly;
+const isInUse = (element: Element | null): boolean =>
+  element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement
+    ? !element.readOnly
+    : element !== null && element.closest('[role=menu]') !== null;
 
 /**
  * Brings the cursor to the next field once that is there, and to it what was typed meanwhile on opening. It never takes the cursor
- * out of a field where the person has put it since.
+ * out of a field or a menu where the person has put it since.
  */
 export function useCursorAsk(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
@@ -31,7 +33,7 @@ export function useCursorAsk(isOpening: boolean) {
     const { from } = asked.current;
     asked.current = null;
     const { activeElement } = document;
-    if (activeElement !== from && takesTyping(activeElement)) return;
+    if (activeElement !== from && isInUse(activeElement)) return;
     lookedUp();
     place();
   }, []);
