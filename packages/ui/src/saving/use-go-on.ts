@@ -11,36 +11,35 @@ export type GoOn = (go: () => boolean | Promise<boolean>, name?: string) => Prom
 /** Of the open record, for what stands in it. `isWaiting`: it makes way once what it saves is answered, and takes no keys. */
 export const GoOnContext = createContext<{ goOn: GoOn; isWaiting: boolean }>({ goOn: async go => go(), isWaiting: false });
 
-type Step = { go: Parameters<GoOn>[0]; name: string | undefined; answer: (went: boolean) => void };
+type Step = { go: Parameters<GoOn>[0]; name: string | undefined; promise: Promise<boolean>; resolve: (went: boolean) => void };
 
 const never = () => false;
 
 /** For an open invoice or run: every way that leads on from it waits for what it saves. */
 export function useGoOn() {
+  /** Of the steps asked for while one waits only the last counts, and answers for all of them. */
   const held = useRef<Step | null>(null);
-  async function take({ go, name, answer }: Step) {
+  async function take({ go, name, resolve }: Step) {
     held.current = null;
     const went = await go();
     // What was typed on was meant for what should have opened.
     if (!went && name !== undefined) holdTyping();
-    answer(went);
+    resolve(went);
   }
   // Typing is asked about by `go` itself.
   const { waiting, missed, waits } = useStepAfterSave<Step>({ isSaving: never, losesTyping: never, take, ask: take });
   useEffect(() => {
     if (missed === null) return;
     held.current = null;
-    missed.answer(false);
+    missed.resolve(false);
   }, [missed]);
 
   const latestWaits = useLatest(waits);
   const goOn: GoOn = useCallback(
     async (go, name) => {
-      const { promise, resolve } = Promise.withResolvers<boolean>();
-      const step = { go, name, answer: resolve };
+      const { promise, resolve } = held.current ?? Promise.withResolvers<boolean>();
+      const step = { go, name, promise, resolve };
       if (!latestWaits.current(step)) return go();
-      // Of two steps that wait the later one counts.
-      held.current?.answer(false);
       held.current = step;
       return promise;
     },

@@ -2,8 +2,6 @@ import { endOpening, isFocusLost, type MailboxHandle } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
-type Wish = { id: string; go: () => void; name: string | undefined };
-
 /** Which row of a list is open, and where the keyboard is: in the list, or in what the row opened. */
 export function useOpenRow(first: string | null = null) {
   const [row, setRow] = useState({ id: first, takesFocus: false, asks: 0 });
@@ -19,39 +17,24 @@ export function useOpenRow(first: string | null = null) {
 
   const giveBackKeyboard = useKeyboardBefore(focusList);
 
-  /** The last choice made while the open invoice still saves what was typed. */
-  const wish = useRef<Wish | null>(null);
   /**
    * Runs `go` once the open invoice has made way; of several choices made meanwhile only the last one counts. Answers false
    * where it stays, and says why. `name` is the row's.
    */
   const moveTo = useCallback(
     async (id: string, go: () => void, name?: string): Promise<boolean> => {
-      const isAsking = wish.current !== null;
-      if (!isAsking && (id === row.id || !leave.current)) {
+      if (!leave.current) {
         go();
         return true;
       }
-      wish.current = { id, go, name };
-      if (isAsking) return true;
-      try {
-        let asked: string | null = null;
-        let went = false;
-        // Refused for one choice, it is asked again for the one that took its place.
-        while (!went && wish.current.id !== asked && leave.current) {
-          asked = wish.current.id;
-          went = await leave.current(() => wish.current?.go(), asked, wish.current.name);
-        }
-        if (!went) {
-          endOpening();
-          giveBackKeyboard();
-        }
-        return went;
-      } finally {
-        wish.current = null;
+      const went = await leave.current(go, id, name);
+      if (!went) {
+        endOpening();
+        giveBackKeyboard();
       }
+      return went;
     },
-    [row.id, giveBackKeyboard],
+    [giveBackKeyboard],
   );
 
   /** As a mailbox reports it: the pointer moves into the invoice, the arrow keys stay in the list. */

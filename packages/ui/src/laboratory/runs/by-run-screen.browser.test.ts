@@ -76,6 +76,16 @@ test('of two runs chosen while the open one saves, the last one opens', async ()
   await grid(scene, 'URINE').waitFor();
 });
 
+test('a run that was chosen while the open one saves, and taken back, stays closed', async () => {
+  const scene = await openByRun({ held: ['save'] });
+  await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).fill('13.2');
+  await run(scene, 'FBS').click();
+  await run(scene, 'CBC').click();
+  await scene.answer('save', record('1 CBC', 'saved'));
+  await lookUp(scene);
+  expect([await grid(scene, 'CBC').count(), await grid(scene, 'FBS').count()]).toEqual([1, 0]);
+});
+
 test('a sync brings new runs into the list, and what is typed in the open grid stays', async () => {
   const scene = await openByRun();
   await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).fill('13.2');

@@ -50,18 +50,13 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
     setOpen(now => now ?? { testId: first.testId, asks: 0 });
   }, [first]);
 
-  /** Opens the run chosen last, while the open one still saves what was typed. */
-  const next = useRef<(() => void) | null>(null);
   async function choose(testId: string, how: 'pointer' | 'keys', name?: string) {
-    const goesIn = how === 'pointer';
-    const show = () => setOpen(now => ({ testId, asks: goesIn ? (now?.asks ?? 0) + 1 : 0 }));
-    if (testId === shown?.testId) return goesIn && show();
-    if (!leave.current) return show();
-    const isLeaving = next.current !== null;
-    next.current = show;
-    if (isLeaving) return;
-    const went = await goOn(() => leave.current?.(() => next.current?.()) ?? true, name);
-    next.current = null;
+    const isOpen = testId === shown?.testId;
+    function show() {
+      setOpen(now => ({ testId, asks: how === 'pointer' ? (now?.asks ?? 0) + 1 : 0 }));
+      return true;
+    }
+    const went = await goOn(() => (isOpen || !leave.current ? show() : leave.current(show)), isOpen ? undefined : name);
     if (!went) list.current?.focusList();
   }
 

@@ -20,7 +20,7 @@ const unsavedWords = (draft: string | null, late = lateSaves().join(' ')): strin
   draft === null ? late : `${draft} is not saved. ${late}`.trim();
 
 /** What leaving would lose, and the steps that decide about it themselves. */
-export function useStepLeave() {
+export function useStepLeave(patientInvoiceId: string) {
   /** In words, as in "The payment typed". */
   const [draft, drawDraft] = useState<string | null>(null);
   // The mark itself: a way on that waited for an answer is taken before what that answer changed is drawn.
@@ -55,14 +55,17 @@ export function useStepLeave() {
     return true;
   }
 
-  const leaveFor: LeaveWorkItem = (go, again, name) =>
-    goOn(
-      () =>
-        ofStep.current
-          ? ofStep.current(go, again)
-          : goOrStop(go, again, `${again === undefined ? 'Go back again' : 'Choose that invoice again'} to leave without it.`),
-      name,
-    );
+  const leaveFor: LeaveWorkItem = (go, again, name) => {
+    // Chosen itself, the invoice stays and loses nothing, and another one that waited is taken back.
+    if (again === patientInvoiceId) {
+      return goOn(() => {
+        go();
+        return true;
+      });
+    }
+    const wayOn = `${again === undefined ? 'Go back again' : 'Choose that invoice again'} to leave without it.`;
+    return goOn(() => (ofStep.current ? ofStep.current(go, again) : goOrStop(go, again, wayOn)), name);
+  };
 
   return {
     draft,

@@ -55,7 +55,7 @@ export function useWorkItem({
   useLostFocus(collecting, () => {
     if (problem && collectButton.current instanceof HTMLElement) collectButton.current.focus();
   });
-  const leave = useStepLeave();
+  const leave = useStepLeave(line.patientInvoiceId);
   useDraft(shell.reportDraft, leave.draft !== null);
 
   // An answer may come after its step was closed and another one opened, and after a sync.
