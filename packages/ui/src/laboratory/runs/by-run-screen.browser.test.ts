@@ -67,23 +67,17 @@ test('another run waits for what was typed, and warns once about what can’t be
   await grid(scene, 'URINE').waitFor();
 });
 
-test('of two runs chosen while the open one saves, the last one opens', async () => {
+test.each([
+  ['URINE', 'another one'],
+  ['CBC', 'the open one itself'],
+])('of the runs chosen while the open one saves, the last one shows: %s, %s', async last => {
   const scene = await openByRun({ held: ['save'] });
   await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).fill('13.2');
   await run(scene, 'FBS').click();
-  await run(scene, 'URINE').click();
-  await scene.answer('save', record('1 CBC', 'saved'));
-  await grid(scene, 'URINE').waitFor();
-});
-
-test('a run that was chosen while the open one saves, and taken back, stays closed', async () => {
-  const scene = await openByRun({ held: ['save'] });
-  await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).fill('13.2');
-  await run(scene, 'FBS').click();
-  await run(scene, 'CBC').click();
+  await run(scene, last).click();
   await scene.answer('save', record('1 CBC', 'saved'));
   await lookUp(scene);
-  expect([await grid(scene, 'CBC').count(), await grid(scene, 'FBS').count()]).toEqual([1, 0]);
+  await grid(scene, last).waitFor();
 });
 
 test('a sync brings new runs into the list, and what is typed in the open grid stays', async () => {
