@@ -10,6 +10,8 @@ import {
   useRef,
 } from 'react';
 import { flushSync } from 'react-dom';
+import { topDialog } from '../dialogs/top-dialog.ts';
+import { controlOf, isBox } from '../presses/taker.ts';
 import { classes } from '../theme/classes.ts';
 import { useDrawnRows } from '../waits/drawn-rows.ts';
 import { useLatest } from '../waits/use-latest.ts';
@@ -188,51 +190,56 @@ const isHeld = ({ shiftKey, altKey, ctrlKey, metaKey }: Pick<KeyboardEvent, 'shi
   shiftKey || altKey || ctrlKey || metaKey;
 
 /**
- * Hears the keys while the focus is on the area around the list, or in the open item on nothing that takes them. After a click beside
- * all controls they scroll, as everywhere.
+ * Hears the keys that lead along the list wherever in the mailbox nothing has a use for them, and on the area around it. After a click
+ * beside all controls they scroll, as everywhere, until a control has the keyboard.
  */
 function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: KeyboardEvent, isInItem: boolean) => void) {
   const tellKey = useEffectEvent(hear);
   useEffect(() => {
     let scrolls = false;
-    /** What had the keyboard last, if it stands in this mailbox. */
-    let focusedLast: Element | null = null;
-    const isInMailbox = (target: EventTarget | null): target is Element =>
-      target instanceof Element && list.current?.closest('[data-mailbox]')?.contains(target) === true;
+    /** The keyboard is here, or in a dialog over it; what had it may have turned off or gone with its work. */
+    let isHere = false;
+    /** What a form was sent from, until it is typed in again. */
+    let sent: EventTarget | null = null;
+    const isInMailbox = (target: Element) => list.current?.closest('[data-mailbox]')?.contains(target) === true;
     function hearKey(event: KeyboardEvent) {
       const { target } = event;
       // A key that has led elsewhere has done its work.
-      if (scrolls || event.defaultPrevented || isHeld(event) || target !== document.activeElement) return;
+      if (scrolls || event.defaultPrevented || isHeld(event) || target !== document.activeElement || topDialog()) return;
       if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
-      if (target === document.body) {
-        // A button that is off while its work runs, or gone with it, has dropped the keyboard.
-        if (focusedLast?.matches(':disabled') || focusedLast?.isConnected === false) tellKey(event, true);
-        return;
-      }
-      const isAround = target !== list.current && target.contains(list.current);
-      const isInItem = !isAround && target.matches(ITEM) && isInMailbox(target);
+      const isLost = target === document.body;
+      const isAround = !isLost && target !== list.current && target.contains(list.current);
+      const isInItem = isLost ? isHere : !isAround && isInMailbox(target) && (target === sent || !usesArrows(target));
       if (isAround || isInItem) tellKey(event, isInItem);
     }
-    const noteFocus = ({ target }: FocusEvent) => {
-      focusedLast = isInMailbox(target) ? target : null;
-    };
-    function hearClick({ target }: PointerEvent) {
-      scrolls = !(target instanceof Element && (list.current?.contains(target) || target.closest('button')));
+    function noteFocus({ target }: FocusEvent) {
+      sent = null;
+      if (!(target instanceof Element) || target.closest('dialog')) return;
+      isHere = isInMailbox(target);
+      if (controlOf(target)) scrolls = false;
     }
-    window.addEventListener('keydown', hearKey);
-    window.addEventListener('pointerdown', hearClick);
-    window.addEventListener('focusin', noteFocus);
-    return () => {
-      window.removeEventListener('focusin', noteFocus);
-      window.removeEventListener('keydown', hearKey);
-      window.removeEventListener('pointerdown', hearClick);
-    };
+    function noteClick({ target }: PointerEvent) {
+      scrolls = !controlOf(target) && !(target instanceof Element && list.current?.contains(target));
+    }
+    const end = new AbortController();
+    const first = { signal: end.signal, capture: true };
+    window.addEventListener('keydown', hearKey, { signal: end.signal });
+    window.addEventListener('pointerdown', noteClick, first);
+    window.addEventListener('focusin', noteFocus, first);
+    window.addEventListener('submit', () => (sent = document.activeElement), first);
+    window.addEventListener('input', () => (sent = null), first);
+    return () => end.abort();
   }, [list]);
 }
 
-/** What has no use for the arrows: the item itself, and its buttons but for those of menus, tabs and questions. */
-const ITEM =
-  'section[tabindex="-1"], div[tabindex="-1"]:not([role=dialog]), button:not([role], [aria-haspopup], [role=dialog] *, [data-question] *)';
+/** What somebody types in or chooses with the keys, and what they scroll; all else that has its own use for one takes it itself. */
+const usesArrows = (target: Element): boolean =>
+  (isBox(target) && !target.matches('[readonly]')) ||
+  target.matches('[type=radio], [type=range], [role=menu]') ||
+  isScrolled(target);
+
+/** Browsers give the keyboard to a part that scrolls and holds nothing to press. */
+const isScrolled = (target: Element): boolean => !target.matches('[tabindex]') && !controlOf(target);
 
 /** Where the keyboard goes from a list without rows: whoever comes next is searched for. */
 function focusSearch(list: Element | null) {

@@ -12,6 +12,8 @@ export function useMenu() {
   const [open, setOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
   const menu = useRef<HTMLDivElement>(null);
+  /** One of its items was chosen, and nobody has led the keyboard here since: the next arrow is for what comes after that. */
+  const hasActed = useRef(false);
   const id = useId();
   const anchorName = `--menu${id.replace(/\W/g, '')}`;
 
@@ -65,6 +67,7 @@ export function useMenu() {
     /** A chosen item acts once the menu has gone and the focus is back, so that a dialog it opens returns it there. */
     choose(act: () => void) {
       close('on button');
+      hasActed.current = true;
       act();
     },
     moveAmongItems,
@@ -83,9 +86,13 @@ export function useMenu() {
       'aria-controls': open ? id : undefined,
       style: { anchorName },
       onClick: () => (open ? close('on button') : setOpen(true)),
+      // A dialog that an item opened gives it back.
+      onFocus({ relatedTarget }: { relatedTarget: Element | null }) {
+        if (relatedTarget && !relatedTarget.closest('dialog')) hasActed.current = false;
+      },
       onKeyDown(event: KeyboardEvent) {
         if (open) closeOnEscape(event);
-        if (event.key !== 'ArrowDown' || open) return;
+        if (event.key !== 'ArrowDown' || open || hasActed.current) return;
         event.preventDefault();
         setOpen(true);
       },

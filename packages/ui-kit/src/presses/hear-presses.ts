@@ -6,13 +6,15 @@ import { isBox, takerOf } from './taker.ts';
 import { isHeld } from './waits.ts';
 
 const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Dead']);
-const LEADS_ALONG: ReadonlySet<string> = new Set(['ArrowDown', 'ArrowUp']);
 
 type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 
 /** A letter, a digit or a sign: what is typed, as opposed to what leads on. */
 export const typesText = ({ key, ctrlKey, altKey, metaKey }: KeyPress): boolean =>
   key.length === 1 && !ctrlKey && !altKey && !metaKey;
+
+/** To the next row of a list, or to the one before. */
+export const leadsAlong = ({ key }: Pick<KeyboardEvent, 'key'>): boolean => key === 'ArrowDown' || key === 'ArrowUp';
 
 /** Hears every press of the window before anything else does. */
 export function hearPresses(): () => void {
@@ -56,7 +58,7 @@ export function hearPresses(): () => void {
     const dropIt = dropOfKey(event, name);
     if (dropIt) return dropIt(event);
     const { was, on } = lastBefore(event) ?? {};
-    goesOn = was === 'second' && (LEADS_ALONG.has(event.key) ? on === event.target : isCharacter(event));
+    goesOn = was === 'second' && (leadsAlong(event) ? on === event.target : isCharacter(event));
     const isMove = !name && !event.ctrlKey && !event.altKey;
     if (typesText(event) && isBox(event.target)) note('typed', event.target);
     else if (!isMove || was === 'second' || was === 'typed') lookedUp();
@@ -85,7 +87,7 @@ export function hearPresses(): () => void {
   /** An arrow comes here before the list beside, which would lead on; letters come last, since any key of the page may take them. */
   function hearUntaken(event: KeyboardEvent): void {
     if (event.defaultPrevented || isBox(document.activeElement)) return;
-    if (goesOn || (isCharacter(event) && asks(event.target))) dropUnseen(event);
+    if (goesOn || passesQuestion(event)) dropUnseen(event);
     else if (isCharacter(event) && /\d/.test(event.key)) note('untaken digit');
   }
 
@@ -93,7 +95,7 @@ export function hearPresses(): () => void {
   const late = { signal: end.signal };
   const first = { ...late, capture: true };
   window.addEventListener('keydown', hearKey, first);
-  window.addEventListener('keydown', event => LEADS_ALONG.has(event.key) && hearUntaken(event), late);
+  window.addEventListener('keydown', event => leadsAlong(event) && hearUntaken(event), late);
   // Text came in between, also by a way that presses no key.
   window.addEventListener('input', ({ target }) => isBox(target) && !last.isClick && last.forget(), first);
   window.addEventListener('focusin', () => last.lookAgain(), first);
@@ -126,8 +128,12 @@ function nameOfPress(event: KeyboardEvent): string | null {
 /** Space presses what has the keyboard. */
 const isCharacter = (event: KeyboardEvent): boolean => typesText(event) && event.key !== ' ';
 
-const asks = (target: EventTarget | null): boolean =>
-  target instanceof HTMLButtonElement && target.closest('dialog, [data-question]') !== null;
+/** What a question has no use for: a letter, and in an open record an arrow, which was meant for the next one. */
+function passesQuestion(event: KeyboardEvent): boolean {
+  if (!isCharacter(event) && !leadsAlong(event)) return false;
+  const question = isCharacter(event) ? 'dialog, [data-question]' : '[data-mailbox] [data-question]';
+  return event.target instanceof HTMLButtonElement && event.target.closest(question) !== null;
+}
 
 /** After the notice people go on with what is open: a row whose work is done would bring it again. */
 function focusOpenRecord(): void {

@@ -12,6 +12,9 @@
 //
 // * Dropped in silence. What goes on from there is a letter that nothing here takes, or an arrow away from a record whose work the
 // dropped Enter would have done.
+//
+// Whatever came before, a dialog that waits for its answer takes no press, and a question that is open no letter and no arrow to the
+// next record: it is answered first.
 import { takesEnter } from './taker.ts';
 
 /** Nobody sees what has come up and presses a key for it sooner than this, in ms. */

@@ -11,8 +11,11 @@ const CONTROLS =
 /** Its state counts too: a menu's button would close the menu that it has just opened. */
 const STATES = ['aria-label', 'aria-expanded', 'aria-pressed'];
 
+export const controlOf = (target: EventTarget | null): Element | null =>
+  target instanceof Element ? target.closest(CONTROLS) : null;
+
 export function takerOf(target: EventTarget | null): Taker {
-  const control = target instanceof Element ? target.closest(CONTROLS) : null;
+  const control = controlOf(target);
   if (!control || isBox(control)) return { control, words: '' };
   const record = control.closest('section')?.querySelector('[data-record]')?.textContent;
   return { control, words: [wordsOn(control), record, ...STATES.map(state => control.getAttribute(state))].join('\n') };

@@ -1,6 +1,6 @@
 // People type a column from a printout without looking up. Where a key that should have led on was held back, they believe
 // themselves one value further on: what they type next must end up neither in this value nor in one that they reach from it.
-import { dropUnseen, isPartOfPress, LOOKS_UP_MS, REACTS_MS, typesText } from '@orvane/ui-kit';
+import { dropUnseen, isPartOfPress, LOOKS_UP_MS, leadsAlong, REACTS_MS, typesText, UNSEEN_MS } from '@orvane/ui-kit';
 import { stopOf } from './entry-stops.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
@@ -18,9 +18,24 @@ export function holdBackIn(labTestIds: readonly string[]): void {
   if (at !== undefined && labTestIds.includes(at)) holdBack();
 }
 
+/** A doubted value that the person is about to change. */
+let toChange: { field: ValueControl; value: string; at: number } | null = null;
+
+export function leaveToChange(): void {
+  const field = stopOf(document.activeElement);
+  toChange = field && { field, value: field.value, at: performance.now() };
+}
+
+/** An arrow that comes instead was meant for the next patient, and would lead to another value of this one. */
+function passesChange(event: KeyboardEvent): boolean {
+  if (!toChange || event.target !== toChange.field || !leadsAlong(event)) return false;
+  return event.timeStamp - toChange.at < UNSEEN_MS && toChange.field.value === toChange.value;
+}
+
 /** The person has clicked or answered a question, or the cursor was brought to another value: they know where they are. */
 export function lookedUp(): void {
   heldBack = null;
+  toChange = null;
 }
 
 const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight']);
@@ -30,6 +45,10 @@ export function dropsBlind(event: KeyboardEvent): boolean {
   const { key, repeat, target, timeStamp } = event;
   if (repeat && key === 'Tab') {
     event.preventDefault();
+    return true;
+  }
+  if (passesChange(event)) {
+    dropUnseen(event);
     return true;
   }
   if (!heldBack || isPartOfPress(event)) return false;

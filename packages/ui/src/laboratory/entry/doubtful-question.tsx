@@ -1,6 +1,6 @@
 import { Button } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useRef } from 'react';
-import { dropsBlind, lookedUp } from './blind-typing.ts';
+import { dropsBlind, leaveToChange, lookedUp } from './blind-typing.ts';
 
 type DoubtfulQuestionProps = {
   value: string;
@@ -18,6 +18,10 @@ export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: Doubt
     lookedUp();
     goOn();
   }
+  function change() {
+    answer(onCancel);
+    leaveToChange();
+  }
 
   function hearKey(event: KeyboardEvent) {
     const { key, shiftKey, target, nativeEvent } = event;
@@ -26,7 +30,7 @@ export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: Doubt
     if (key !== 'Escape' && !leadsBack) return dropsBlind(nativeEvent);
     event.preventDefault();
     event.stopPropagation();
-    answer(onCancel);
+    change();
   }
 
   return (
@@ -41,7 +45,7 @@ export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: Doubt
         <Button ref={yes} size="xs" autoFocus onClick={() => answer(onConfirm)}>
           Yes, {value.trim()} is right (Enter)
         </Button>
-        <Button size="xs" onClick={() => answer(onCancel)}>
+        <Button size="xs" onClick={change}>
           No, change it (Esc)
         </Button>
       </span>

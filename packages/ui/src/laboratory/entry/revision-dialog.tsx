@@ -110,7 +110,11 @@ export function RevisionDialog({
             <div className="flex min-w-0 flex-col gap-4">
               <Answer>
                 {leaving && (
-                  <div role="alert" className="flex flex-wrap items-center gap-x-3 gap-y-2 font-semibold text-warn">
+                  <div
+                    role="alert"
+                    data-question=""
+                    className="flex flex-wrap items-center gap-x-3 gap-y-2 font-semibold text-warn"
+                  >
                     <span>
                       {leaving.underWay
                         ? `${leaving.underWay} Press Esc again to leave it to end.`
@@ -120,7 +124,7 @@ export function RevisionDialog({
                       <Button size="sm" onClick={leaving.go}>
                         {leaving.underWay ? 'Leave it' : 'Discard it'}
                       </Button>
-                      <Button size="sm" onClick={keepRevising}>
+                      <Button size="sm" autoFocus onClick={keepRevising}>
                         Keep revising
                       </Button>
                     </span>

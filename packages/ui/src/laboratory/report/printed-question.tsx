@@ -1,4 +1,15 @@
-import { Button, dropUnseen, FormFoot, isFocusLost, isPartOfPress, Notice, REACTS_MS, Surface } from '@orvane/ui-kit';
+import {
+  Button,
+  dropUnseen,
+  FormFoot,
+  holdTyping,
+  isFocusLost,
+  isPartOfPress,
+  leadsAlong,
+  Notice,
+  REACTS_MS,
+  Surface,
+} from '@orvane/ui-kit';
 import { type KeyboardEvent, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isTyping } from '../../keys/is-typing.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
@@ -61,8 +72,10 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     if (worksButton) return;
     event.preventDefault();
     if (busy) return;
-    if (isYes) sayYes();
-    else onNotPrinted();
+    if (isYes) return sayYes();
+    onNotPrinted();
+    // Meant for the next row, which it doesn't open: nor is what follows for this one.
+    if (leadsAlong(event)) holdTyping();
   }
 
   return (

@@ -1,0 +1,86 @@
+// Whoever is done with a record presses ↓ and types on for the next one, whatever they pressed last.
+import type { Locator } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+import { typeOn } from '../../test/type-on.ts';
+
+/** A control to press, or keys. */
+type Step = ((scene: SceneWindow) => Locator) | string;
+
+const button =
+  (name: string | RegExp): Step =>
+  scene =>
+    scene.getByRole('button', { name, exact: true });
+const item =
+  (name: string): Step =>
+  scene =>
+    scene.getByRole('menuitem', { name });
+const box =
+  (name: string): Step =>
+  scene =>
+    scene.getByRole('textbox', { name, exact: true });
+
+const IN_LAB = 'laboratory/worklist/Alike';
+const [toSend, toRevise, toReject] = [button('Send report'), button('Revise CBC'), button('More for the Serum sample')];
+const chat = [toSend, item('W On WhatsApp'), button('Open WhatsApp')];
+const doubted = [button('Continue'), box('Glucose, fasting'), '9999 Enter'];
+const revised = [toRevise, box('Haemoglobin'), '9'];
+
+const WORK: [what: string, scene: string, steps: Step[]][] = [
+  ['a button', IN_LAB, [button('Collect Urine')]],
+  ['a tick', IN_LAB, [scene => scene.getByRole('checkbox', { name: 'Without letterhead' })]],
+  ['a tab', IN_LAB, [scene => scene.getByRole('tab', { name: 'Results over time' })]],
+  ['an item of a menu', IN_LAB, [toSend, item('S As PDF')]],
+  ['a dialog from a menu', IN_LAB, [button('More for FBS'), item('Mark FBS not done'), box('Reason'), 'x Enter']],
+  ['a dialog’s button', IN_LAB, [toReject, item('Reject or undo a sample…'), button('Reject FBS'), button('Reject sample')]],
+  ['a field of a dialog', 'front-desk/invoices/Day', [button(/^Take ₹/), box('Amount to take'), 'Enter']],
+  ['a field and its form', IN_LAB, [...revised, box('Reason for the revision'), 'x', box('Password or PIN'), 'x Enter']],
+  ['“Discard this revision?”', IN_LAB, [...revised, 'Escape']],
+  ['“Did it print?”', IN_LAB, [button('P Print report')]],
+  ['“Sent?”', IN_LAB, chat],
+  ['“Sent?”, answered', IN_LAB, [...chat, button('Sent')]],
+  ['“Is 9999 right?”', IN_LAB, doubted],
+];
+
+/** Lets the time pass in steps, since what an answer brings is drawn between them. */
+async function passes(scene: SceneWindow, ms: number) {
+  for (let passed = 0; passed < ms; passed += 200) await scene.clock.runFor(200);
+}
+
+async function press(control: Locator, by: string) {
+  if (by === 'mouse') return control.click();
+  await control.focus();
+  if (await control.evaluate(control => control.matches('input:not([type=checkbox])'))) return;
+  await passes(control.page() as SceneWindow, 600);
+  await control.press((await control.getAttribute('type')) === 'checkbox' ? 'Space' : 'Enter');
+}
+
+/** The first record with this done to it, and the next arrow pressed. */
+async function goOnAfter(steps: readonly Step[], where: string, by: string, restMs: number) {
+  const scene = await openScene(where, { clockAt: '2026-11-08T06:30:00Z' });
+  if (where === IN_LAB) await scene.getByRole('button', { name: /^All/ }).click();
+  await scene.locator('[data-row]').first().click();
+  await passes(scene, 600);
+  await scene.answerLate(200);
+  for (const step of steps) {
+    if (typeof step === 'string') await typeOn(scene, step);
+    else await press(step(scene), by);
+    if (step !== steps.at(-1)) await passes(scene, 600);
+  }
+  await passes(scene, restMs);
+  await scene.keyboard.press('ArrowDown');
+  await passes(scene, 1000);
+  return scene;
+}
+
+const WAYS = ['mouse', 'key'].flatMap(by => [
+  { by, when: 'before the answer', restMs: 0 },
+  { by, when: 'after it', restMs: 1000 },
+]);
+const CASES = WORK.flatMap(([what, where, steps]) => WAYS.map(way => ({ what, where, steps, ...way })));
+
+test.each(CASES)('after $what, by $by and $when, ↓ opens the next record or brings the notice', async one => {
+  const scene = await goOnAfter(one.steps, one.where, one.by, one.restMs);
+  const isOpen = await scene.locator('[data-row]').nth(1).getAttribute('aria-current');
+  expect(isOpen !== null || (await scene.getByText('You went on while this was changing.').count()) > 0).toBe(true);
+});
