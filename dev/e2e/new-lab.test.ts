@@ -93,7 +93,7 @@ it('leads a new lab’s manager from the first step to the last', async () => {
   const testCard = page.getByRole('region', { name: 'Test card' });
   await testCard.getByText('Creatine kinase, total').waitFor();
   await testCard.getByText('Ranges not in force').waitFor();
-  await step('Someone to sign the reports', '1 signatory · nobody signs for 1 department');
+  await step('Someone to sign the reports', '1 signatory');
 
   await begin('Tests run on the lab’s own equipment', '1 test runs on the starter Machine 1');
   await page.getByRole('textbox', { name: 'Brand' }).fill('Vaigai');
