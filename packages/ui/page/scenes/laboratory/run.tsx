@@ -72,7 +72,7 @@ const FULL = [result('HB', '16.1'), result('RBC', '4.4'), result('PCV', '34'), r
 
 export const BloodCount = scene(
   rowsOf(BLOOD_COUNT, {
-    1: { priority: 'stat', results: FULL },
+    1: { priority: 'stat', results: FULL, remark: 'Slightly haemolysed.' },
     2: {
       priority: 'urgent',
       results: [result('HB', '6.1'), result('RBC', '41')],

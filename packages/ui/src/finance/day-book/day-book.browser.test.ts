@@ -20,6 +20,8 @@ test('an expense is entered by keys, once, and a refusal leaves what was typed',
   await scene.getByText('Enter an amount in rupees above zero, such as 350 or 420.50.').waitFor();
   await scene.keyboard.press('Tab');
   await scene.keyboard.type('1,250.50');
+  // Only cash goes through the drawer.
+  await box(scene, 'From the drawer').check();
   await box(scene, 'Paid by').selectOption('Bank transfer');
   await scene.hold('recordEntry');
   await box(scene, 'Paid by').press('Enter');
@@ -115,6 +117,7 @@ test('a void and a correction ask their reason, and send it with what is replace
 
   await press(scene, 'Correct Tea and snacks · Ponnu Tea Stall');
   await box(scene, 'Amount (₹)').fill('530');
+  await box(scene, 'Date').fill('2026-11-07');
   await press(scene, 'Save correction');
   await scene.getByText('Give the reason.').waitFor();
   await box(scene, 'Reason for the correction').fill('Digits turned round');
@@ -124,7 +127,7 @@ test('a void and a correction ask their reason, and send it with what is replace
     [
       ENTRIES[0]?.id,
       'Digits turned round',
-      expect.objectContaining({ amountPaise: 53_000, drawer: true, payee: 'Ponnu Tea Stall' }),
+      expect.objectContaining({ labBusinessDay: '2026-11-07', amountPaise: 53_000, drawer: true, payee: 'Ponnu Tea Stall' }),
     ],
   ]);
 });

@@ -115,7 +115,7 @@ test('a refund is due at once, asks for a reason and keeps to the person’s lim
   await amount.fill('500');
   expect(await refund.getByRole('button', { name: 'Refund' }).isDisabled()).toBe(false);
 
-  await amount.fill('350');
+  await amount.fill('340');
   await refund.getByLabel('Reason').fill('  ');
   await scene.keyboard.press('Enter');
   await refund.getByText('Give the reason for the refund.').waitFor();
@@ -126,8 +126,8 @@ test('a refund is due at once, asks for a reason and keeps to the person’s lim
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([true]);
   await scene.keyboard.press('Enter');
   await refund.waitFor({ state: 'detached' });
-  expect(await scene.calls('givePatientRefund')).toEqual([[ID, 'upi', 35_000, 'Paid twice']]);
-  await scene.getByText('Refund ₹350 · UPI · Paid twice').waitFor();
+  expect(await scene.calls('givePatientRefund')).toEqual([[ID, 'upi', 34_000, 'Paid twice']]);
+  await scene.getByText('Refund ₹340 · UPI · Paid twice').waitFor();
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 

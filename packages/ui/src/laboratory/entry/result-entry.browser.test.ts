@@ -29,12 +29,15 @@ test('a patient’s values are typed one after the other, marked at once and sav
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('80');
 
   await expect.poll(() => scene.getByText('Saved', { exact: true }).count()).toBe(2);
+  await scene.getByRole('button', { name: 'Add remark for CBC' }).click();
+  await value(scene, 'Remark for CBC').fill('Run twice.');
   await value(scene, 'Packed cell volume').fill('41');
   const saved = () => scene.calls('save').then(calls => calls.filter(([labTestId]) => labTestId === '1 CBC'));
   await expect.poll(async () => (await saved()).at(-1)?.[2]).toContainEqual(result('MCV', '82'));
   const [first, ...later] = await saved();
   expect(first?.[1]).toBe('collected');
   expect(later.every(([, expected]) => String(expected).startsWith('record'))).toBe(true);
+  expect(later.at(-1)?.[3]).toBe('Run twice.');
 
   // What is typed on after the last value was meant for another.
   await value(scene, 'Vitamin D').fill('40');
@@ -124,12 +127,13 @@ test('M marks a number by hand and F9 types over a calculation; the mark goes wi
   const scene = await openPanel();
   await value(scene, 'Red cells').fill('5');
   await value(scene, 'Packed cell volume').fill('40');
-  const volume = row(scene, 'Mean cell volume');
+  const marked = scene.getByRole('row').filter({ hasText: '(set by hand)' });
+  await scene.keyboard.press('m');
   await scene.keyboard.press('ArrowDown');
   await scene.keyboard.press('m');
-  expect(await volume.textContent()).toContain('(set by hand)');
+  expect(await marked.count()).toBe(2);
   await value(scene, 'Packed cell volume').fill('41');
-  expect(await volume.textContent()).not.toContain('(set by hand)');
+  expect(await marked.count()).toBe(0);
 
   await scene.keyboard.press('ArrowDown');
   await scene.keyboard.press('F9');
@@ -255,6 +259,15 @@ test('a value refused as typed is saved as it last was, and is named once before
   await lookUp(scene);
   await other('R1-003').click();
   await expect.poll(() => scene.calls('closed')).toEqual([['for', '3']]);
+});
+
+test('a value whose save failed does not go out later in the place of one that is refused as typed', async () => {
+  const scene = await openPanel({ held: ['save'] });
+  await value(scene, 'Haemoglobin').fill('13.2');
+  await scene.refuse('save', 'INTERNAL');
+  await value(scene, 'Haemoglobin').fill('13..2');
+  await value(scene, 'Red cells').fill('5');
+  await expect.poll(async () => (await scene.calls('save')).at(-1)?.[2]).toEqual([result('RBC', '5')]);
 });
 
 test('a refused value is put right by an arrow and a digit', async () => {

@@ -58,6 +58,7 @@ test('nothing is sent until the values can be saved, and a reason and the passwo
   await value(scene, 'Haemoglobin').fill('4.1');
   await next('A revision needs a reason. Say why the released values were wrong.', 'Reason for the revision');
   await scene.getByLabel('Reason for the revision').fill(' Misread ');
+  await scene.getByLabel('Remark for CBC').fill('Run again.');
   await next('Type your password or PIN to release the revision.', 'Password or PIN');
   expect(await scene.calls('revise')).toEqual([]);
 
@@ -87,7 +88,7 @@ test('nothing is sent until the values can be saved, and a reason and the passwo
     {
       expectedLatestId: 'collected',
       results: [result('HB', '4.1'), result('RBC', '4.4'), result('PCV', '39'), result('MCV', '88.6'), result('MCH', '9.3')],
-      remark: 'Seen with the smear.',
+      remark: 'Run again.',
       reason: 'Misread',
       secret: 'right',
     },

@@ -187,7 +187,7 @@ test('a change of the invoice waits until the open question is answered', async 
   await scene.getByText('On the report: HB, CREAT').waitFor();
 });
 
-test('what was left out stays out when another test is released', async () => {
+test('what was left out stays out when another test is released, and as the report goes out', async () => {
   const scene = await column();
   await scene.getByRole('button', { name: 'Choose tests' }).click();
   await tick(scene, 'HB · Haemoglobin').uncheck();
@@ -196,6 +196,14 @@ test('what was left out stays out when another test is released', async () => {
   expect([await tick(scene, 'HB · Haemoglobin').isChecked(), await tick(scene, 'CREAT · Creatinine, serum').isChecked()]).toEqual(
     [false, true],
   );
+  await scene.getByRole('button', { name: 'Send report' }).click();
+  await scene.keyboard.press('s');
+  await expect.poll(() => scene.calls('saveReport')).toEqual([[INVOICE, ['CREAT'], null]]);
+  await scene.getByRole('button', { name: 'Send report' }).click();
+  await scene.keyboard.press('w');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Sent?').waitFor();
+  expect(await scene.calls('sendReport')).toEqual([[INVOICE, ['CREAT'], expect.any(String), null]]);
 });
 
 test('only the newest reading counts, and a failed one keeps what was offered', async () => {

@@ -265,6 +265,9 @@ test('ticked rows are submitted as they are after a person’s word, with what t
   await patient(scene, 'R1-002 Anil Thomas').click();
   await patient(scene, 'R1-003 Sree Padmanabhadasa Vanchipala Marthanda Varma Kulasekhara Perumal').click();
   await patient(scene, 'R1-004 Fathima Beevi').click();
+  await cell(scene, 'R1-002 Haemoglobin').fill('15,');
+  await scene.getByRole('button', { name: 'Submit 3 ticked' }).click();
+  await say(scene, 'R1-002 Haemoglobin can’t be saved as typed. Put it right, then submit.');
   await cell(scene, 'R1-002 Haemoglobin').fill('15');
   await scene.getByRole('button', { name: 'Submit 3 ticked' }).click();
   const dialog = scene.getByRole('dialog', { name: 'Submit 2 tests?' });
@@ -287,7 +290,7 @@ test('ticked rows are submitted as they are after a person’s word, with what t
   await scene.keyboard.press('Enter');
   await say(scene, '2 tests submitted.');
   const [saved] = await scene.calls('save');
-  expect(saved?.slice(0, 2)).toEqual(['2 CBC', 'collected']);
+  expect(saved).toEqual(['2 CBC', 'collected', expect.any(Array), 'Slightly haemolysed.']);
   expect(await scene.calls('submit')).toEqual([
     [
       [
