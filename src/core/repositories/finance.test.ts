@@ -154,6 +154,7 @@ describe('the records of a collection statement', () => {
     patientInvoices.addPatientInvoiceEvent(refund('r1', 'refunded', { occurredAt: to }));
     patientInvoices.addPatientInvoiceEvent(refund('r2', 'refunded there', { occurredAt: to, labComputerId: THERE }));
     patientInvoices.addPatientInvoiceEvent(refund('r3', 'refunded', { occurredAt: long }));
+    patientInvoices.addPatientInvoiceEvent(refund('r4', 'not held', { occurredAt: to, labComputerId: THERE }));
     patientInvoices.addPatientInvoiceEvent(cancellation('c1', 'cancelled', { occurredAt: to, reason: 'Twice' }));
     patientInvoices.addPatientInvoiceEvent(cancellation('c3', 'cancelled there first', { occurredAt: to }));
     patientInvoices.addPatientInvoiceEvent(

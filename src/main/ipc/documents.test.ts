@@ -50,6 +50,11 @@ const sendInvoice: Way['give'] = async (api, id) => {
   const said = await api.sendPatientInvoice(id, PHONE);
   return { said, went: () => api.confirmSent(said) };
 };
+const wordsOf = (pdf: Uint8Array = new Uint8Array()) =>
+  drawnText(pdf)
+    .flat()
+    .map(({ text }) => text)
+    .join(' ');
 const saveReport: Way['give'] = async (api, ...ready) => ({ said: await api.saveReport(...ready, REASON) });
 
 it.each<[string, Way]>([
@@ -186,14 +191,15 @@ it('calls a report after its day and time, and a file of it after the patient an
     `${patientInvoice.number} Ammini Kuttanad.pdf`,
     `${patientInvoice.number} version 2 Ammini Kuttanad.pdf`,
   ]);
+  // Only what was chosen is in it.
+  expect(desktop.given.map(({ bytes }) => wordsOf(bytes).includes('Ferritin'))).toEqual([false, false, true]);
 });
 
 it('leaves the letterhead’s place empty where the paper has one', async () => {
   const { api, day, desktop } = lab;
   const printed = async () => {
     await api.printPatientInvoice(day.patientInvoiceId);
-    const runs = drawnText(desktop.given.at(-1)?.bytes ?? new Uint8Array()).flat();
-    return runs.map(({ text }) => text).join(' ');
+    return wordsOf(desktop.given.at(-1)?.bytes);
   };
   expect(await printed()).toMatch(/Kayal Diagnostics.*Ammini Kuttanad/s);
   await api.setLetterheadSpace('blank');
@@ -218,12 +224,6 @@ describe('a statement made for another lab', () => {
     await api.printTable(statement, null);
     return desktop.given.at(-1)?.bytes ?? new Uint8Array();
   };
-  const wordsOf = (pdf: Uint8Array) =>
-    drawnText(pdf)
-      .flat()
-      .map(({ text }) => text)
-      .join(' ');
-
   beforeAll(async () => {
     const { api } = lab;
     await api.setLetterheadSpace('print');

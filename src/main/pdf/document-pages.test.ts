@@ -152,8 +152,8 @@ describe('the pages of a report', () => {
   ] as const)('say what was left out when they show %s', (_, changes, chosen, status) => {
     const texts = textsOf(reportPages(report(changes), chosen, inputs()));
     expect([...new Set(texts.filter(text => /^(Partial|Selected)/.test(text)))]).toEqual(status);
-    expect(texts.includes('Complete Blood Count')).toBe(true);
-    expect(texts.includes('08-Nov-2026 3:05 pm')).toBe(true);
+    // When the sample was taken, and when this was printed.
+    expect(texts).toEqual(expect.arrayContaining(['Complete Blood Count', '08-Nov-2026 9:30 am', '08-Nov-2026 3:05 pm']));
   });
 
   it('carry nothing of the lab before its setup has come', () => {
@@ -222,16 +222,22 @@ describe('the letterhead', () => {
 });
 
 describe('the pages of an invoice', () => {
-  const paid = (modeCode: string): PatientInvoiceDocument['events'][number] => ({
-    type: 'PatientPaymentTaken',
+  const moved = (modeCode: string, amountPaise: number) => ({
     id: modeCode,
     staffId: 'staff',
     labComputerId: 'computer',
     occurredAt: '2026-11-08T04:00:00Z',
     patientInvoiceId: 'invoice',
-    amountPaise: 25_000,
+    amountPaise,
     modeCode,
     labBusinessDay: '2026-11-08',
+  });
+  const paid = (modeCode: string) => ({ ...moved(modeCode, 25_000), type: 'PatientPaymentTaken' }) as const;
+
+  it('show what was given back, with its reason', () => {
+    const given = { ...moved('cash', 12_500), type: 'PatientRefundGiven', reason: 'Ill' } as const;
+    const texts = textsOf(patientInvoicePages({ ...document, events: [paid('cash'), given] }, invoicing, inputs()));
+    expect(texts.join(' ')).toContain('Refunded by Cash, 08-Nov-2026 9:30 am: Ill -125.00');
   });
 
   it('name the payment modes, by their code when the setup no longer has them', () => {
@@ -243,7 +249,7 @@ describe('the pages of an invoice', () => {
   });
 
   it('name the client only when it pays', () => {
-    const client = invoicing.clients[0];
+    const client = invoicing.clients.at(-1);
     const billed = (clientPays: boolean) =>
       textsOf(
         patientInvoicePages(

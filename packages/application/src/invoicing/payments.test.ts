@@ -61,8 +61,8 @@ describe('a payment', () => {
 
   test('waits for no discount decision, and grows with a discount that is refused', async () => {
     const discount = { kind: 'amount', amountPaise: 20_000, reasonCode: null, note: null } as const;
-    const invoice = await place({ discount });
-    const { state } = await pay(invoice, 40_000);
+    const invoice = await place({ discount, serviceChargePaise: 5000 });
+    const { state } = await pay(invoice, 45_000);
     expect(state).toMatchObject({ discountStatus: 'pending', balanceDuePaise: 0, balanceForReleasePaise: 20_000 });
 
     // Refused at 15:00 in the lab, approved an hour and a half later: the later instant has the smaller text.
@@ -71,7 +71,7 @@ describe('a payment', () => {
     const held = () => new GetPatientInvoice(lab.store.unitOfWork).execute(lab.as(), invoice);
     expect((await held()).state).toMatchObject({ discountStatus: 'approved', balanceDuePaise: 0 });
     decide(invoice, 'refused', '2025-03-10T17:00:00.000+05:30');
-    expect((await held()).state).toMatchObject({ discountStatus: 'refused', totalPaise: 60_000, balanceDuePaise: 20_000 });
+    expect((await held()).state).toMatchObject({ discountStatus: 'refused', totalPaise: 65_000, balanceDuePaise: 20_000 });
   });
 });
 

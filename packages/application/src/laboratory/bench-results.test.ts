@@ -65,10 +65,13 @@ test('nothing is entered for a patient who has not reached this computer', async
 
 test('submitting releases at once in an automatic lab, with what was worked out and the department signing', async () => {
   const departments = [
+    { code: 'HAE', patientInvoiceReportSignatories: [] },
     { code: 'BIO', patientInvoiceReportSignatories: [{ ...ashaSigns, id: id(43), staffId: undefined }, SIGNATORY] },
   ];
   const labTestId = await lipids({ report: { approvalMode: 'automatic', departments } });
-  await save(labTestId, [value('TG', '100'), value('TC', '190', { markOverride: 'high' }), value('HDL', '50')]);
+  const typed = [value('TG', '100'), value('TC', '190', { markOverride: 'high' }), value('HDL', '50')];
+  // The last one as it was worked out before another value was corrected.
+  await save(labTestId, [...typed, value('LDL', '7')]);
   const [released] = await bench.submit.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId)] });
   expect(released).toMatchObject({
     type: 'LabTestReleased',

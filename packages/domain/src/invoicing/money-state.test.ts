@@ -42,10 +42,10 @@ describe('the money state of an invoice', () => {
     ['a refund never adds to the balance', plain, [paid(1000), refunded(200)], { balanceDuePaise: 0, refundDuePaise: 0 }],
     ['cancelling gives back what was kept', plain, [paid(1000), refunded(200), cancelled], { refundDuePaise: 800 }],
     [
-      'money over the total goes back',
+      'money over the total goes back, less what of it has gone back',
       { ...waiting, withoutDiscountTotalPaise: 1050 },
-      [decided('refused'), paid(1050), decided('approved')],
-      { balanceDuePaise: 0, refundDuePaise: 105 },
+      [decided('refused'), paid(1050), decided('approved'), refunded(5)],
+      { balanceDuePaise: 0, refundDuePaise: 100 },
     ],
     [
       'a client-pays invoice keeps its saved total and takes no money',

@@ -153,12 +153,33 @@ test.each<[string, Changes, string[]]>([
     ],
   ],
   [
+    'more paid than was due, at two counters',
+    {
+      state: { balanceDuePaise: 0, refundDuePaise: 100_000 },
+      patientPayments: ['Cash', 'UPI'].map(mode => ({ mode, amountPaise: 100_000, at })),
+    },
+    [
+      ...head,
+      'Total | 1,000.00',
+      'Paid by Cash, 08-Nov-2026 9:10 am | 1,000.00',
+      'Paid by UPI, 08-Nov-2026 9:10 am | 1,000.00',
+      'Refund due | 1,000.00',
+    ],
+  ],
+  [
     'cancelled before paying',
     { state: { cancelled: true, balanceDuePaise: 0 } },
     ['Invoice', 'Cancelled', ...head.slice(1), 'Total | 1,000.00'],
   ],
 ])('an invoice with %s', (_, changes, lines) => {
   expect(layout(changes).flatMap(linesOf)).toEqual(lines);
+});
+
+test('an invoice says whose it is', () => {
+  const patient = { name: 'Anu', sex: 'female', age: { value: 33, unit: 'years' }, phone: '98470 11111' } as const;
+  const [page] = layout({ patient, patientInvoice: { patientInvoiceDoctorName: 'Dr Leena' } });
+  const words = page?.boxes.flatMap(box => (box.kind === 'text' ? [box.text] : [])).join(' ');
+  expect(words).toMatch(/^Name : Anu .* Age \/ Sex : 33 Years \/ Female .* Phone : 98470 11111 .* Doctor : Dr Leena /);
 });
 
 test('many items flow over pages, each row whole and each page framed', () => {

@@ -90,10 +90,13 @@ test('a calculated value has one place on the line, once it can be worked out', 
     bench.save.execute(bench.as(), { ...bench.seen(labTestId), results, remark: '' });
   await save([value('TC', '210')]);
   expect(await shown()).toEqual(['TC 210']);
-  await save([value('TC', '210'), value('HDL', '50'), value('TG', '100')]);
+  // The last one as it was worked out before another value was corrected.
+  await save([value('TC', '210'), value('HDL', '50'), value('TG', '100'), value('LDL', '7')]);
+  const whole = ['TC 210', 'HDL 50', 'TG 100', 'LDL 140'];
+  expect(await shown()).toEqual(whole);
   await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
   await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId)], secret: SECRET });
-  expect(await shown()).toEqual(['TC 210', 'HDL 50', 'TG 100', 'LDL 140']);
+  expect(await shown()).toEqual(whole);
 });
 
 test('an invoice keeps its line and its values when its patient has not reached this computer', async () => {
@@ -212,7 +215,8 @@ test.each([
   ['an age that the same rules are for', bornIn(1980), undefined],
 ] as const)("tells of a patient's record corrected since to %s", async (_, corrected, patientNow) => {
   const patientId = await bench.register({ sex: 'female' });
-  const { patientInvoiceId } = await bench.order([TESTS.lipids], patientId);
+  const { patientInvoiceId, test } = await bench.order([TESTS.lipids], patientId);
+  await bench.bring(test(TESTS.lipids), 'collected');
   expect((await page())[0]).not.toHaveProperty('patientNow');
   const held = bench.store.tx.patients.findById(patientId);
   if (!held) throw new Error('No such patient');
@@ -220,6 +224,8 @@ test.each([
   const [line] = await page();
   expect(line?.patient).toMatchObject({ sex: 'female', age: { value: 35 } });
   expect(line?.patientNow).toEqual(patientNow);
+  // The bench goes on judging by the patient who was billed.
+  expect(await bench.lists.run(bench.as(), TESTS.lipids)).toMatchObject([{ patient: { sex: 'female', age: { value: 35 } } }]);
   await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'To be made again' });
   expect((await page())[0]).not.toHaveProperty('patientNow');
 });
