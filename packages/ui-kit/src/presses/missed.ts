@@ -3,7 +3,7 @@
 //
 //   the last press                           | the next one brings the notice | until
 //   -----------------------------------------|--------------------------------|-----------------------------------------------------
-//   counted                                  | never                          |
+//   counted                                  | never**                        |
 //   was typed into a box                     | if the box has gone since      | a press counts, or 2 seconds
 //   was the second of two meant as one*      | if it goes on from there       | a press counts, or 2 seconds
 //   was in vain, as a click on a dimmed row* | if it types or presses         | a press counts that is no arrow or Tab, or 2 seconds
@@ -13,8 +13,8 @@
 // * Dropped in silence. What goes on from there is a letter that nothing here takes, or an arrow away from a record whose work the
 // dropped Enter would have done.
 //
-// Whatever came before, a dialog that waits for its answer takes no press, and a question that is open no letter and no arrow to the
-// next record: it is answered first.
+// ** But for two that hold whatever came before: a dialog that waits for its answer takes no press, and a question that is open no
+// letter and no arrow to the next record, since it is answered first.
 import { takesEnter } from './taker.ts';
 
 /** Nobody sees what has come up and presses a key for it sooner than this, in ms. */
