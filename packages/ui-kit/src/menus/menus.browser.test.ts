@@ -26,6 +26,21 @@ describe('a row menu', () => {
     expect(await focused(kit)).toBe('Ask first');
   });
 
+  test('opens by an arrow whenever somebody has come to it, but not after one of its items has acted', async () => {
+    const kit = await openKit('menus');
+    const opens = async (...keys: string[]) => {
+      await press(kit, ...keys, 'ArrowDown');
+      return (await kit.getByRole('menu').count()) > 0;
+    };
+    await kit.getByRole('button', { name: 'More for Asha Nair' }).focus();
+    expect([await opens(), await opens('Escape')]).toEqual([true, true]);
+    await kit.getByRole('menuitem', { name: 'Print labels' }).click();
+    expect(await opens()).toBe(false);
+    expect(await opens('Tab', 'Shift+Tab')).toBe(true);
+    await kit.getByRole('menuitem', { name: 'Ask first' }).click();
+    expect(await opens('Escape')).toBe(false);
+  });
+
   test('keeps its Esc from the screen, and gives the focus back', async () => {
     const kit = await openKit('menus');
     await kit.getByRole('button', { name: 'More for Asha Nair' }).click();

@@ -44,13 +44,13 @@ const WORK: [what: string, scene: string, steps: Step[]][] = [
 
 /** Lets the time pass in steps, since what an answer brings is drawn between them. */
 async function passes(scene: SceneWindow, ms: number) {
-  for (let passed = 0; passed < ms; passed += 200) await scene.clock.runFor(200);
+  for (let passed = 0; passed < ms; passed += 300) await scene.clock.runFor(300);
 }
 
 async function press(control: Locator, by: string) {
   if (by === 'mouse') return control.click();
   await control.focus();
-  if (await control.evaluate(control => control.matches('input:not([type=checkbox])'))) return;
+  if (await control.evaluate(control => control.matches('select, input:not([type=checkbox])'))) return;
   await passes(control.page() as SceneWindow, 600);
   await control.press((await control.getAttribute('type')) === 'checkbox' ? 'Space' : 'Enter');
 }
@@ -73,6 +73,8 @@ async function goOnAfter(steps: readonly Step[], where: string, by: string, rest
   return scene;
 }
 
+const isTold = async (scene: SceneWindow) => (await scene.getByText('You went on while this was changing.').count()) > 0;
+
 const WAYS = ['mouse', 'key'].flatMap(by => [
   { by, when: 'before the answer', restMs: 0 },
   { by, when: 'after it', restMs: 1000 },
@@ -82,5 +84,20 @@ const CASES = WORK.flatMap(([what, where, steps]) => WAYS.map(way => ({ what, wh
 test.each(CASES)('after $what, by $by and $when, ↓ opens the next record or brings the notice', async one => {
   const scene = await goOnAfter(one.steps, one.where, one.by, one.restMs);
   const isOpen = await scene.locator('[data-row]').nth(1).getAttribute('aria-current');
-  expect(isOpen !== null || (await scene.getByText('You went on while this was changing.').count()) > 0).toBe(true);
+  expect(isOpen !== null || (await isTold(scene))).toBe(true);
+});
+
+test('an arrow right after “No, change it” was meant for the next patient, and leads to no other value of this one', async () => {
+  expect(await isTold(await goOnAfter([...doubted, 'Escape'], IN_LAB, 'key', 0))).toBe(true);
+});
+
+const USES: [what: string, steps: Step[]][] = [
+  ['a box in which somebody types', [...revised, box('Reason for the revision'), 'x']],
+  ['a choice', [button('Collect samples'), scene => scene.getByLabel('Collected by')]],
+  ['a date', [button('Collect samples'), scene => scene.getByLabel(/^Collected at/)]],
+];
+test.each(USES)('%s keeps its arrows', async (_, steps) => {
+  const scene = await goOnAfter(steps, IN_LAB, 'key', 1000);
+  expect(await scene.locator('[data-row]').first().getAttribute('aria-current')).toBe('true');
+  expect(await scene.evaluate(() => document.activeElement?.matches('input, select'))).toBe(true);
 });

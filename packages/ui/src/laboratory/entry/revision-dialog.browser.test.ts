@@ -32,6 +32,20 @@ test('an untouched revision closes at once, a changed one asks first', async () 
   expect(await scene.calls('closed')).toHaveLength(1);
 });
 
+test('what is typed on while it asks whether to discard the revision goes into no value', async () => {
+  const scene = await openRevision();
+  await value(scene, 'Haemoglobin').fill('4.1');
+  await scene.keyboard.press('Escape');
+  await question(scene).waitFor();
+  await scene.keyboard.type('7');
+  await scene.getByText('You went on while this was changing.').waitFor();
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('End');
+  await scene.keyboard.type('2');
+  expect(await value(scene, 'Haemoglobin').inputValue()).toBe('4.12');
+});
+
 test('a quick second Esc does not discard what the first one asks about', async () => {
   const scene = await openRevision();
   await value(scene, 'Haemoglobin').fill('4.1');
