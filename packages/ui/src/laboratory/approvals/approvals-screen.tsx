@@ -63,73 +63,72 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const { today, timeZone } = page;
   const now = new Date();
   return (
-    <ListPage
-      title={TITLE}
-      problem={problem}
-      notices={
-        // It has its room from the start, or the list would move with each decision.
-        <p role="status" className="min-h-lh font-semibold">
+    <ListPage title={TITLE} problem={problem}>
+      <div className="flex h-full flex-col">
+        {/* It has its room from the start, or the list would move with each decision. */}
+        <p role="status" className="min-h-8 border-b bg-paper px-3 py-1.5 text-small font-semibold">
           {said}
         </p>
-      }
-    >
-      <Mailbox
-        ref={list}
-        label={TITLE}
-        items={waiting.map(one => rowOf(one, page, now))}
-        view={page.labBusinessDay}
-        selected={id}
-        onSelect={id => {
-          goOn();
-          choose(id);
-        }}
-        onEnter={goIn}
-        empty="No test is waiting for approval."
-        nothingOpen={waiting.length === 0 ? 'Nothing waiting for approval' : 'Choose an invoice to see its tests (↑ ↓ moves)'}
-        footer={`${count(waitingTests(waiting).length, 'test', 'tests')} waiting`}
-        toolbar={
-          <div role="group" aria-label="Filters" className="flex flex-wrap items-center gap-2">
-            <ListDay
-              day={day}
-              today={today}
-              onChange={next => {
-                setDay(next);
-                choose(null);
-                say(null);
-              }}
-            />
-            <Hint label="Approvals">
-              Tests come here when the lab’s approval mode is Manual (Setup → This lab → Lab settings). Approve releases the
-              result; if you sign for the test’s department, your signature goes on the report. Send back returns the test, with
-              your note, to the person who entered it.
-            </Hint>
-          </div>
-        }
-      >
-        {id !== null && (
-          <div className="grid gap-3">
-            {line && <InvoiceCard line={line} timeZone={timeZone} now={now} />}
-            <KeyBar label="List keys" keys={[{ key: 'Enter', text: 'From the list to the tests' }]} />
-            <ApprovalPanel
-              key={id}
-              api={api}
-              lines={line ? [line] : []}
-              timeZone={timeZone}
-              canApprove={hasPermission(permissions, 'lab-test-results.approve')}
-              onChanged={() => {
-                if (line) followLine(line);
-                shell.statusChanged();
-                // The back end answers one reading after another, and the next test must not wait for the whole day.
-                setTimeout(readAgain, WHOLE_DAY_AFTER_MS);
-              }}
-              onApproved={say}
-              onDecided={openNext}
-              focusAsk={focusAsk}
-              isChosen={isChosen}
-            />
-          </div>
-        )}
-      </Mailbox>
+        <div className="min-h-0 flex-1">
+          <Mailbox
+            ref={list}
+            label={TITLE}
+            items={waiting.map(one => rowOf(one, page, now))}
+            view={page.labBusinessDay}
+            selected={id}
+            onSelect={id => {
+              goOn();
+              choose(id);
+            }}
+            onEnter={goIn}
+            empty="No test is waiting for approval."
+            nothingOpen={waiting.length === 0 ? 'Nothing waiting for approval' : 'Choose an invoice to see its tests (↑ ↓ moves)'}
+            footer={`${count(waitingTests(waiting).length, 'test', 'tests')} waiting`}
+            toolbar={
+              <div role="group" aria-label="Filters" className="flex flex-wrap items-center gap-2">
+                <ListDay
+                  day={day}
+                  today={today}
+                  onChange={next => {
+                    setDay(next);
+                    choose(null);
+                    say(null);
+                  }}
+                />
+                <Hint label="Approvals">
+                  Tests come here when the lab’s approval mode is Manual (Setup → This lab → Lab settings). Approve releases the
+                  result; if you sign for the test’s department, your signature goes on the report. Send back returns the test,
+                  with your note, to the person who entered it.
+                </Hint>
+              </div>
+            }
+          >
+            {id !== null && (
+              <div className="grid gap-3">
+                {line && <InvoiceCard line={line} timeZone={timeZone} now={now} />}
+                <KeyBar label="List keys" keys={[{ key: 'Enter', text: 'From the list to the tests' }]} />
+                <ApprovalPanel
+                  key={id}
+                  api={api}
+                  lines={line ? [line] : []}
+                  timeZone={timeZone}
+                  canApprove={hasPermission(permissions, 'lab-test-results.approve')}
+                  onChanged={() => {
+                    if (line) followLine(line);
+                    shell.statusChanged();
+                    // The back end answers one reading after another, and the next test must not wait for the whole day.
+                    setTimeout(readAgain, WHOLE_DAY_AFTER_MS);
+                  }}
+                  onApproved={say}
+                  onDecided={openNext}
+                  focusAsk={focusAsk}
+                  isChosen={isChosen}
+                />
+              </div>
+            )}
+          </Mailbox>
+        </div>
+      </div>
     </ListPage>
   );
 }
