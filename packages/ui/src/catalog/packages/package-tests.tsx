@@ -1,5 +1,5 @@
 import type { CatalogTest } from '@orvane/contracts';
-import { isNamed } from '@orvane/domain';
+import { isNamed, itemNames } from '@orvane/domain';
 import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
 import type { RefObject } from 'react';
 import { RemoveIcon } from '../../look/action-icons.tsx';
@@ -41,7 +41,10 @@ export function PackageTests(props: PackageTestsProps) {
     pricePaise,
   }));
   const words = wordsOf(typed);
-  const matches = words.length === 1 ? matchingTests(known, typed, MATCHES) : [];
+  const found = matchingTests(known, typed, MATCHES);
+  // A name may hold several words too, and one of them may be another test's code.
+  const isOneTest = words.length === 1 || (found[0] !== undefined && isNamed(typed, itemNames(found[0])));
+  const matches = isOneTest ? found : [];
   const isIn = ({ id }: { id: string }) => testIds.includes(id);
 
   /** Enter has ended what stood in the box. */
@@ -78,9 +81,9 @@ export function PackageTests(props: PackageTestsProps) {
           matches={matches}
           onPick={match => !isIn(match) && addMatch(match)}
           onEnter={match => {
-            if (words.length > 1) addCodes();
-            else if (match) addMatch(match);
-            else if (words.length === 1) missWord();
+            if (match) addMatch(match);
+            else if (isOneTest) missWord();
+            else if (words.length > 1) addCodes();
           }}
           onBackspace={() => onChange(testIds.slice(0, -1))}
           isMuted={isIn}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BLOOD_COUNT, FSH, HAEMOGLOBIN, OLD_TEST, PACKAGE, WOMEN } from '../../../page/made-up-catalog.ts';
+import { BLOOD_COUNT, catalogTest, FSH, HAEMOGLOBIN, OLD_TEST, PACKAGE, WOMEN } from '../../../page/made-up-catalog.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -56,6 +56,15 @@ test('a package is made by keyboard, sent once, and its editor goes on with what
   expect((await scene.calls('savePackage'))[1]).toEqual([
     { id: saved.id, shortCode: 'FEV', name: 'Fever', pricePaise: 90_000, testIds: [FSH.id, idOf(599), HAEMOGLOBIN.id] },
   ]);
+});
+
+test('a name of several words is its test’s, though one of them is another one’s code', async () => {
+  const scene = await openScene('catalog/packages/Packages', { held: ['listCatalogTests'], asShipped: true });
+  await scene.answer('listCatalogTests', [BLOOD_COUNT, catalogTest(580, 'SMEAR', 'CBC smear', [])]);
+  await button(scene, 'New package').click();
+  await adding(scene).fill('cbc smear');
+  await adding(scene).press('Enter');
+  expect(await codes(scene)).toEqual(['SMEAR']);
 });
 
 test('turning a package off and on again sends it as the server has it by then', async () => {
