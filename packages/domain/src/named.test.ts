@@ -13,6 +13,7 @@ test.each<[string, Names, boolean]>([
   ['+91 98470-12345', ['Anu', '9847012345'], true],
   [`${FSI}+91 98470 12345${PDI}`, ['Anu', '98470 12345'], true],
   ['98470 12345', ['Anu', '+91 98470 12345'], true],
+  ['anu', [`${FSI}Anu${PDI}`], true],
   ['അവൻ', ['അവന\u0D4D\u200D'], true],
   ['', ['', null, undefined], false],
   ['  ', [' '], false],

@@ -90,6 +90,7 @@ describe('a search', () => {
     ['a_b', ['underscore']],
     ['\\', ['backslash']],
     ['MEERA', ['named']],
+    ['\u2068Meera\u2069', ['named']],
     ['9847', ['phone']],
     ['9847011', ['phone']],
     [' 98-47 0-11 ', ['phone']],

@@ -1,3 +1,5 @@
+import { withoutDirectionSigns } from './phone.ts';
+
 // Malayalam texts write a chillu letter either as one character or as consonant, virama and zero width joiner.
 const CHILLU: Readonly<Record<string, string>> = {
   '\u0D23\u0D4D\u200D': '\u0D7A',
@@ -9,5 +11,8 @@ const CHILLU: Readonly<Record<string, string>> = {
 };
 const SPELLED_OUT = /[\u0D23\u0D28\u0D30\u0D32\u0D33\u0D15]\u0D4D\u200D/g;
 
-/** The form in which names are searched, so that both spellings of a letter find each other. */
-export const searchForm = (text: string) => text.normalize('NFC').replace(SPELLED_OUT, spelled => CHILLU[spelled] ?? spelled);
+/** The form in which names are searched, so that both spellings of a letter find each other, and a name copied from a chat its own. */
+export const searchForm = (text: string) =>
+  withoutDirectionSigns(text)
+    .normalize('NFC')
+    .replace(SPELLED_OUT, spelled => CHILLU[spelled] ?? spelled);

@@ -1,3 +1,4 @@
+import { withoutDirectionSigns } from '@orvane/domain';
 import { awaitOpening, endOpening, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useState } from 'react';
 
@@ -48,7 +49,7 @@ export function ListSearch({ value, onChange, open = endOpening, isLooking = fal
       value={value}
       onChange={event => {
         setOpensNext(false);
-        onChange(event.target.value);
+        onChange(withoutDirectionSigns(event.target.value));
       }}
       onKeyDown={takeKey}
       onBlur={() => setOpensNext(false)}

@@ -11,6 +11,7 @@ const CLOCK = { clockAt: '2026-11-08T07:00:00Z' };
 test.each([
   ['Results', 'anu'],
   ['Results', '0484222'],
+  ['Results', '\u2068R1-002\u2069'],
   ['Reports', 'Anu '],
   ['Reports', '0484 222'],
   ['Invoices', 'anu'],
