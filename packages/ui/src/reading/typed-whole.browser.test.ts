@@ -71,4 +71,5 @@ test.each([0, 300])('with answers %i ms late, a rate for what has one is given t
   }
   await scene.clock.runFor(2000);
   expect([await scene.calls('saveRate'), await scene.getByRole('row', { name: /^New rate/ }).count()]).toEqual([[], 0]);
+  await scene.getByText('CBC is already priced.').waitFor();
 });

@@ -81,9 +81,9 @@ export const Runs: Scene = {
   shows: ({ api, shell }) => <ByRunScreen api={api} permissions={[]} shell={shell} />,
 };
 
-/** The blood count has a rate already, and the smear is named after it. */
+/** The blood count has a rate already, and the smear is named after it, with a number that may be a rate. */
 export const Rates: Scene = {
-  answers: { ...clientsAnswers(), listCatalogTests: [BLOOD_COUNT, catalogTest(580, 'SMEAR', 'CBC smear', [])] },
+  answers: { ...clientsAnswers(), listCatalogTests: [BLOOD_COUNT, catalogTest(580, 'SMEAR', 'CBC smear, 80 fields', [])] },
   shows: ({ api, shell }) => (
     <ClientRates
       api={api}

@@ -1,4 +1,4 @@
-import { itemNames } from '@orvane/domain';
+import { isNamed, itemNames } from '@orvane/domain';
 import { awaitOpening, classes, endOpening, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
@@ -22,7 +22,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const { text: typed } = codes;
   const [isOpen, setOpen] = useState(false);
   const query = typed.trim() === '' ? '' : typed;
-  const { rows, highlighted, move, point, best, refusal } = useMatches(query, find, {
+  const { rows, highlighted, isMoved, move, point, best, refusal } = useMatches(query, find, {
     canPick: item => !isPriced(item),
     namesOf: itemNames,
   });
@@ -33,18 +33,27 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const optionId = ({ kind, itemId }: Item) => `${listId}${kind}${itemId}`;
   const highlightedItem = rows?.[highlighted];
 
+  /** What was said of the last item, if Enter took nothing: the rate typed on at once was meant for that one. */
+  const refused = useRef<{ note: string | null }>(null);
   function pick(item: Item) {
+    refused.current = null;
     codes.found(typed);
     codes.empty();
     setOpen(false);
     onPick(item);
   }
   function pickBest([first]: readonly Item[]) {
-    if (highlightedItem) return pick(highlightedItem);
+    const isItem = isMoved || !/^[\d.,]+%?$/.test(typed) || (first !== undefined && isNamed(typed, itemNames(first)));
+    const before = isItem ? null : refused.current;
+    if (highlightedItem && !before) return pick(highlightedItem);
     setOpen(false);
-    codes.empty(first && `${first.shortCode || first.name} is already priced.`);
-    if (!first) codes.miss(typed, noItemText(typed));
     endOpening();
+    refused.current = null;
+    if (before) return codes.empty(before.note);
+    const note = first ? `${first.shortCode || first.name} is already priced.` : null;
+    refused.current = { note };
+    codes.empty(note);
+    if (!first) codes.miss(typed, noItemText(typed));
   }
 
   /** Enter was pressed before the answer. */
