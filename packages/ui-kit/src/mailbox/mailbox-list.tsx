@@ -11,6 +11,7 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { topDialog } from '../dialogs/top-dialog.ts';
+import { leadsAlong } from '../presses/hear-presses.ts';
 import { controlOf, isBox } from '../presses/taker.ts';
 import { classes } from '../theme/classes.ts';
 import { useDrawnRows } from '../waits/drawn-rows.ts';
@@ -199,8 +200,8 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
     let scrolls = false;
     /** The keyboard is here, or in a dialog over it; what had it may have turned off or gone with its work. */
     let isHere = false;
-    /** What a form was sent from, until it is typed in again. */
-    let sent: EventTarget | null = null;
+    /** Enter has ended the typing in a box, and nothing but arrows was pressed since, wherever it has led the keyboard. */
+    let isEntered = false;
     const isInMailbox = (target: Element) => list.current?.closest('[data-mailbox]')?.contains(target) === true;
     function hearKey(event: KeyboardEvent) {
       const { target } = event;
@@ -209,25 +210,28 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
       if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
       const isLost = target === document.body;
       const isAround = !isLost && target !== list.current && target.contains(list.current);
-      const isInItem = isLost ? isHere : !isAround && isInMailbox(target) && (target === sent || !usesArrows(target));
+      const isFree = (isEntered && target instanceof HTMLInputElement) || !usesArrows(target);
+      const isInItem = isLost ? isHere : !isAround && isInMailbox(target) && isFree;
       if (isAround || isInItem) tellKey(event, isInItem);
     }
+    function noteKey(event: KeyboardEvent) {
+      if (!leadsAlong(event)) isEntered = event.key === 'Enter' && event.target instanceof HTMLInputElement;
+    }
     function noteFocus({ target }: FocusEvent) {
-      sent = null;
       if (!(target instanceof Element) || target.closest('dialog')) return;
       isHere = isInMailbox(target);
       if (controlOf(target)) scrolls = false;
     }
     function noteClick({ target }: PointerEvent) {
+      isEntered = false;
       scrolls = !controlOf(target) && !(target instanceof Element && list.current?.contains(target));
     }
     const end = new AbortController();
     const first = { signal: end.signal, capture: true };
     window.addEventListener('keydown', hearKey, { signal: end.signal });
+    window.addEventListener('keydown', noteKey, first);
     window.addEventListener('pointerdown', noteClick, first);
     window.addEventListener('focusin', noteFocus, first);
-    window.addEventListener('submit', () => (sent = document.activeElement), first);
-    window.addEventListener('input', () => (sent = null), first);
     return () => end.abort();
   }, [list]);
 }

@@ -19,12 +19,17 @@ const box =
   (name: string): Step =>
   scene =>
     scene.getByRole('textbox', { name, exact: true });
+const field =
+  (name: string): Step =>
+  scene =>
+    scene.getByLabel(name, { exact: true });
 
 const IN_LAB = 'laboratory/worklist/Alike';
 const [toSend, toRevise, toReject] = [button('Send report'), button('Revise CBC'), button('More for the Serum sample')];
 const chat = [toSend, item('W On WhatsApp'), button('Open WhatsApp')];
 const doubted = [button('Continue'), box('Glucose, fasting'), '9999 Enter'];
 const revised = [toRevise, box('Haemoglobin'), '9'];
+const rates: Step[] = [scene => scene.getByRole('tab', { name: 'Rates' }), field('Find a test or package')];
 
 const WORK: [what: string, scene: string, steps: Step[]][] = [
   ['a button', IN_LAB, [button('Collect Urine')]],
@@ -35,6 +40,9 @@ const WORK: [what: string, scene: string, steps: Step[]][] = [
   ['a dialog’s button', IN_LAB, [toReject, item('Reject or undo a sample…'), button('Reject FBS'), button('Reject sample')]],
   ['a field of a dialog', 'front-desk/invoices/Day', [button(/^Take ₹/), box('Amount to take'), 'Enter']],
   ['a field and its form', IN_LAB, [...revised, box('Reason for the revision'), 'x', box('Password or PIN'), 'x Enter']],
+  ['a field that stayed as it was', 'catalog/equipment/Equipment', [box('Name'), 'Enter']],
+  ['a date, drawn anew once it is saved', 'patients/screen/Desk', [button('Edit patient'), field('Date of birth'), '1 Enter']],
+  ['a row of a table', 'invoicing/clients/Clients', [...rates, 'hb Enter', '90 Enter']],
   ['“Discard this revision?”', IN_LAB, [...revised, 'Escape']],
   ['“Did it print?”', IN_LAB, [button('P Print report')]],
   ['“Sent?”', IN_LAB, chat],

@@ -1,5 +1,5 @@
 import { isNamed, itemNames } from '@orvane/domain';
-import { awaitOpening, classes, endOpening, Notice, SearchField } from '@orvane/ui-kit';
+import { awaitOpening, classes, endOpening, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { ListOption } from '../../look/list-option.tsx';
@@ -81,7 +81,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   }
   function act(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
-    if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
+    if (query && leadsAlong(event)) {
       setOpen(true);
       move(event.key === 'ArrowDown' ? 1 : -1);
     } else if (event.key === 'Enter') {
