@@ -37,6 +37,9 @@ describe('a row menu', () => {
     await kit.getByRole('menuitem', { name: 'Print labels' }).click();
     expect(await opens()).toBe(false);
     expect(await opens('Tab', 'Shift+Tab')).toBe(true);
+    await kit.getByRole('menuitem', { name: 'Print labels' }).click();
+    await kit.getByText('Row menu states').click();
+    expect(await opens('Tab')).toBe(true);
     await kit.getByRole('menuitem', { name: 'Ask first' }).click();
     expect(await opens('Escape')).toBe(false);
   });

@@ -90,6 +90,10 @@ export function useMenu() {
       onFocus({ relatedTarget }: { relatedTarget: Element | null }) {
         if (relatedTarget && !relatedTarget.closest('dialog')) hasActed.current = false;
       },
+      // After a click beside all controls Tab comes from none.
+      onKeyUp({ key }: KeyboardEvent) {
+        if (key === 'Tab') hasActed.current = false;
+      },
       onKeyDown(event: KeyboardEvent) {
         if (open) closeOnEscape(event);
         if (event.key !== 'ArrowDown' || open || hasActed.current) return;
