@@ -122,8 +122,9 @@ export function MailboxList(props: MailboxListProps) {
     if (target === undefined || (target === focused && !isStandIn)) return true;
     standIn.current = undefined;
     if (!held.has(target)) flushSync(drawAll);
-    select(target, 'keys');
+    // First, as by a click: what is saved on leaving it belongs to the record before.
     rowButton(target)?.focus();
+    select(target, 'keys');
     return true;
   }
 

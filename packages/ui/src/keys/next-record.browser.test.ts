@@ -41,6 +41,7 @@ const WORK: [what: string, scene: string, steps: Step[]][] = [
   ['a field of a dialog', 'front-desk/invoices/Day', [button(/^Take ₹/), box('Amount to take'), 'Enter']],
   ['a field and its form', IN_LAB, [...revised, box('Reason for the revision'), 'x', box('Password or PIN'), 'x Enter']],
   ['a field that stayed as it was', 'catalog/equipment/Equipment', [box('Name'), 'Enter']],
+  ['a field that is saved on leaving it', 'letterhead/letterheads/Letterheads', [box('Name'), 'x Enter']],
   ['a date, drawn anew once it is saved', 'patients/screen/Desk', [button('Edit patient'), field('Date of birth'), '1 Enter']],
   ['a row of a table', 'invoicing/clients/Clients', [...rates, 'hb Enter', '90 Enter']],
   ['“Discard this revision?”', IN_LAB, [...revised, 'Escape']],
