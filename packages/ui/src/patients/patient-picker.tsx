@@ -1,6 +1,6 @@
 import type { ListedPatient } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { Button, Notice, SearchField } from '@orvane/ui-kit';
+import { Button, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { PickedPatient } from '../frame/shell-link.ts';
@@ -122,9 +122,10 @@ export function PatientPicker(props: PatientPickerProps) {
 
   function act(event: ReactKeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
-    if (event.key === 'ArrowDown' && query) matches.move(1);
-    else if (event.key === 'ArrowUp' && query) matches.move(-1);
-    else if (event.key === 'Escape' && typed) setTyped('');
+    // Also while it is empty: whoever makes an invoice must not be led to another one.
+    if (leadsAlong(event)) {
+      if (query) matches.move(event.key === 'ArrowDown' ? 1 : -1);
+    } else if (event.key === 'Escape' && typed) setTyped('');
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
       if (query) pickBest();
     } else return;

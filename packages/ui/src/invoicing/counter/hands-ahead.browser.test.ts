@@ -203,3 +203,11 @@ describe('whoever begins the next invoice before they could see that the last on
     ]);
   });
 });
+
+test('an arrow too many leads to no other invoice while tests are being added', async () => {
+  const scene = await openScene('front-desk/invoices/DayOfMaker');
+  await scene.getByRole('button', { name: 'New invoice' }).click();
+  await scene.getByRole('searchbox', { name: 'Find or add a patient' }).and(scene.locator(':focus')).waitFor();
+  await type(scene, '98470[Enter]cbc[Enter][ArrowDown]tsh[Enter]');
+  await expect.poll(() => scene.locator('tbody tr td:first-child').allInnerTexts()).toEqual(['CBC', 'TSH']);
+});

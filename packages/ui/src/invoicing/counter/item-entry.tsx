@@ -1,7 +1,7 @@
 import type { FoundItem } from '@orvane/application';
 import { namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { classes, Notice, SearchField, useLatest } from '@orvane/ui-kit';
+import { classes, leadsAlong, Notice, SearchField, useLatest } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { type Say, useSaidMatch } from '../../reading/said-line.tsx';
 import { noItemText, useCodeBox } from '../../reading/use-code-box.ts';
@@ -94,9 +94,10 @@ export function ItemEntry(props: ItemEntryProps) {
   function act(event: KeyboardEvent) {
     const { key, ctrlKey, metaKey, shiftKey, nativeEvent } = event;
     if (nativeEvent.isComposing) return;
-    if (key === 'ArrowDown' && query) move(1);
-    else if (key === 'ArrowUp' && query) move(-1);
-    else if (key === 'Escape' && (typed || codes.problem)) dismiss();
+    // Also while it is empty: whoever goes on with this invoice must not be led to another one.
+    if (leadsAlong(event)) {
+      if (query) move(key === 'ArrowDown' ? 1 : -1);
+    } else if (key === 'Escape' && (typed || codes.problem)) dismiss();
     else if (key === 'Enter' && !ctrlKey && !metaKey) {
       if (query) addBest();
     }
