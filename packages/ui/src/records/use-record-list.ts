@@ -15,6 +15,7 @@ type Opening = {
 type RecordListInput<Row, Data> = {
   shell: { reportDraft: ReportDraft };
   all: readonly Row[];
+  /** The first opens by itself, so that with a search the one that it names comes first. */
   listed: readonly Row[];
   /** Where a chosen record has to be to stay open; all unless given. One that a search hides opens again after it. */
   within?: readonly Row[];
