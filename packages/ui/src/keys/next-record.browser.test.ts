@@ -102,6 +102,7 @@ test('an arrow right after “No, change it” was meant for the next patient, a
 
 const USES: [what: string, steps: Step[]][] = [
   ['a box in which somebody types', [...revised, box('Reason for the revision'), 'x']],
+  ['a revision of which the first value is typed', [...revised, 'Enter']],
   ['a choice', [button('Collect samples'), scene => scene.getByLabel('Collected by')]],
   ['a date', [button('Collect samples'), scene => scene.getByLabel(/^Collected at/)]],
 ];

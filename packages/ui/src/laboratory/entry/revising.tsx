@@ -1,7 +1,7 @@
 import type { LabTestView } from '@orvane/application';
 import { localParts, REASON_MAX, REMARK_MAX } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { Answer, Button, FormFoot, KeyBar, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
+import { Answer, Button, FormFoot, KeyBar, leadsAlong, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -99,13 +99,14 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
     const field = stopOf(event.target);
     const value = entry.evaluated.get(field?.dataset.code ?? '');
     if (!field || !value || busy || event.ctrlKey || event.altKey || event.metaKey) return;
-    if (event.key !== 'Enter') {
+    // The arrows too, as in any entry: whoever is amid the values must not be led to another patient.
+    if (event.key !== 'Enter' && !leadsAlong(event)) {
       changesValue(event, entry, value);
     } else if (field instanceof HTMLInputElement) {
       event.preventDefault();
       const fields = stops(event.currentTarget, 'enter');
       const at = fields.indexOf(field);
-      focusStop(event.shiftKey ? fields[at - 1] : fields[at + 1]);
+      focusStop(event.shiftKey || event.key === 'ArrowUp' ? fields[at - 1] : fields[at + 1]);
     }
   }
 
