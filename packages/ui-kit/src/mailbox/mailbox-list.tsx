@@ -201,7 +201,7 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
     let scrolls = false;
     /** The keyboard is here, or in a dialog over it; what had it may have turned off or gone with its work. */
     let isHere = false;
-    /** Enter has ended the typing in a box, and nothing but arrows was pressed since, wherever it has led the keyboard. */
+    /** Enter or Ctrl+S has ended the typing in a box, and only arrows were pressed since, wherever it has led the keyboard. */
     let isEntered = false;
     const isInMailbox = (target: Element) => list.current?.closest('[data-mailbox]')?.contains(target) === true;
     function hearKey(event: KeyboardEvent) {
@@ -216,7 +216,8 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
       if (isAround || isInItem) tellKey(event, isInItem);
     }
     function noteKey(event: KeyboardEvent) {
-      if (!leadsAlong(event)) isEntered = event.key === 'Enter' && event.target instanceof HTMLInputElement;
+      const endsTyping = event.key === 'Enter' || (event.ctrlKey && event.key.toLowerCase() === 's');
+      if (!leadsAlong(event)) isEntered = endsTyping && event.target instanceof HTMLInputElement;
     }
     function noteFocus({ target }: FocusEvent) {
       if (!(target instanceof Element) || target.closest('dialog')) return;

@@ -15,6 +15,10 @@ const item =
   (name: string): Step =>
   scene =>
     scene.getByRole('menuitem', { name });
+const tab =
+  (name: string): Step =>
+  scene =>
+    scene.getByRole('tab', { name });
 const box =
   (name: string): Step =>
   scene =>
@@ -29,18 +33,19 @@ const [toSend, toRevise, toReject] = [button('Send report'), button('Revise CBC'
 const chat = [toSend, item('W On WhatsApp'), button('Open WhatsApp')];
 const doubted = [button('Continue'), box('Glucose, fasting'), '9999 Enter'];
 const revised = [toRevise, box('Haemoglobin'), '9'];
-const rates: Step[] = [scene => scene.getByRole('tab', { name: 'Rates' }), field('Find a test or package')];
+const rates: Step[] = [tab('Rates'), field('Find a test or package')];
 
 const WORK: [what: string, scene: string, steps: Step[]][] = [
   ['a button', IN_LAB, [button('Collect Urine')]],
   ['a tick', IN_LAB, [scene => scene.getByRole('checkbox', { name: 'Without letterhead' })]],
-  ['a tab', IN_LAB, [scene => scene.getByRole('tab', { name: 'Results over time' })]],
+  ['a tab', IN_LAB, [tab('Results over time')]],
   ['an item of a menu', IN_LAB, [toSend, item('S As PDF')]],
   ['a dialog from a menu', IN_LAB, [button('More for FBS'), item('Mark FBS not done'), box('Reason'), 'x Enter']],
   ['a dialog’s button', IN_LAB, [toReject, item('Reject or undo a sample…'), button('Reject FBS'), button('Reject sample')]],
   ['a field of a dialog', 'front-desk/invoices/Day', [button(/^Take ₹/), box('Amount to take'), 'Enter']],
   ['a field and its form', IN_LAB, [...revised, box('Reason for the revision'), 'x', box('Password or PIN'), 'x Enter']],
   ['a field that stayed as it was', 'catalog/equipment/Equipment', [box('Name'), 'Enter']],
+  ['a field, saved by its key', 'finance/vendors/Office', [tab('Details'), field('Phone'), '1 Control+s']],
   ['a field that is saved on leaving it', 'letterhead/letterheads/Letterheads', [box('Name'), 'x Enter']],
   ['a date, drawn anew once it is saved', 'patients/screen/Desk', [button('Edit patient'), field('Date of birth'), '1 Enter']],
   ['a row of a table', 'invoicing/clients/Clients', [...rates, 'hb Enter', '90 Enter']],
