@@ -11,6 +11,7 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { topDialog } from '../dialogs/top-dialog.ts';
+import { isFocusLost } from '../presses/focus-lost.ts';
 import { leadsAlong } from '../presses/hear-presses.ts';
 import { controlOf, isBox } from '../presses/taker.ts';
 import { classes } from '../theme/classes.ts';
@@ -199,8 +200,11 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
   const tellKey = useEffectEvent(hear);
   useEffect(() => {
     let scrolls = false;
-    /** The keyboard is here, or in a dialog over it; what had it may have turned off or gone with its work. */
-    let isHere = false;
+    /**
+     * The keyboard is here, or in a dialog over it; what had it may have turned off or gone with its work, also as the list came back
+     * beside a record that had taken its place.
+     */
+    let isHere = isFocusLost();
     /** Enter or Ctrl+S has ended the typing in a box, and only arrows were pressed since, wherever it has led the keyboard. */
     let isEntered = false;
     const isInMailbox = (target: Element) => list.current?.closest('[data-mailbox]')?.contains(target) === true;

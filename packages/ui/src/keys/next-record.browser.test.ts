@@ -33,6 +33,7 @@ const [toSend, toRevise, toReject] = [button('Send report'), button('Revise CBC'
 const chat = [toSend, item('W On WhatsApp'), button('Open WhatsApp')];
 const doubted = [button('Continue'), box('Glucose, fasting'), '9999 Enter'];
 const revised = [toRevise, box('Haemoglobin'), '9'];
+const fromRun = [button('Continue'), button('Run of FBS'), button(/^Back/)];
 const rates: Step[] = [tab('Rates'), field('Find a test or package')];
 
 const WORK: [what: string, scene: string, steps: Step[]][] = [
@@ -49,6 +50,7 @@ const WORK: [what: string, scene: string, steps: Step[]][] = [
   ['a field that is saved on leaving it', 'letterhead/letterheads/Letterheads', [box('Name'), 'x Enter']],
   ['a date, drawn anew once it is saved', 'patients/screen/Desk', [button('Edit patient'), field('Date of birth'), '1 Enter']],
   ['a row of a table', 'invoicing/clients/Clients', [...rates, 'hb Enter', '90 Enter']],
+  ['the way back from a run, which hid the list', IN_LAB, fromRun],
   ['“Discard this revision?”', IN_LAB, [...revised, 'Escape']],
   ['“Did it print?”', IN_LAB, [button('P Print report')]],
   ['“Sent?”', IN_LAB, chat],
