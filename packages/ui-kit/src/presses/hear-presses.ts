@@ -128,11 +128,18 @@ function nameOfPress(event: KeyboardEvent): string | null {
 /** Space presses what has the keyboard. */
 const isCharacter = (event: KeyboardEvent): boolean => typesText(event) && event.key !== ' ';
 
-/** What a question has no use for: a letter, and in an open record an arrow, which was meant for the next one. */
+/** What a question has no use for: a letter, and over an open record an arrow, which was meant for the next one. */
 function passesQuestion(event: KeyboardEvent): boolean {
-  if (!isCharacter(event) && !leadsAlong(event)) return false;
-  const question = isCharacter(event) ? 'dialog, [data-question]' : '[data-mailbox] [data-question]';
-  return event.target instanceof HTMLButtonElement && event.target.closest(question) !== null;
+  const { target } = event;
+  if (!(target instanceof HTMLButtonElement)) return false;
+  if (isCharacter(event)) return target.closest('dialog, [data-question]') !== null;
+  return leadsAlong(event) && (target.closest('[data-mailbox] [data-question]') !== null || isAnswer(target));
+}
+
+/** Enter would give it at once. A dialog that is longer than the window is scrolled by its arrows. */
+function isAnswer(button: HTMLButtonElement): boolean {
+  const dialog = button.matches('[data-autofocus]') && button.closest('dialog');
+  return dialog ? dialog.scrollHeight <= dialog.clientHeight : false;
 }
 
 /** After the notice people go on with what is open: a row whose work is done would bring it again. */

@@ -51,6 +51,7 @@ const WORK: [what: string, scene: string, steps: Step[]][] = [
   ['a date, drawn anew once it is saved', 'patients/screen/Desk', [button('Edit patient'), field('Date of birth'), '1 Enter']],
   ['a row of a table', 'invoicing/clients/Clients', [...rates, 'hb Enter', '90 Enter']],
   ['the way back from a run, which hid the list', IN_LAB, fromRun],
+  ['“Submit with it empty”', IN_LAB, [button('Continue'), button(/^Submit test/)]],
   ['“Discard this revision?”', IN_LAB, [...revised, 'Escape']],
   ['“Did it print?”', IN_LAB, [button('P Print report')]],
   ['“Sent?”', IN_LAB, chat],
