@@ -78,6 +78,9 @@ export function dropSecond(event: UIEvent): void {
 /** Nothing that is typed from now on is taken, until the person has looked up. */
 export const holdTyping = (): void => note('missed', null, UNSEEN_MS);
 
+/** A way on came to nothing: what is typed on at once was meant for what should have opened. */
+export const noteInVain = (): void => note('in vain', null, UNSEEN_MS);
+
 /** Drops what was pressed unseen, and holds all that is typed after it. */
 export function dropUnseen(event: Event): void {
   drop(event);

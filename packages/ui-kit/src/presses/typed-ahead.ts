@@ -1,7 +1,7 @@
 // Hands know by heart the way to what they work on, and type on at once. Keys that come before it has the keyboard wait for it, and
 // are then typed there in their order; where it doesn't come, they go nowhere.
 import { isLockKey, isPartOfPress, typesText } from './hear-presses.ts';
-import { drop, dropUnseen, holdTyping, LOOKS_UP_MS, note, UNSEEN_MS } from './missed.ts';
+import { drop, dropUnseen, holdTyping, LOOKS_UP_MS, noteInVain } from './missed.ts';
 import { isBox } from './taker.ts';
 
 /** What the keys are for, as a selector, and what had the keyboard before it. */
@@ -20,7 +20,7 @@ export function awaitOpening(place: string): void {
 export function endOpening(): void {
   if (!opening) return;
   if (giveUp()) holdTyping();
-  else note('in vain', null, UNSEEN_MS);
+  else noteInVain();
 }
 
 /** Answers whether anything was typed for it. A second Enter alone is a double press, of which nobody needs to hear. */

@@ -72,8 +72,8 @@ async function press(control: Locator, by: string) {
   await control.press((await control.getAttribute('type')) === 'checkbox' ? 'Space' : 'Enter');
 }
 
-/** The first record with this done to it, and the next arrow pressed. */
-async function goOnAfter(steps: readonly Step[], where: string, by: string, restMs: number) {
+/** The first record with this done to it, and the next arrow pressed, or these keys. */
+async function goOnAfter(steps: readonly Step[], where: string, by: string, restMs: number, keys = 'ArrowDown') {
   const scene = await openScene(where, { clockAt: '2026-11-08T06:30:00Z' });
   if (where === IN_LAB) await scene.getByRole('button', { name: /^All/ }).click();
   await scene.locator('[data-row]').first().click();
@@ -85,7 +85,7 @@ async function goOnAfter(steps: readonly Step[], where: string, by: string, rest
     if (step !== steps.at(-1)) await passes(scene, 600);
   }
   await passes(scene, restMs);
-  await scene.keyboard.press('ArrowDown');
+  await typeOn(scene, keys);
   await passes(scene, 1000);
   return scene;
 }
@@ -106,6 +106,13 @@ test.each(CASES)('after $what, by $by and $when, ↓ opens the next record or br
 
 test('an arrow right after “No, change it” was meant for the next patient, and leads to no other value of this one', async () => {
   expect(await isTold(await goOnAfter([...doubted, 'Escape'], IN_LAB, 'key', 0))).toBe(true);
+});
+
+test('where the record stays for a number that was refused, what is typed on for the next patient doesn’t complete it', async () => {
+  const refused = [toSend, item('W On WhatsApp'), box('WhatsApp number'), 'Backspace Enter'];
+  const scene = await goOnAfter(refused, IN_LAB, 'mouse', 1000, 'ArrowDown Enter 8 Enter');
+  expect(await isTold(scene)).toBe(true);
+  expect(await scene.calls('sendReport')).toEqual([]);
 });
 
 const USES: [what: string, steps: Step[]][] = [

@@ -1,4 +1,4 @@
-import { holdTyping, useLatest } from '@orvane/ui-kit';
+import { holdTyping, noteInVain, useLatest } from '@orvane/ui-kit';
 import { createContext, useCallback, useEffect, useMemo, useRef } from 'react';
 import { useStepAfterSave } from './use-step-after-save.ts';
 
@@ -39,7 +39,12 @@ export function useGoOn() {
     async (go, name) => {
       const { promise, resolve } = held.current ?? Promise.withResolvers<boolean>();
       const step = { go, name, promise, resolve };
-      if (!latestWaits.current(step)) return go();
+      if (!latestWaits.current(step)) {
+        const went = await go();
+        // What keeps the record open is said in it.
+        if (!went && name !== undefined) noteInVain();
+        return went;
+      }
       held.current = step;
       return promise;
     },
