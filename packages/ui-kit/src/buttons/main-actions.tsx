@@ -7,8 +7,15 @@ export const sideButton = 'w-full min-h-10! text-lead!';
 export const mainButton =
   'w-full min-h-11.5! border-accent-fill! bg-accent-fill! text-lead! font-semibold text-on-fill! enabled:hover:bg-accent-fill-deep!';
 
+const LAYOUTS = {
+  row: 'flex flex-wrap justify-end gap-2',
+  column: 'grid gap-2',
+  /** A column while the view's right one stands beside the rest, and side by side once that has moved under it. */
+  foot: 'grid auto-cols-fr grid-flow-col gap-2 xl:grid-flow-row',
+};
+
 export type MainActionsProps = {
-  layout: 'row' | 'column';
+  layout: keyof typeof LAYOUTS;
   /** The steps, the main one last. */
   children: ReactNode;
 };
@@ -16,17 +23,10 @@ export type MainActionsProps = {
 /** A view's main steps, beside what they act on or at the foot of its right column. */
 export function MainActions({ layout, children }: MainActionsProps) {
   if (Children.toArray(children).length === 0) return null;
-  if (layout === 'row') {
-    return (
-      <div role="group" aria-label="Main actions" className="flex flex-wrap justify-end gap-2">
-        {children}
-      </div>
-    );
-  }
   return (
     <>
-      <div className="flex-1" />
-      <div role="group" aria-label="Main actions" className="grid gap-2">
+      {layout === 'column' && <div className="flex-1" />}
+      <div role="group" aria-label="Main actions" className={LAYOUTS[layout]}>
         {children}
       </div>
     </>

@@ -51,8 +51,8 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
 
   const [view, setView] = useState(EVERY_ROLE);
   const listed = listedRoles(roles, holders, view);
-  const closest = namedFirst(listed, view.words, ({ name }) => [name]);
-  const records = useRecordList({ shell, all: roles, listed: closest, within: listed, reload: read.reload });
+  const closestFirst = namedFirst(listed, view.words, ({ name }) => [name]);
+  const records = useRecordList({ shell, all: roles, listed: closestFirst, within: listed, reload: read.reload });
   const { open: role, pane, choose, go, readAgain } = records;
   function look(change: Partial<RolesView>) {
     setView(before => ({ ...before, ...change }));

@@ -52,8 +52,8 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   const [view, setView] = useState<StaffView>({ show: 'active', words: '', order: 'name' });
   const look = (change: Partial<StaffView>) => setView(before => ({ ...before, ...change }));
   const listed = listedStaff(staff, view);
-  const closest = namedFirst(listed, view.words, ({ name, username }) => [name, username]);
-  const records = useRecordList({ shell, all: staff, listed: closest, reload: read.reload });
+  const closestFirst = namedFirst(listed, view.words, ({ name, username }) => [name, username]);
+  const records = useRecordList({ shell, all: staff, listed: closestFirst, reload: read.reload });
   const { open: person, pane, go, guard, readAgain } = records;
 
   const [givingLogin, giveLogin] = useState<StaffSummary | null>(null);

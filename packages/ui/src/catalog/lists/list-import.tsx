@@ -2,6 +2,7 @@ import {
   Button,
   DataTable,
   DetailPane,
+  MainActions,
   mainButton,
   Notice,
   Pill,
@@ -98,31 +99,29 @@ export function ListImport(props: ListImportProps) {
         props.side,
       )}
       {inSide(
-        <div
-          role="group"
-          aria-label="Main actions"
-          className="-mx-3 -mb-3 grid auto-cols-fr grid-flow-col gap-2 border-t bg-sheet p-3 xl:grid-flow-row"
-        >
-          <Button
-            ref={closing}
-            className={sideButton}
-            // "Close" comes to stand where "Set 2 prices" was: the second half of a double click there is not meant for it.
-            onClick={event => event.detail < 2 && props.onClose()}
-          >
-            {done ? 'Close' : 'Cancel'}
-          </Button>
-          {!done && (
+        <div className="-mx-3 -mb-3 border-t bg-sheet p-3">
+          <MainActions layout="foot">
             <Button
-              ref={applying}
-              variant="primary"
-              className={mainButton}
-              busy={busy}
-              disabled={refused > 0 || changes === 0}
-              onClick={props.onApply}
+              ref={closing}
+              className={sideButton}
+              // "Close" comes to stand where "Set 2 prices" was: the second half of a double click there is not meant for it.
+              onClick={event => event.detail < 2 && props.onClose()}
             >
-              {props.applyLabel}
+              {done ? 'Close' : 'Cancel'}
             </Button>
-          )}
+            {!done && (
+              <Button
+                ref={applying}
+                variant="primary"
+                className={mainButton}
+                busy={busy}
+                disabled={refused > 0 || changes === 0}
+                onClick={props.onApply}
+              >
+                {props.applyLabel}
+              </Button>
+            )}
+          </MainActions>
         </div>,
         props.stepsSide,
       )}

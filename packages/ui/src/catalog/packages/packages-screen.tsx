@@ -62,8 +62,8 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
   const look = (change: Partial<PackagesView>) => setView(before => ({ ...before, ...change }));
   const listed = listedPackages(packages, view);
 
-  const closest = namedFirst(listed, view.words, ({ shortCode, name }) => [shortCode, name]);
-  const records = useRecordList({ shell, all: packages, listed: closest, reload });
+  const closestFirst = namedFirst(listed, view.words, ({ shortCode, name }) => [shortCode, name]);
+  const records = useRecordList({ shell, all: packages, listed: closestFirst, reload });
   const { open, pane } = records;
 
   const [problem, setProblem] = useState<string | null>(null);

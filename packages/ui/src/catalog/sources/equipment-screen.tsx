@@ -91,8 +91,8 @@ function EquipmentList(props: EquipmentScreenProps) {
   const listed = listedEquipment(equipment, view);
   const today = localToday();
 
-  const closest = namedFirst(listed, view.words, ({ name, serial }) => [name, serial]);
-  const records = useRecordList({ shell, all: equipment, listed: closest, reload });
+  const closestFirst = namedFirst(listed, view.words, ({ name, serial }) => [name, serial]);
+  const records = useRecordList({ shell, all: equipment, listed: closestFirst, reload });
   const { open: piece, pane, hasTyping } = records;
   // A chosen piece that the list hides is closed, but never under typing.
   const isHidden = piece !== null && !hasTyping && !listed.includes(piece);

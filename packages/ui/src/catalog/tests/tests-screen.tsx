@@ -86,8 +86,12 @@ function Tests(props: TestsScreenProps) {
   const switching = useTestSwitch({ api, packages, reload, noteFailure, onProblem: setProblem });
   const prices = usePriceList({ api, tests, departments, reload, noteFailure, onProblem: setProblem });
   const { importing } = prices;
-  const closest = namedFirst(listed, view.words, ({ content }) => [content.shortCode, content.name, ...(content.aliases ?? [])]);
-  const opened = useOpenTest({ shell, tests, listed: closest, startId: open?.id, reload, onMove: importing.close });
+  const closestFirst = namedFirst(listed, view.words, ({ content }) => [
+    content.shortCode,
+    content.name,
+    ...(content.aliases ?? []),
+  ]);
+  const opened = useOpenTest({ shell, tests, listed: closestFirst, startId: open?.id, reload, onMove: importing.close });
   const { restart, rows } = opened;
 
   // The button that decided on an update went with the old editor.

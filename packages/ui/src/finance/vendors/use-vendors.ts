@@ -33,8 +33,8 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
 
   const [view, setView] = useState<VendorsView>({ words: '', show: 'all', categoryId: null, order: 'owed' });
   const listed = listedVendors(vendors, view);
-  const closest = namedFirst(listed, view.words, ({ name }) => [name]);
-  const records = useRecordList({ shell, all: vendors, listed: closest, reload, onMove });
+  const closestFirst = namedFirst(listed, view.words, ({ name }) => [name]);
+  const records = useRecordList({ shell, all: vendors, listed: closestFirst, reload, onMove });
 
   const [version, setVersion] = useState(0);
   const readLedger = useCallback(() => setVersion(before => before + 1), []);

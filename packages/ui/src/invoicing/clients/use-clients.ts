@@ -49,8 +49,8 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
 
   const [view, setView] = useState<ClientsView>({ words: '', show: 'all', order: 'owes' });
   const listed = listedClients(rows, view);
-  const closest = namedFirst(listed, view.words, ({ name }) => [name]);
-  const records = useRecordList({ shell, all: rows, listed: closest, reload: read.reload, onMove });
+  const closestFirst = namedFirst(listed, view.words, ({ name }) => [name]);
+  const records = useRecordList({ shell, all: rows, listed: closestFirst, reload: read.reload, onMove });
 
   const { switchActive, notices: switching } = useSwitchOff({
     records,

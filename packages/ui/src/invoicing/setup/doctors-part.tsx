@@ -29,8 +29,8 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
 
   const [view, setView] = useState(EVERY_DOCTOR);
   const listed = listedDoctors(doctors, view);
-  const closest = namedFirst(listed, view.words, ({ name, phone, registrationNumber }) => [name, phone, registrationNumber]);
-  const records = useRecordList({ shell, all: doctors, listed: closest, within: listed, reload });
+  const closestFirst = namedFirst(listed, view.words, ({ name, phone, registrationNumber }) => [name, phone, registrationNumber]);
+  const records = useRecordList({ shell, all: doctors, listed: closestFirst, within: listed, reload });
   const { open: doctor, pane, go, readAgain } = records;
   const { column, places, history } = useFormColumn({ api, record: doctor, seesHistory, data });
   function look(change: Partial<DoctorsView>) {
