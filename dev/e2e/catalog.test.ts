@@ -17,7 +17,10 @@ const button = (name: string | RegExp) => work.page.getByRole('button', { name, 
 
 async function openTests() {
   await button('Setup').click();
-  await button('Tests').first().click();
+  // Its name also tells how many updates wait, once that is read.
+  await button(/^Tests(, \d+)?$/)
+    .first()
+    .click();
   await work.page.getByRole('list', { name: 'Tests' }).waitFor();
 }
 
