@@ -67,13 +67,10 @@ export class InvoiceSearch {
         ? this.#ofNumber.iterate(query.number)
         : this.#candidates.iterate(patternsOf(query));
     const found = firstOf(candidates, answersTo(query), limit);
-    // Those of whoever is named whole are never among the ones left out.
+    // Those of whoever is named whole come besides: neither they nor the newest of all are ever left out.
     const named = query.kind === 'name' && found.length === limit ? this.#findNamed(query.text, limit) : [];
-    const kept = new Map([...named, ...found].map(candidate => [candidate.id, candidate]));
-    return [...kept.values()]
-      .slice(0, limit)
-      .sort(newestFirst)
-      .map(({ id, labBusinessDay }) => ({ patientInvoiceId: id, labBusinessDay }));
+    const kept = new Map([...found, ...named].map(candidate => [candidate.id, candidate]));
+    return [...kept.values()].sort(newestFirst).map(({ id, labBusinessDay }) => ({ patientInvoiceId: id, labBusinessDay }));
   }
 
   #findNamed(name: string, limit: number): Candidate[] {

@@ -163,6 +163,15 @@ test('invoices are found by number, day number, digits and name in any case, new
   expect(found('rao', 1)).toEqual(['i3']);
 });
 
+test('a search that is cut short keeps the newest invoices as well as those of whoever is named whole', () => {
+  const names = ['Mary', 'Mary', 'Mary', 'Mary Paul', 'Mary Thomas'];
+  for (const [n, name] of names.entries()) {
+    store.tx.patients.save(patient(`p${n}`, { name }));
+    place(`i${n}`, { patientId: `p${n}`, placedAt: `2026-11-08T0${n}:00:00.000Z` });
+  }
+  expect(lines(store.labLists.findPatientInvoices({ query: 'mary', limit: 2 }))).toEqual(['i4', 'i3', 'i2', 'i1']);
+});
+
 test('a patient’s history is read from an invoice or from the patient, held or not', () => {
   store.tx.patients.save(patient('meera'));
   place('i1', { patientId: 'meera' });

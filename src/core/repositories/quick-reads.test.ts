@@ -8,7 +8,7 @@ import {
   workInvoice,
 } from '@orvane/application';
 import type { ChangeEntry } from '@orvane/contracts';
-import { namedFirst, searchForm } from '@orvane/domain';
+import { isNamed, searchForm } from '@orvane/domain';
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
@@ -74,8 +74,8 @@ test('the invoice search finds what a walk through all invoices finds', async ()
           ? person && searchForm(person.name).toLowerCase().includes(searchForm(query.text).toLowerCase())
           : query && patientInvoiceAnswers(query, placed.number, person?.phone ?? null),
       );
-      // Whoever is named whole is never cut off.
-      const kept = new Set(namedFirst(answers, query?.kind === 'name' ? typed : '', ({ person }) => [person?.name]).slice(0, 5));
+      const ofNamed = query?.kind === 'name' ? answers.filter(({ person }) => isNamed(typed, [person?.name])) : [];
+      const kept = new Set([...answers.slice(0, 5), ...ofNamed.slice(0, 5)]);
       expect(
         store.labLists.findPatientInvoices({ query: typed, limit: 5 }).map(found => found.patientInvoiceId),
         typed,

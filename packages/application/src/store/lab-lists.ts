@@ -187,6 +187,7 @@ export interface LabListReads {
   page(query: DayQuery): WorkInvoiceLine[];
   /** Unfinished invoices of earlier days, newest first. */
   openWorkInvoices(query: ReadAt & { beforeDay: string }): WorkInvoiceLine[];
+  /** The newest that a text finds, `limit` at most, and besides them as many of whoever it names whole. */
   findPatientInvoices(query: { query: string; limit: number }): { patientInvoiceId: string; labBusinessDay: string }[];
   worklist(query: WorklistQuery): WorklistTest[];
   /** `testId` is the catalog test's id. */
