@@ -1,8 +1,8 @@
 import { LONG_DIGITS, type PatientInvoiceQuery, parsePatientInvoiceQuery, patientInvoiceAnswers } from '@orvane/application';
-import { isNamed, phoneDigits, searchForm } from '@orvane/domain';
+import { phoneDigits, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { containing } from './sql.ts';
-import { anyCase, OF_WHOLE_NAME, type WholeName, wholeNameOf } from './whole-name.ts';
+import { anyCase, CALLED, WholeNames } from './whole-name.ts';
 
 /** What to look for in the texts as they are stored; null looks for nothing. Finds every answer, and a few that are none. */
 interface Patterns {
@@ -42,7 +42,7 @@ const OF_NUMBER = `
 
 const OF_NAMED = `
   ${SELECT} FROM patient_invoice i JOIN patient p ON p.id = i.patient_id
-  WHERE i.patient_id IN (SELECT patient.id FROM ${OF_WHOLE_NAME}) ${NEWEST_FIRST}`;
+  WHERE i.patient_id IN (SELECT id FROM patient WHERE ${CALLED}) ${NEWEST_FIRST} LIMIT :limit`;
 
 const newestFirst = (a: Candidate, b: Candidate) =>
   a.placedAt === b.placedAt ? b.place - a.place : a.placedAt < b.placedAt ? 1 : -1;
@@ -52,11 +52,13 @@ export class InvoiceSearch {
   readonly #candidates;
   readonly #ofNumber;
   readonly #ofNamed;
+  readonly #wholeNames: WholeNames;
 
   constructor(db: Database) {
     this.#candidates = db.prepare<[Patterns], Candidate>(CANDIDATES);
     this.#ofNumber = db.prepare<[string], Candidate>(OF_NUMBER);
-    this.#ofNamed = db.prepare<[WholeName], Candidate>(OF_NAMED);
+    this.#ofNamed = db.prepare<[{ called: string; limit: number }], Candidate>(OF_NAMED);
+    this.#wholeNames = new WholeNames(db);
   }
 
   find(typed: string, limit: number): { patientInvoiceId: string; labBusinessDay: string }[] {
@@ -68,14 +70,10 @@ export class InvoiceSearch {
         : this.#candidates.iterate(patternsOf(query));
     const found = firstOf(candidates, answersTo(query), limit);
     // Those of whoever is named whole come besides: neither they nor the newest of all are ever left out.
-    const named = query.kind === 'name' && found.length === limit ? this.#findNamed(query.text, limit) : [];
+    const isCutShort = query.kind === 'name' && found.length === limit;
+    const named = isCutShort ? this.#ofNamed.all({ called: this.#wholeNames.heldAs(query.text), limit }) : [];
     const kept = new Map([...found, ...named].map(candidate => [candidate.id, candidate]));
     return [...kept.values()].sort(newestFirst).map(({ id, labBusinessDay }) => ({ patientInvoiceId: id, labBusinessDay }));
-  }
-
-  #findNamed(name: string, limit: number): Candidate[] {
-    const candidates = this.#ofNamed.iterate(wholeNameOf(searchForm(name)));
-    return firstOf(candidates, ({ searchName }) => isNamed(name, [searchName]), limit);
   }
 }
 

@@ -74,6 +74,21 @@ test.each([
   expect(found(search)).toEqual([id, 'early', 'late']);
 });
 
+test.each([
+  ['José', 'José', ['Jose', 'Joseph', 'Josh']],
+  ['JOSÉ', 'Jose\u0301', ['Josephine']],
+  ['jose\u0301', 'José', ['Joseph']],
+  ['élodie rao', 'Élodie Rao', ['Emil', 'Élodie']],
+  ['ΜΑΡΙΑ', 'Μαρια', ['Μιχάλης', 'Μαριαννα']],
+  ['жанна', 'Жанна', ['Жорж', 'Женя']],
+  ['അവൻ', 'അവന\u0D4D\u200D', ['അവന്', 'അവനി']],
+])('%s is %s, and nobody else', (typed, name, others) => {
+  const { patients } = store.tx;
+  patients.save(patient('named', { name }));
+  for (const [n, other] of others.entries()) patients.save(patient(`other ${n}`, { name: other }));
+  expect(found(typed)).toEqual(['named']);
+});
+
 test('whoever is named whole is found behind more people than are compared', () => {
   const { patients } = store.tx;
   patients.save(patient('named', { name: 'Anu' }));

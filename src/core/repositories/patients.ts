@@ -3,7 +3,7 @@ import { namedFirst, type PatientState, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { type DigitPatterns, digitPatterns, IS_PHONE, PHONE_HAS_DIGITS } from './phone-search.ts';
 import { columns, containing, everyFieldOf, upsertInto } from './sql.ts';
-import { OF_WHOLE_NAME, type WholeName, wholeNameOf } from './whole-name.ts';
+import { CALLED, WholeNames } from './whole-name.ts';
 
 export type PatientRow = Omit<PatientState, 'birth'> & {
   birthYear: number;
@@ -49,7 +49,7 @@ const COMPARED = 10_000;
 
 type ListedRow = PatientRow & Pick<PatientWithLastVisit, 'lastVisitDay'>;
 
-type Search = DigitPatterns & WholeName & { name: string; phone: string; limit: number };
+type Search = DigitPatterns & { called: string; name: string; phone: string; limit: number };
 
 export class SqlitePatients implements PatientStore {
   readonly #find;
@@ -57,6 +57,7 @@ export class SqlitePatients implements PatientStore {
   readonly #visitsNewestFirst;
   readonly #seenLast;
   readonly #matching;
+  readonly #wholeNames: WholeNames;
 
   constructor(db: Database) {
     this.#find = db.prepare<[string], PatientRow>(`SELECT ${patientColumns} FROM patient WHERE id = ?`);
@@ -75,7 +76,7 @@ export class SqlitePatients implements PatientStore {
       ORDER BY patient.rowid`);
     // The index named here holds nothing else, so that a search through all names reads a fraction of the table.
     this.#matching = db.prepare<[Search], ListedRow>(`
-      WITH named AS (SELECT patient.rowid AS place, patient.id, phone FROM ${OF_WHOLE_NAME})
+      WITH named AS (SELECT rowid AS place, id, phone FROM patient INDEXED BY patient_search WHERE ${CALLED})
       ${LISTED}
       WHERE patient.rowid IN (
         SELECT place FROM (
@@ -87,6 +88,7 @@ export class SqlitePatients implements PatientStore {
             ORDER BY rowid DESC LIMIT ${COMPARED})) patient
         ORDER BY (place IN (SELECT place FROM named) OR ${IS_PHONE}) IS TRUE DESC, ${LAST_VISIT_DAY} DESC, place DESC LIMIT :limit)
       ORDER BY patient.rowid`);
+    this.#wholeNames = new WholeNames(db);
   }
 
   findById(id: string): PatientState | null {
@@ -111,10 +113,9 @@ export class SqlitePatients implements PatientStore {
   }
 
   #listMatching(typed: string, limit: number): ListedRow[] {
-    const form = searchForm(typed);
     const rows = this.#matching.all({
-      ...wholeNameOf(form),
-      name: containing(form),
+      called: this.#wholeNames.heldAs(typed),
+      name: containing(searchForm(typed)),
       phone: containing(typed),
       ...digitPatterns(typed),
       limit,
