@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isNamed, type Names, namedFirst } from './named.ts';
+import { isNamed, isPartOf, type Names, namedFirst } from './named.ts';
 
 const FSI = '\u2068';
 const PDI = '\u2069';
@@ -18,6 +18,16 @@ test.each<[string, Names, boolean]>([
   ['', ['', null, undefined], false],
   ['  ', [' '], false],
 ])('%j names what is called %j: %s', (typed, names, is) => expect(isNamed(typed, names)).toBe(is));
+
+test.each<[string, Names, boolean]>([
+  ['NAIR', ['Meera Nair'], true],
+  [' élo', ['ÉLODIE'], true],
+  [`${FSI}nair${PDI}`, [null, 'Meera Nair'], true],
+  ['അവൻ', ['ഡോ. അവന\u0D4D\u200D'], true],
+  ['അവന\u0D4D\u200D', ['ഡോ. അവൻ'], true],
+  ['meera rao', ['Meera', 'Rao'], false],
+  ['', [null], true],
+])('%j is a part of %j: %s', (typed, names, is) => expect(isPartOf(typed, names)).toBe(is));
 
 test('those named whole come first, by code before by another name, and the rest keep their order', () => {
   const rows = [

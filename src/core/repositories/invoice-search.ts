@@ -1,5 +1,5 @@
 import { LONG_DIGITS, type PatientInvoiceQuery, parsePatientInvoiceQuery, patientInvoiceAnswers } from '@orvane/application';
-import { phoneDigits, searchForm } from '@orvane/domain';
+import { nameForm, phoneDigits, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { containing } from './sql.ts';
 import { anyCase, CALLED, WholeNames } from './whole-name.ts';
@@ -89,7 +89,8 @@ function firstOf(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidat
 
 function answersTo(query: PatientInvoiceQuery): (candidate: Candidate) => boolean {
   if (query.kind !== 'name') return ({ number, phone }) => patientInvoiceAnswers(query, number, phone);
-  const name = searchForm(query.text).toLowerCase();
+  const name = nameForm(query.text);
+  // Held in its search form, so that only its case is left to fold, in what may be all invoices.
   return ({ searchName }) => searchName?.toLowerCase().includes(name) ?? false;
 }
 

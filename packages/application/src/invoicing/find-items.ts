@@ -1,5 +1,5 @@
 import type { CatalogSnapshot } from '@orvane/contracts';
-import { isRetiredCode } from '@orvane/domain';
+import { isRetiredCode, nameForm } from '@orvane/domain';
 import type { CatalogReader } from '../store/index.ts';
 import { type SellableItem, sellableItems } from './sellable-items.ts';
 
@@ -30,11 +30,11 @@ type Match = (typeof MATCHES)[number]['how'];
 function matchOf(item: SellableItem, needle: string): { how: Match; alias: string | null } | null {
   const code = item.shortCode.toLowerCase();
   if (code === needle) return { how: 'code', alias: null };
-  const same = item.aliases.find(alias => alias.toLowerCase() === needle) ?? null;
+  const same = item.aliases.find(alias => nameForm(alias) === needle) ?? null;
   if (code.startsWith(needle)) return { how: 'start-of-code', alias: same };
-  if (item.name.toLowerCase().includes(needle)) return { how: 'name', alias: same };
+  if (nameForm(item.name).includes(needle)) return { how: 'name', alias: same };
   if (same !== null) return { how: 'alias', alias: same };
-  const holding = item.aliases.find(alias => alias.toLowerCase().includes(needle));
+  const holding = item.aliases.find(alias => nameForm(alias).includes(needle));
   return holding === undefined ? null : { how: 'part-of-alias', alias: holding };
 }
 
@@ -53,7 +53,7 @@ export class FindItems {
   }
 
   async execute(query: string): Promise<FoundItem[]> {
-    const needle = query.trim().toLowerCase();
+    const needle = nameForm(query);
     const catalog = needle && (await this.#catalog.current());
     if (!catalog || isRetiredCode(query, itemsEver(catalog))) return [];
 

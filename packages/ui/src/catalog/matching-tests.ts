@@ -1,4 +1,4 @@
-import { isRetiredCode, itemNames, type NamedItem, namedFirst } from '@orvane/domain';
+import { isPartOf, isRetiredCode, itemNames, type NamedItem, namedFirst } from '@orvane/domain';
 
 export type SearchedTest = NamedItem & { id: string; active: boolean };
 
@@ -8,7 +8,7 @@ export function matchingTests<Test extends SearchedTest>(tests: readonly Test[],
   if (needle === '' || isRetiredCode(typed, tests)) return [];
   const begins = ({ shortCode }: Test) => Number(shortCode.toLowerCase().startsWith(needle));
   const found = tests
-    .filter(test => test.active && itemNames(test).join(' ').toLowerCase().includes(needle))
+    .filter(test => test.active && isPartOf(typed, [itemNames(test).join(' ')]))
     .sort((a, b) => begins(b) - begins(a) || a.shortCode.localeCompare(b.shortCode));
   return namedFirst(found, typed, itemNames).slice(0, most);
 }

@@ -1,6 +1,6 @@
 // Which reports each view of the Reports screen holds. One invoice may be in two of them.
 import type { WorkInvoiceLine } from '@orvane/application';
-import { phoneDigits } from '@orvane/domain';
+import { isPartOf, phoneDigits } from '@orvane/domain';
 import { isCancelled } from './board.ts';
 
 export const VIEWS = ['to-hand-over', 'owing', 'revised', 'handed-over'] as const;
@@ -39,9 +39,8 @@ export const viewOf = (line: WorkInvoiceLine): HandoverView | undefined => VIEWS
 
 /** By its number, or the patient's name or phone. */
 export function matches({ dayNumber, number, patient }: WorkInvoiceLine, search: string): boolean {
-  const wanted = search.toLowerCase();
   const phone = patient.phone ?? '';
-  if ([dayNumber, number, patient.name, phone].some(text => text.toLowerCase().includes(wanted))) return true;
+  if (isPartOf(search, [dayNumber, number, patient.name, phone])) return true;
   // Stored and typed with other gaps between its digits.
   const digits = phoneDigits(search);
   return digits !== null && phone.replace(/\D/g, '').includes(digits);

@@ -1,5 +1,5 @@
 // Clients and vendors as their lists lay them out: each with what stands open between it and the lab.
-import { sum } from '@orvane/domain';
+import { isPartOf, sum } from '@orvane/domain';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
 import { owedAside } from './owed-text.ts';
 
@@ -7,10 +7,9 @@ type Account = { id: string; name: string; owedPaise: number };
 
 /** Those that the words name, by name or else the most owed first. */
 export function foundAccounts<Row extends Account>(rows: readonly Row[], words: string, order: string): Row[] {
-  const wanted = words.trim().toLowerCase();
   const byName = (a: Row, b: Row) => a.name.localeCompare(b.name);
   return rows
-    .filter(({ name }) => name.toLowerCase().includes(wanted))
+    .filter(({ name }) => isPartOf(words, [name]))
     .sort(order === 'name' ? byName : (a, b) => b.owedPaise - a.owedPaise || byName(a, b));
 }
 

@@ -1,5 +1,6 @@
 // Which letterheads the list shows, which one is open, and what is said of where they print.
 import type { LetterheadSummary, LetterheadUses, LetterheadUsesRequest } from '@orvane/contracts';
+import { isPartOf } from '@orvane/domain';
 
 export type Use = keyof LetterheadUses;
 
@@ -38,9 +39,8 @@ export const filterPills = (all: readonly LetterheadSummary[]) =>
   FILTERS.map(({ id, label, shows }) => ({ id, label, count: all.filter(shows).length }));
 
 export function shownLetterheads(all: readonly LetterheadSummary[], filter: FilterId, words: string): LetterheadSummary[] {
-  const sought = words.trim().toLowerCase();
   const shows = FILTERS.find(({ id }) => id === filter)?.shows ?? (() => true);
-  return all.filter(letterhead => shows(letterhead) && letterhead.name.toLowerCase().includes(sought));
+  return all.filter(letterhead => shows(letterhead) && isPartOf(words, [letterhead.name]));
 }
 
 /** The one that is open until another is chosen comes first: that of reports, then that of invoices. */

@@ -1,5 +1,6 @@
 // The lab's roles as their screen lists them, and what each gives in words.
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
+import { isPartOf } from '@orvane/domain';
 import { count } from '../../words/count.ts';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
 import { permissionLabel } from './permission-groups.ts';
@@ -47,14 +48,13 @@ export function listedRoles(
   holders: Holders | null,
   { show, words, order }: RolesView,
 ): StaffRoleSummary[] {
-  const wanted = words.trim().toLowerCase();
   const weight = (role: StaffRoleSummary) =>
     ({ name: 0, people: holders ? heldBy(holders, role).length : 0, permissions: role.permissions.length })[order];
   return roles
     .filter(
       role =>
         (show === null || holders === null || isShown(role, show, holders)) &&
-        `${role.name} ${permissionWords(role)}`.toLowerCase().includes(wanted),
+        isPartOf(words, [`${role.name} ${permissionWords(role)}`]),
     )
     .sort((a, b) => weight(b) - weight(a) || a.name.localeCompare(b.name));
 }

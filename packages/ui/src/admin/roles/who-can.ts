@@ -1,5 +1,6 @@
 // Which roles and people each permission reaches.
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
+import { isPartOf } from '@orvane/domain';
 import { PERMISSION_GROUPS } from './permission-groups.ts';
 
 export type WhoCanLine = {
@@ -23,9 +24,7 @@ function lineOf([key, label]: readonly [string, string, string?], { roles, staff
 }
 
 export function whoCan(known: Known, words: string): { title: string; lines: WhoCanLine[] }[] {
-  const wanted = words.trim().toLowerCase();
-  const isFound = ({ key, label, roles, people }: WhoCanLine) =>
-    [label, key, ...roles, ...(people ?? [])].some(text => text.toLowerCase().includes(wanted));
+  const isFound = ({ key, label, roles, people }: WhoCanLine) => isPartOf(words, [label, key, ...roles, ...(people ?? [])]);
   return PERMISSION_GROUPS.map(({ title, permissions }) => ({
     title,
     lines: permissions.map(entry => lineOf(entry, known)).filter(isFound),

@@ -1,5 +1,6 @@
 // The lab's people as the staff screen lists them.
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
+import { isPartOf } from '@orvane/domain';
 import { dateText } from '../../words/date-texts.ts';
 
 export type Show = 'active' | 'deactivated';
@@ -24,11 +25,10 @@ export const countOf = (staff: readonly StaffSummary[], show: Show): number =>
 export type StaffView = { show: Show | null; words: string; order: StaffOrder };
 
 export function listedStaff(staff: readonly StaffSummary[], { show, words, order }: StaffView): StaffSummary[] {
-  const wanted = words.trim().toLowerCase();
   const listed = staff.filter(
     person =>
       (show === null || standing(person) === show) &&
-      [person.name, person.title ?? '', person.username ?? ''].join(' ').toLowerCase().includes(wanted),
+      isPartOf(words, [[person.name, person.title ?? '', person.username ?? ''].join(' ')]),
   );
   // By name is how the server lists them.
   return order === 'name' ? listed : listed.sort(byTitle);

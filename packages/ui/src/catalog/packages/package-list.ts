@@ -1,5 +1,6 @@
 // Which packages the list shows, and in which order.
 import type { CatalogTest, Package } from '@orvane/contracts';
+import { isPartOf } from '@orvane/domain';
 
 type PackageOrder = 'code' | 'name' | 'price';
 
@@ -21,9 +22,8 @@ const ORDERS: Record<PackageOrder, (a: Package, b: Package) => number> = {
 };
 
 export function listedPackages(packages: readonly Package[], { show, words, order }: PackagesView): Package[] {
-  const needle = words.trim().toLowerCase();
   return packages
-    .filter(({ active, name, shortCode }) => active === (show === null) && `${name} ${shortCode}`.toLowerCase().includes(needle))
+    .filter(({ active, name, shortCode }) => active === (show === null) && isPartOf(words, [`${name} ${shortCode}`]))
     .sort((a, b) => ORDERS[order](a, b) || a.name.localeCompare(b.name));
 }
 

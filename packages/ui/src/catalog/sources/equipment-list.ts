@@ -1,5 +1,6 @@
 // Which pieces of equipment the list shows, and how it words them.
 import type { CatalogTest, Equipment } from '@orvane/contracts';
+import { isPartOf } from '@orvane/domain';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 
@@ -30,9 +31,7 @@ export const isShown = ({ retired }: Equipment, show: EquipmentShow | null): boo
 
 /** Pieces in use come first, whatever the order. */
 export function listedEquipment(pieces: readonly Equipment[], { show, words, order }: EquipmentView): Equipment[] {
-  const needle = words.trim().toLowerCase();
-  const isFound = ({ name, brand, model, serial }: Equipment) =>
-    [name, brand, model, serial].some(text => text?.toLowerCase().includes(needle));
+  const isFound = ({ name, brand, model, serial }: Equipment) => isPartOf(words, [name, brand, model, serial]);
   return pieces
     .filter(piece => isShown(piece, show) && isFound(piece))
     .sort(

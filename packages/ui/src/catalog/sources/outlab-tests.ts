@@ -1,5 +1,6 @@
 // The tests that outlabs run for the lab, and what it keeps of each sale.
 import type { CatalogTest, VendorTestCost } from '@orvane/contracts';
+import { isPartOf } from '@orvane/domain';
 import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import type { VendorChoice } from './vendors.ts';
@@ -91,11 +92,10 @@ export const SORTS = [
 const runsAt = ({ sources }: OutlabTest, outlabId: string) => sources.some(({ vendorId }) => vendorId === outlabId);
 
 export function listedOutlabTests(tests: readonly OutlabTest[], { words, order, outlabId }: RatesView): OutlabTest[] {
-  const needle = words.trim().toLowerCase();
   const key = (test: OutlabTest) => (order === 'code' ? test.shortCode : test.testName);
   return tests
     .filter(test => outlabId === null || runsAt(test, outlabId))
-    .filter(({ shortCode, testName }) => `${shortCode} ${testName}`.toLowerCase().includes(needle))
+    .filter(({ shortCode, testName }) => isPartOf(words, [`${shortCode} ${testName}`]))
     .sort((a, b) => key(a).localeCompare(key(b)));
 }
 

@@ -1,6 +1,6 @@
 // The fields of a parameter that hold more than one text.
 import type { Analyte } from '@orvane/contracts';
-import { namedFirst } from '@orvane/domain';
+import { isPartOf, namedFirst } from '@orvane/domain';
 import { CheckboxGroup, SearchField, SelectField, TextAreaField } from '@orvane/ui-kit';
 import { useState } from 'react';
 
@@ -72,10 +72,8 @@ type AnalyteFieldProps = {
 
 export function AnalyteField({ analytes, code, onChange }: AnalyteFieldProps) {
   const [words, setWords] = useState('');
-  const sought = words.trim().toLowerCase();
   const namesOf = ({ name, code, aliases }: Analyte) => [code, name, ...aliases];
-  const isFound = (analyte: Analyte) => namesOf(analyte).some(text => text.toLowerCase().includes(sought));
-  const offered = analytes.filter(analyte => !analyte.retired && analyte.code !== code && isFound(analyte));
+  const offered = analytes.filter(analyte => !analyte.retired && analyte.code !== code && isPartOf(words, namesOf(analyte)));
   const found = namedFirst(offered, words, namesOf);
   const label = (analyte: Analyte) => `${analyte.name} (${analyte.retired ? 'retired' : analyte.code})`;
   const current = analytes.find(analyte => analyte.code === code);

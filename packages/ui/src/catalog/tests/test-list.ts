@@ -1,5 +1,6 @@
 // Which of the lab's tests its list shows, and in which order.
 import type { Department } from '@orvane/contracts';
+import { isPartOf } from '@orvane/domain';
 import type { ListedCatalogTest } from '@orvane/requests';
 import { joined } from '../../words/joined.ts';
 import { turnaroundText } from '../turnaround.ts';
@@ -33,9 +34,8 @@ function isShown({ id, active, outsourced }: ListedCatalogTest, show: TestShow |
 export const countOf = (tests: readonly ListedCatalogTest[], show: TestShow, waiting: Waiting): number =>
   tests.filter(test => isShown(test, show, waiting)).length;
 
-function isFound({ content: { name, shortCode, aliases = [] } }: ListedCatalogTest, words: string): boolean {
-  return [name, shortCode, ...aliases].join(' ').toLowerCase().includes(words.trim().toLowerCase());
-}
+const isFound = ({ content: { name, shortCode, aliases = [] } }: ListedCatalogTest, words: string): boolean =>
+  isPartOf(words, [[name, shortCode, ...aliases].join(' ')]);
 
 export const departmentName = (departments: readonly Department[], code: string): string =>
   departments.find(department => department.code === code)?.name ?? '';

@@ -1,4 +1,4 @@
-import { isRetiredCode, itemNames, type NamedItem, namedFirst } from '@orvane/domain';
+import { isPartOf, isRetiredCode, itemNames, type NamedItem, namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useRef, useState } from 'react';
 
@@ -25,7 +25,7 @@ export function searchItems(items: readonly CatalogItem[], typed: string): Catal
   if (isRetiredCode(typed, items)) return [];
   const wanted = typed.trim().toLowerCase();
   const holds = ({ shortCode, name, aliases = [] }: CatalogItem) =>
-    shortCode.toLowerCase().startsWith(wanted) || [name, ...aliases].some(text => text.toLowerCase().includes(wanted));
+    shortCode.toLowerCase().startsWith(wanted) || isPartOf(typed, [name, ...aliases]);
   const found = items.filter(item => item.active && holds(item)).sort((a, b) => a.name.localeCompare(b.name));
   return namedFirst(found, typed, itemNames).slice(0, SEARCH_LIMIT);
 }

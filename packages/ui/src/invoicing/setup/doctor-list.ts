@@ -1,5 +1,6 @@
 // The referring doctors as their screen lists them.
 import type { PatientInvoiceDoctor } from '@orvane/contracts';
+import { isPartOf } from '@orvane/domain';
 
 type DoctorShow = 'offered' | 'hidden';
 
@@ -18,10 +19,7 @@ export const countOf = (doctors: readonly PatientInvoiceDoctor[], show: DoctorSh
   doctors.filter(doctor => isShown(doctor, show)).length;
 
 export function listedDoctors(doctors: readonly PatientInvoiceDoctor[], { words, show }: DoctorsView): PatientInvoiceDoctor[] {
-  const wanted = words.trim().toLowerCase();
   return doctors.filter(
-    doctor =>
-      isShown(doctor, show) &&
-      [doctor.name, doctor.phone, doctor.registrationNumber].some(text => (text ?? '').toLowerCase().includes(wanted)),
+    doctor => isShown(doctor, show) && isPartOf(words, [doctor.name, doctor.phone, doctor.registrationNumber]),
   );
 }

@@ -1,4 +1,5 @@
 import type { WorklistTest } from '@orvane/application';
+import { isPartOf } from '@orvane/domain';
 
 /** One catalog test with samples in the lab. */
 export interface RunGroup {
@@ -31,8 +32,5 @@ export function runGroups(waiting: readonly WaitingTest[]): RunGroup[] {
 
 /** Those whose code, name or department holds the typed text. */
 export function findRuns(groups: readonly RunGroup[], search: string): RunGroup[] {
-  const wanted = search.trim().toLocaleLowerCase();
-  return groups.filter(({ shortCode, name, department }) =>
-    [shortCode, name, department].some(text => text.toLocaleLowerCase().includes(wanted)),
-  );
+  return groups.filter(({ shortCode, name, department }) => isPartOf(search, [shortCode, name, department]));
 }

@@ -1,5 +1,5 @@
 import type { ReportSetup } from '@orvane/contracts';
-import { namedFirst } from '@orvane/domain';
+import { isPartOf, namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -16,7 +16,6 @@ import { SignatoryDialog } from './signatory-dialog.tsx';
 import { SignatoryList } from './signatory-list.tsx';
 import {
   departmentsInUse,
-  holds,
   type Signatory,
   type SignersChange,
   signCount,
@@ -104,7 +103,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
   const isShown = (as: Show, { code }: UsedDepartment) => (as === 'signed') === signersOf(setup, code).length > 0;
   const shown = departments
     .filter(department => show === null || isShown(show, department))
-    .filter(({ name, code }) => holds(search, `${name} ${code}`));
+    .filter(({ name, code }) => isPartOf(search, [`${name} ${code}`]));
   const closest = namedFirst(shown, search, ({ name, code }) => [name, code]);
   const { open, choose, stayAt, onSearch } = useOpenRecord(departments, closest, shown);
   const signers = setup.departments.find(({ code }) => code === open?.code)?.patientInvoiceReportSignatories ?? [];

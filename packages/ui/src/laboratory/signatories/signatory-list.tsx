@@ -1,10 +1,11 @@
 import type { ReportSetup } from '@orvane/contracts';
 import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from '@orvane/contracts/lab-setup';
+import { isPartOf } from '@orvane/domain';
 import { Button, classes, Hint, IconButton, Pill, SearchField, Section, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { EditIcon } from '../../look/action-icons.tsx';
-import { holds, inOrder, type Signatory, signersOf, signsFor, stateOf, type UsedDepartment } from './signing.ts';
+import { inOrder, type Signatory, signersOf, signsFor, stateOf, type UsedDepartment } from './signing.ts';
 
 type SignatoryListProps = {
   signatories: readonly Signatory[];
@@ -23,7 +24,7 @@ type SignatoryListProps = {
 export function SignatoryList(props: SignatoryListProps) {
   const { signatories, canChange, onNew } = props;
   const [search, setSearch] = useState('');
-  const shown = inOrder(signatories).filter(({ name, qualifications }) => holds(search, name, qualifications));
+  const shown = inOrder(signatories).filter(({ name, qualifications }) => isPartOf(search, [name, qualifications]));
   return (
     <Section
       title="Signatories"

@@ -73,7 +73,3 @@ export const signCount = (signers: number): string => {
 /** Those who sign first, each group by name. */
 export const inOrder = (signatories: readonly Signatory[]): Signatory[] =>
   [...signatories].sort((a, b) => Number(stateOf(a) !== null) - Number(stateOf(b) !== null) || a.name.localeCompare(b.name));
-
-/** Whether the words searched for stand in one of the texts, in any case. */
-export const holds = (words: string, ...texts: readonly (string | null)[]): boolean =>
-  texts.some(text => text?.toLowerCase().includes(words.trim().toLowerCase()));
