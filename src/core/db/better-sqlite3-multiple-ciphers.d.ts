@@ -25,6 +25,8 @@ declare module 'better-sqlite3-multiple-ciphers' {
     /** Wraps the work in a transaction, or in a savepoint when one is already open. */
     transaction<Args extends unknown[], Result>(work: (...args: Args) => Result): (...args: Args) => Result;
     exec(sql: string): this;
+    /** Makes the work callable from the SQL of this connection. */
+    function(name: string, work: (text: string) => SqlValue): this;
     pragma(source: string, options?: { simple?: boolean }): unknown;
     close(): this;
   }

@@ -1,10 +1,19 @@
+import { searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { DatabaseTooNewError } from '../errors.ts';
 import { COUNTER_TABLES } from './base-counter.ts';
 import { FINANCE_TABLES } from './base-finance.ts';
 import { LABORATORY_TABLES } from './base-laboratory.ts';
 import { STORE_TABLES } from './base-store.ts';
-import { CHAIN_CHOICES, FLAGS, OUTBOX_UNITS, REMOVAL_OF_OLD_WORK, SET_UP_MARK, SEVERAL_ORDERS_OF_AN_INVOICE } from './later.ts';
+import {
+  CHAIN_CHOICES,
+  FLAGS,
+  OUTBOX_UNITS,
+  REMOVAL_OF_OLD_WORK,
+  SEARCH_NAMES_WITHOUT_SIGNS,
+  SET_UP_MARK,
+  SEVERAL_ORDERS_OF_AN_INVOICE,
+} from './later.ts';
 
 /** What brings a database from each version to the next. A step that was ever released never changes: add one at the end. */
 export const MIGRATIONS: readonly string[] = [
@@ -15,6 +24,7 @@ export const MIGRATIONS: readonly string[] = [
   CHAIN_CHOICES,
   REMOVAL_OF_OLD_WORK,
   SET_UP_MARK,
+  SEARCH_NAMES_WITHOUT_SIGNS,
 ];
 
 /** Brings an open database up to the newest version; a step that fails is undone whole and the steps before it stay. */
@@ -23,6 +33,8 @@ export function migrate(db: Database, migrations = MIGRATIONS): void {
   if (version > migrations.length) throw new DatabaseTooNewError(version, migrations.length);
   if (version === migrations.length) return;
 
+  // What SQL cannot tell by itself.
+  db.function('search_form', searchForm);
   // A step may rebuild a table that others refer to. Inside a transaction this setting cannot be changed.
   const foreignKeys = Number(db.pragma('foreign_keys', { simple: true }));
   db.pragma('foreign_keys = OFF');

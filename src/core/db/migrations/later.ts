@@ -122,3 +122,8 @@ export const SET_UP_MARK = `
   INSERT OR IGNORE INTO local_state (key, value)
     SELECT 'set_up_at', value FROM local_state WHERE key = 'last_synced_at';
 `;
+
+/** A name copied from a chat was searched with the unseen signs around it. */
+export const SEARCH_NAMES_WITHOUT_SIGNS = `
+  UPDATE patient SET search_name = search_form(name) WHERE search_name <> search_form(name);
+`;
