@@ -50,6 +50,15 @@ test('typing keeps its test open whatever is searched, and a save leaves what is
   expect(await box(scene, 'Container').inputValue()).toBe('EDTA tube');
 });
 
+test('a turnaround of 120 minutes is refused, and not saved as 12', async () => {
+  const scene = await open('Details');
+  await box(scene, 'Minutes').fill('');
+  await box(scene, 'Minutes').pressSequentially('120');
+  await box(scene, 'Minutes').press('Enter');
+  await scene.getByText('Turnaround is whole hours and minutes (0 to 59)').waitFor();
+  expect(await scene.calls('saveCatalogTest')).toEqual([]);
+});
+
 test('the next test waits for the save of this one, and opens unless that is refused', async () => {
   const scene = await open('Details');
   const price = box(scene, 'Price (₹)');

@@ -4,7 +4,7 @@ import type { TurnaroundParts } from '../turnaround.ts';
 
 type TurnaroundFieldsProps = TurnaroundParts & { onChange: (parts: TurnaroundParts) => void };
 
-/** The texts as they are typed; whether they make a target is judged when the test is saved. */
+/** The texts as they are typed, however long; whether they make a target is judged when the test is saved. */
 export function TurnaroundFields({ hours, minutes, onChange }: TurnaroundFieldsProps) {
   const id = useId();
   return (
@@ -13,14 +13,14 @@ export function TurnaroundFields({ hours, minutes, onChange }: TurnaroundFieldsP
         Turnaround target
       </span>
       <div className="flex gap-2">
-        <Part label="Hours" unit="hours" maxLength={3} value={hours} onType={text => onChange({ hours: text, minutes })} />
-        <Part label="Minutes" unit="min" maxLength={2} value={minutes} onType={text => onChange({ hours, minutes: text })} />
+        <Part label="Hours" unit="hours" value={hours} onType={text => onChange({ hours: text, minutes })} />
+        <Part label="Minutes" unit="min" value={minutes} onType={text => onChange({ hours, minutes: text })} />
       </div>
     </fieldset>
   );
 }
 
-type PartProps = { label: string; unit: string; maxLength: number; value: string; onType: (text: string) => void };
+type PartProps = { label: string; unit: string; value: string; onType: (text: string) => void };
 
 const Part = ({ label, unit, onType, ...box }: PartProps) => (
   <span className="flex flex-1">
