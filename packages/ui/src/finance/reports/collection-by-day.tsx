@@ -53,8 +53,9 @@ export function CollectionByDay({ label, said, onOpenDay, ...props }: Collection
       />
       <p className="text-small text-muted">
         Green columns are money in, red money given back, amber what is still owed. ▲ / ▼ beside sales: more or less than 15% off
-        the days’ average. Money taken later on an invoice counts on the day it came in. Pending is what that day’s invoices still
-        owed when it closed.
+        the days’ average. Sales are less what was cancelled that day, whenever it was billed; Net billed above takes off only
+        invoices of these days, so the two can differ. Money taken later on an invoice counts on the day it came in. Pending is
+        what that day’s invoices still owed when it closed.
       </p>
     </>
   );
