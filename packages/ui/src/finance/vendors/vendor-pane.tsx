@@ -7,6 +7,7 @@ import type { DayRange } from '../report-days.ts';
 import type { VendorLine } from './ledger-rows.ts';
 import { VendorOutlabStatementView } from './outlab-statement.tsx';
 import { VendorOutlabTestsPanel } from './outlab-tests.tsx';
+import { StillSentThere } from './still-sent-there.tsx';
 import { VendorCard } from './vendor-card.tsx';
 import { VendorForm, type VendorFormProps } from './vendor-form.tsx';
 import { VendorLedger, type VendorLedgerProps } from './vendor-ledger.tsx';
@@ -76,6 +77,7 @@ export function VendorPane(props: VendorPaneProps) {
               marked={props.hasTyping ? ['Details'] : []}
             />
           )}
+          {vendor?.retired && isOutlab(vendor) && tab !== 'Details' && <StillSentThere api={props.api} outlabId={vendor.id} />}
           {vendor && <Account {...props} vendor={vendor} tabs={tabs} tab={tab} />}
           {(!vendor || tab === 'Details') && <VendorForm key={props.formRound} {...form} row={vendor} />}
         </div>

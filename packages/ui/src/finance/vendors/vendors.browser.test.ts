@@ -94,6 +94,7 @@ test('a vendor is retired with five fields alone, and brought back by the undo',
   await scene.answer('vendors', [{ ...cochin, phone: '0484 2' }, malabar]);
   await scene.answer('vendors', [{ ...cochin, retired: true, phone: '0484 2' }, malabar]);
   await card(scene).getByText('0484 2').waitFor();
+  await scene.getByText('2 tests still go here by default, though the outlab is retired.').waitFor();
   await press(scene, 'Undo');
   await scene.answer('vendors', [{ ...cochin, retired: true, phone: '0484 3' }, malabar]);
   const fields = { id: cochin.id, name: cochin.name, note: cochin.note };
