@@ -1,10 +1,12 @@
 // One invoice at the bench, in the real window: what this computer's database holds after each step.
 import { randomUUID } from 'node:crypto';
 import { beforeAll, expect, it } from 'vitest';
+import { pickChoice } from '../../packages/ui/test/pick-choice.ts';
 import { type AtWork, ask, lookUp, openAtWork } from './at-work.ts';
 import { type Billed, type Desk, openDesk, staff } from './desk.ts';
 
 const HOUR = 3_600_000;
+const OUTLAB = 'Sahyadri Reference Laboratory';
 
 let work: AtWork;
 let desk: Desk;
@@ -103,12 +105,11 @@ it('marks a test not done and reopens it, says why it is late, and moves it to a
   await page.getByText('Why late: Analyser was down').first().waitFor();
   expect((await held(rbs)).state.sloBreachReasons).toEqual(['Analyser was down']);
 
-  const runsOn = page.getByLabel('TSH runs on');
-  await runsOn.selectOption(outlab);
+  await pickChoice(page, 'TSH runs on', OUTLAB);
   await expect
     .poll(async () => (await held(tsh)).records.at(-1))
     .toMatchObject({ type: 'LabTestSourceChanged', sourceId: outlab });
-  await expect.poll(() => runsOn.inputValue()).toBe(outlab);
+  await page.getByRole('button', { name: `TSH runs on: ${OUTLAB}` }).waitFor();
 });
 
 /** Types a value for the test on the other computer, which has not heard of what the window does meanwhile. */

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ChoiceGroup, Dialog, RowMenu, UserMenu } from '../../src/index.ts';
+import { ChoiceGroup, ChoiceMenu, Dialog, RowMenu, UserMenu } from '../../src/index.ts';
 import { Reported, Specimen } from '../specimen.tsx';
 
 export function Menus() {
@@ -28,6 +28,9 @@ export function Menus() {
           </Dialog>
         </Specimen>
       </section>
+      <Specimen name="Choices that act at once" className="flex flex-wrap items-end gap-3">
+        <RunsOn />
+      </Specimen>
       <Specimen name="Menus in a scrolling list" className="h-60 w-80 overflow-y-auto rounded-sheet border bg-paper">
         {Array.from({ length: 12 }, (_, index) => `Row ${index + 1}`).map(row => (
           <div key={row} className="flex items-center justify-between border-b px-3 py-1">
@@ -58,6 +61,24 @@ export function Menus() {
           <Theme />
         </UserMenu>
       </Specimen>
+    </>
+  );
+}
+
+const ANALYSERS = ['Cell counter', 'City Reference', 'Main analyser'].map(label => ({ value: label.toLowerCase(), label }));
+
+function RunsOn() {
+  const [calls, setCalls] = useState<string[]>([]);
+  const field = {
+    value: calls.at(-1) ?? 'cell counter',
+    options: ANALYSERS,
+    onChange: (value: string) => setCalls([...calls, value]),
+  };
+  return (
+    <>
+      <ChoiceMenu label="Runs on" labelStyle="inline" {...field} />
+      <ChoiceMenu label="Analyser" {...field} />
+      <Reported calls={calls} />
     </>
   );
 }

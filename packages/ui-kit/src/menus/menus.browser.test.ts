@@ -110,6 +110,22 @@ describe('a row menu', () => {
   });
 });
 
+test.each([
+  ['m c ArrowRight', 'nothing'],
+  ['ArrowDown Enter', 'nothing'],
+  ['ArrowDown ArrowDown Escape', 'nothing'],
+  ['ArrowDown ArrowDown Tab', 'nothing'],
+  ['ArrowDown ArrowDown Enter', '"city reference"'],
+  ['ArrowUp c i t Enter', '"city reference"'],
+  ['PageDown End Space', '"main analyser"'],
+  ['Enter m Enter', '"main analyser"'],
+])('a choice that acts at once, after %s, reports %s', async (keys, what) => {
+  const kit = await openKit('menus');
+  await kit.getByRole('button', { name: 'Runs on: Cell counter' }).focus();
+  await press(kit, ...keys.split(' '));
+  expect(await reported(kit, 'Choices that act at once')).toBe(`Reported: ${what}`);
+});
+
 test('a pill menu says what is on, and turns it off by choosing it again or by Clear', async () => {
   const kit = await openKit('choices');
   const pill = kit.getByRole('button', { name: /^More filters(:|$)/ });

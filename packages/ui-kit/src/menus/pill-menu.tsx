@@ -1,5 +1,6 @@
 import { filterPillLook, type PillSize } from '../filters/filter-pills.tsx';
 import { classes } from '../theme/classes.ts';
+import { MenuChoice } from './menu-choice.tsx';
 import { MENU_BOX, MENU_ITEM, useMenu } from './use-menu.ts';
 
 export type PillMenuSection = {
@@ -63,21 +64,13 @@ export function PillMenu({ label, text = 'More', sections, size = 'md', align = 
               {section.options.map(option => {
                 const chosen = option.id === section.active;
                 return (
-                  <button
+                  <MenuChoice
                     key={option.id}
-                    type="button"
-                    role="menuitemradio"
-                    aria-checked={chosen}
-                    tabIndex={-1}
-                    onClick={() => menu.choose(() => section.onChange(chosen ? null : option.id))}
-                    className={MENU_ITEM}
-                  >
-                    <span aria-hidden="true" className="w-3 shrink-0 text-accent">
-                      {chosen && '✓'}
-                    </span>
-                    {option.label}
-                    {option.count !== undefined && <span className="ml-auto font-bold tabular-nums">{option.count}</span>}
-                  </button>
+                    label={option.label}
+                    count={option.count}
+                    chosen={chosen}
+                    onChoose={() => menu.choose(() => section.onChange(chosen ? null : option.id))}
+                  />
                 );
               })}
             </div>

@@ -4,11 +4,14 @@ import { isFocusLost } from '../presses/focus-lost.ts';
 
 const ITEMS = '[role^="menuitem"]:not(:disabled)';
 
+const DOWN: ReadonlySet<string> = new Set(['ArrowDown']);
+
 /**
  * What the kit's menus share: opening, closing, the keys among the items, and where the focus goes. The menu stands
- * in the top layer, so that no list cuts it off, anchored to its button.
+ * in the top layer, so that no list cuts it off, anchored to its button,
+ * which opens it by Enter, Space and the keys of `openedBy`.
  */
-export function useMenu() {
+export function useMenu(openedBy = DOWN) {
   const [open, setOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
   const menu = useRef<HTMLDivElement>(null);
@@ -46,6 +49,8 @@ export function useMenu() {
   }, [open]);
 
   function moveAmongItems(event: KeyboardEvent) {
+    // A menu inside this one has moved.
+    if (event.defaultPrevented) return;
     const items = [...(menu.current?.querySelectorAll<HTMLElement>(ITEMS) ?? [])];
     const at = items.indexOf(event.target as HTMLElement);
     if (at < 0) return;
@@ -96,7 +101,7 @@ export function useMenu() {
       },
       onKeyDown(event: KeyboardEvent) {
         if (open) closeOnEscape(event);
-        if (event.key !== 'ArrowDown' || open || hasActed.current) return;
+        if (!openedBy.has(event.key) || open || hasActed.current) return;
         event.preventDefault();
         setOpen(true);
       },

@@ -2,6 +2,7 @@ import type { ConflictItem } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { flag } from '../../page/made-up-flags.ts';
 import { IN_STEP } from '../../page/made-up-lab.ts';
+import { pickChoice } from '../../test/pick-choice.ts';
 import { drawn, lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const open = (scene: string, options?: Parameters<typeof openScene>[1]) => openScene(`frame/shell/${scene}`, options);
@@ -246,7 +247,7 @@ test('the strip warns of the open screen alone', async () => {
 
 const pickLab = async (scene: SceneWindow, label: string) => {
   await press(scene, 'Anjali Varkala');
-  await scene.getByLabel('Working lab').selectOption({ label });
+  await pickChoice(scene, 'Working lab', label);
 };
 const HILLS = 'Kayal Diagnostics and Imaging, High Range Collection Centre';
 

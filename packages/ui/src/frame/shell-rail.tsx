@@ -1,10 +1,10 @@
 import type { LabChoice, SessionUser } from '@orvane/contracts';
 import {
   ChoiceGroup,
+  ChoiceMenu,
   CountBadge,
   Rail,
   RailButton,
-  SelectField,
   type ThemeChoice,
   UserMenu,
   useThemeChoice,
@@ -110,7 +110,7 @@ function PersonMenu({ user, labs, actingLabId, onSetPin, onLogout, onPickLab }: 
       <ChoiceGroup legend="Theme" size="sm" value={choice} onChange={setThemeChoice} options={THEMES} />
       {labs.length > 1 && actingLabId !== null && (
         <div className="grid gap-1">
-          <SelectField
+          <ChoiceMenu
             label="Working lab"
             value={actingLabId}
             onChange={onPickLab}

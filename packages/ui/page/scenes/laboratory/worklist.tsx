@@ -1,6 +1,6 @@
 import type { Permission } from '@orvane/domain';
 import { WorklistScreen, type WorklistScreenProps } from '../../../src/laboratory/lists/worklist-screen.tsx';
-import { BLOOD_COUNT, benchAnswers, GLUCOSE, record } from '../../made-up-bench.ts';
+import { BLOOD_COUNT, benchAnswers, GLUCOSE, labSource, record } from '../../made-up-bench.ts';
 import { BOARD, busyDay, HALF_PAST_NOON } from '../../made-up-board.ts';
 import { at, dayPage, invoiceLine, lineTest, TODAY } from '../../made-up-invoices.ts';
 import { idOf } from '../../made-up-lab.ts';
@@ -71,22 +71,25 @@ export const Refused = sceneOf(
 );
 export const Busy = sceneOf({ view: 'enter' }, { workInvoiceList: dayPage(busyDay(600)), openWorkInvoices: [] });
 
+const SOURCES = [labSource('counter', 'Cell counter'), labSource('outlab', 'Metro Reference Labs')];
+
 /** Patients who each have a test at every step, for someone who may do everything. */
 const ALIKE = [1, 2, 3].map(number =>
   invoiceOf(number, [
-    { test: lineTest('URE', 'waiting', { sampleType: 'Urine' }), name: 'Urine routine' },
+    { test: lineTest('URE', 'waiting', { sampleType: 'Urine', sources: SOURCES }), name: 'Urine routine' },
     { test: lineTest('FBS', 'in-progress'), name: 'Glucose, fasting', change: { test: GLUCOSE } },
     { test: lineTest('CBC', 'released'), name: 'Complete blood count', change: { test: BLOOD_COUNT } },
   ]),
 );
 export const Alike = sceneOf(
-  { view: 'enter', permissions: [...BENCH, 'lab-test-results.approve'] },
+  { view: 'enter', permissions: [...BENCH, 'lab-test-results.approve', 'lab-test-sources.change'] },
   {
     ...benchAnswers(ALIKE.flatMap(({ views }) => views)),
     workInvoiceList: dayPage(ALIKE.map(({ line }) => line)),
     openWorkInvoices: [],
     worklist: [],
     collect: [],
+    changeTestSource: [],
     reject: id => record(id, 'rejected'),
     saveReport: { saved: true },
     confirmPrinted: undefined,

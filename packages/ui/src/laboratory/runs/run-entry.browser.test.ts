@@ -2,6 +2,7 @@ import type { RunTest } from '@orvane/application';
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, GLUCOSE, labSource, record, result, runTest } from '../../../page/made-up-bench.ts';
+import { pickChoice } from '../../../test/pick-choice.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 import { typeOn } from '../../../test/type-on.ts';
 
@@ -376,10 +377,7 @@ test('a run that is read again shows what is stored now, but for the rows in han
   /** What a move of the run reads, since other people's changes read none. */
   const readAgain = async (rows: RunTest[]) => {
     await scene.hold('run');
-    await scene.getByRole('combobox', { name: 'Runs on' }).evaluate((select: HTMLSelectElement, to) => {
-      select.value = to;
-      select.dispatchEvent(new Event('change', { bubbles: true }));
-    }, 'b');
+    await pickChoice(scene, 'Runs on', 'Analyser, emergency');
     await scene.answer(
       'run',
       rows.map(row => ({ ...row, sources: SOURCES })),
@@ -423,12 +421,16 @@ test('a run that can’t be submitted since an invoice was cancelled says so', a
   await say(scene, 'R1-001: This invoice was cancelled, so nothing more is saved on it.');
 });
 
-test('the whole run moves to another source', async () => {
+test('the whole run moves to another source, and an arrow goes on from the patient who was typed', async () => {
   const scene = await openRun('Glucose');
-  await scene.getByRole('combobox', { name: 'Runs on' }).selectOption('Analyser, emergency');
+  await cell(scene, 'R1-003 Glucose, fasting').focus();
+  await pickChoice(scene, 'Runs on', 'Analyser, emergency');
+  await typeOn(scene, 'ArrowDown 92');
+  expect(await cell(scene, 'R1-004 Glucose, fasting').inputValue()).toBe('92');
   await expect.poll(() => scene.calls('run')).toHaveLength(3);
   const [moved] = await scene.calls('changeTestSource');
   expect(moved).toEqual([Array.from({ length: 10 }, (_, index) => `${index + 1} FBS`), 'b']);
+  expect(await scene.calls('changeTestSource')).toHaveLength(1);
 });
 
 test('what a row says of its saves stays in view beside its patient, and the cursor’s cell comes clear of both', async () => {

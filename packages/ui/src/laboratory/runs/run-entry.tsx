@@ -9,9 +9,10 @@ import { isCtrl } from '../../keys/window-keys.ts';
 import { NotOpened } from '../../saving/not-opened.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
-import { firstToFill, focusStop } from '../entry/entry-stops.ts';
+import { firstToFill, focusStop, stopOf } from '../entry/entry-stops.ts';
 import { useCursorAsk } from '../entry/use-cursor-ask.ts';
 import { useLeaving } from '../entry/use-leaving.ts';
+import type { ValueControl } from '../entry/use-value-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { GoToDayNumber } from './go-to-day-number.tsx';
@@ -127,6 +128,12 @@ export function RunEntry(props: RunEntryProps) {
   });
 
   const moveRun = useMoveRun({ api, rows, onProblem: setProblem, onMoved: read });
+  const lastStop = useRef<ValueControl>(null);
+  function chooseSource(sourceId: string) {
+    moveRun(sourceId);
+    // The next arrow is for a patient of this run.
+    focusStop(lastStop.current?.isConnected ? lastStop.current : grid.current && firstToFill(grid.current));
+  }
 
   const tick = useCallback(
     (labTestId: string) => {
@@ -172,9 +179,16 @@ export function RunEntry(props: RunEntryProps) {
           </>
         }
         back={backButton ? { label: 'Back, saving what is typed', onBack: () => leave(), escape: true } : undefined}
-        actions={hasRows && <RunSourceChoice rows={rows} onMove={canChangeSource ? moveRun : undefined} />}
+        actions={hasRows && <RunSourceChoice rows={rows} onMove={canChangeSource ? chooseSource : undefined} />}
       >
-        <div ref={area} className="flex h-full flex-col gap-3">
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: it hears which value has the cursor */}
+        <div
+          ref={area}
+          onFocus={({ target }) => {
+            lastStop.current = stopOf(target) ?? lastStop.current;
+          }}
+          className="flex h-full flex-col gap-3"
+        >
           <Answer>
             {problem && <Notice tone="problem">{problem}</Notice>}
             <NotOpened />

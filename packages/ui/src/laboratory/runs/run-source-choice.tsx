@@ -1,6 +1,6 @@
 import type { RunTest } from '@orvane/application';
-import { SelectField } from '@orvane/ui-kit';
-import { MIXED, runSource } from './run-source.ts';
+import { ChoiceMenu } from '@orvane/ui-kit';
+import { runSource } from './run-source.ts';
 
 type RunSourceChoiceProps = {
   rows: readonly RunTest[];
@@ -15,13 +15,13 @@ export function RunSourceChoice({ rows, onMove }: RunSourceChoiceProps) {
   const isChoice = choices.some(({ id }) => id === sourceId);
   const now = isChoice ? [] : [{ value: sourceId, label: name ?? 'Several' }];
   return (
-    <SelectField
+    <ChoiceMenu
       label="Runs on"
       labelStyle="inline"
       className="min-w-0"
       value={sourceId}
       options={[...now, ...choices.map(({ id, name }) => ({ value: id, label: name }))]}
-      onChange={chosen => chosen !== MIXED && onMove(chosen)}
+      onChange={onMove}
     />
   );
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { idOf } from '../../../page/made-up-lab.ts';
+import { pickChoice } from '../../../test/pick-choice.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const row = (scene: SceneWindow, code: string) => scene.getByRole('row', { name: `${code} test`, exact: true });
@@ -49,15 +50,15 @@ test('a step that needs a reason keeps what was typed until it is taken', async 
 
 test('a test moves to another source at once, and says under itself why it can’t', async () => {
   const scene = await openTable({ held: ['changeTestSource'] });
-  const runsOn = scene.getByLabel('HBA1C runs on');
+  const runsOn = scene.getByRole('button', { name: 'HBA1C runs on: ' });
   // The column cuts it.
   expect(await runsOn.getAttribute('title')).toBe('Biochemistry analyser');
-  await runsOn.selectOption('Metro Reference Labs');
-  await scene.getByLabel('CBC runs on').selectOption('Metro Reference Labs');
+  await pickChoice(scene, 'HBA1C runs on', 'Metro Reference Labs');
+  await pickChoice(scene, 'CBC runs on', 'Metro Reference Labs');
   await scene.refuse('changeTestSource', 'SOURCE_NOT_AVAILABLE');
   expect(await detail(scene, 'HBA1C').innerText()).toContain('This test can’t run there');
   expect(await scene.calls('changeTestSource')).toEqual([[['7 HBA1C collected'], idOf(502)]]);
-  expect(await runsOn.inputValue()).toBe(idOf(501));
+  expect(await runsOn.innerText()).toBe('Biochemistry analyser');
 
   await choose(scene, 'LFT', 'Change where LFT ran…');
   await scene.getByRole('dialog').getByRole('button', { name: 'Change' }).click();
@@ -76,7 +77,6 @@ test('of a test worked on two computers nothing is offered but the choice betwee
   const scene = await openTable();
   const creatinine = row(scene, 'CREAT');
   expect(await creatinine.getByRole('button').allInnerTexts()).toEqual(['Choose which stands']);
-  expect(await creatinine.getByRole('combobox').count()).toBe(0);
   await creatinine.getByRole('button').click();
   const there = scene.getByRole('region', { name: 'Work 2' });
   expect(await there.innerText()).toContain('Released — a report may have been printed from it');

@@ -1,5 +1,5 @@
 import type { LineTest } from '@orvane/application';
-import { FormDialog, SelectField } from '@orvane/ui-kit';
+import { ChoiceMenu, FormDialog, SelectField } from '@orvane/ui-kit';
 import { useState } from 'react';
 
 type Choice = { value: string; label: string };
@@ -15,14 +15,13 @@ export function RunsOnField({ test, onMove }: { test: LineTest; onMove: (sourceI
   const current = test.source?.id ?? '';
   const choices = choicesOf(test);
   return (
-    <SelectField
+    <ChoiceMenu
       label={`${test.shortCode} runs on`}
       labelStyle="hidden"
       size="xs"
-      className="field-sizing-content max-w-full"
       value={current}
       options={test.source ? choices : [{ value: '', label: 'Not known' }, ...choices]}
-      onChange={chosen => chosen !== '' && chosen !== current && onMove(chosen)}
+      onChange={onMove}
     />
   );
 }

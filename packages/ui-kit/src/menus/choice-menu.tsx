@@ -1,0 +1,71 @@
+import { type KeyboardEvent, useId, useLayoutEffect } from 'react';
+import { useFirstLetters } from '../fields/first-letters.ts';
+import { Labelled } from '../fields/labelled.tsx';
+import { choiceLook, type SelectFieldProps } from '../fields/select-field.tsx';
+import { classes } from '../theme/classes.ts';
+import { MenuChoice } from './menu-choice.tsx';
+import { MENU_BOX, useMenu } from './use-menu.ts';
+
+const OPENED_BY: ReadonlySet<string> = new Set(['ArrowDown', 'ArrowUp', 'PageDown', 'PageUp', 'Home', 'End']);
+
+/**
+ * A choice that acts at once, as by sending a test elsewhere. The system's own list would choose the next one by any arrow or letter
+ * meant for another place, and on some systems by Esc; this one acts only where a choice of its open list is taken.
+ */
+export function ChoiceMenu<Value extends string>(props: SelectFieldProps<Value>) {
+  const { label, labelStyle = 'stacked', className, value, options, onChange } = props;
+  const id = useId();
+  const menu = useMenu(OPENED_BY);
+  const { open } = menu;
+  const { ref: box } = menu.menu;
+  const findByLetters = useFirstLetters();
+  const now = options.find(option => option.value === value)?.label ?? '';
+
+  // Enter right after opening leaves it as it is.
+  useLayoutEffect(() => {
+    if (open) box.current?.querySelector<HTMLElement>('[aria-checked=true]')?.focus();
+  }, [open, box]);
+
+  function takeKey(event: KeyboardEvent<HTMLElement>) {
+    menu.handleItemKeys(event);
+    const rows = [...(box.current?.querySelectorAll<HTMLElement>('[role=menuitemradio]') ?? [])];
+    const at = options[rows.indexOf(event.target as HTMLElement)]?.value ?? '';
+    findByLetters(event, { value: at, options, onChange: found => rows[options.findIndex(o => o.value === found)]?.focus() });
+  }
+
+  return (
+    <Labelled id={id} label={label} labelStyle={labelStyle} className={className}>
+      <button
+        {...menu.button}
+        id={id}
+        type="button"
+        aria-label={`${label}: ${now}`}
+        title={now}
+        className={classes(choiceLook(props), 'choice-mark text-start')}
+      >
+        {now}
+      </button>
+      {open && (
+        <div
+          {...menu.menu}
+          role="menu"
+          aria-label={label}
+          onKeyDown={takeKey}
+          className={classes(
+            MENU_BOX,
+            'max-h-[60vh] max-w-85 min-w-[anchor-size(width)] overflow-y-auto [position-area:bottom_span-right] [position-try-fallbacks:flip-block,flip-inline,flip-block_flip-inline]',
+          )}
+        >
+          {options.map(option => (
+            <MenuChoice
+              key={option.value}
+              label={option.label}
+              chosen={option.value === value}
+              onChoose={() => menu.choose(() => option.value !== value && onChange(option.value))}
+            />
+          ))}
+        </div>
+      )}
+    </Labelled>
+  );
+}
