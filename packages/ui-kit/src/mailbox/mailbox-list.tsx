@@ -215,7 +215,8 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
       if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
       const isLost = target === document.body;
       const isAround = !isLost && target !== list.current && target.contains(list.current);
-      const isFree = (isEntered && target instanceof HTMLInputElement) || !usesArrows(target);
+      const isFree =
+        (isEntered && target instanceof HTMLInputElement && !target.closest('[data-question]')) || !usesArrows(target);
       const isInItem = isLost ? isHere : !isAround && isInMailbox(target) && isFree;
       if (isAround || isInItem) tellKey(event, isInItem);
     }

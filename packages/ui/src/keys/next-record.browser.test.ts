@@ -76,7 +76,7 @@ async function press(control: Locator, by: string) {
 /** The first record with this done to it, and the next arrow pressed, or these keys. */
 async function goOnAfter(steps: readonly Step[], where: string, by: string, restMs: number, keys = 'ArrowDown') {
   const scene = await openScene(where, { clockAt: '2026-11-08T06:30:00Z' });
-  if (where === IN_LAB) await scene.getByRole('button', { name: /^All/ }).click();
+  if (where.startsWith(IN_LAB)) await scene.getByRole('button', { name: /^All/ }).click();
   await scene.locator('[data-row]').first().click();
   await passes(scene, 600);
   await scene.answerLate(200);
@@ -114,6 +114,16 @@ test('where the record stays for a number that was refused, what is typed on for
   const scene = await goOnAfter(refused, IN_LAB, 'mouse', 1000, 'ArrowDown Enter 8 Enter');
   expect(await isTold(scene)).toBe(true);
   expect(await scene.calls('sendReport')).toEqual([]);
+});
+
+test.each([
+  ['its answers', ''],
+  ['the reason to go ahead, still empty', 'g Enter'],
+])('“₹350 is due on this invoice” stands until it is answered, also after an arrow at %s', async (_, keys) => {
+  const steps = [button('P Print report'), ...(keys ? [keys] : [])];
+  const scene = await goOnAfter(steps, 'laboratory/worklist/AlikeOwing', 'mouse', 1000);
+  expect(await scene.getByRole('dialog', { name: 'Balance due' }).isVisible()).toBe(true);
+  expect(await isTold(scene)).toBe(!keys);
 });
 
 const USES: [what: string, steps: Step[]][] = [

@@ -4,6 +4,7 @@ import { BLOOD_COUNT, benchAnswers, GLUCOSE, labSource, record } from '../../mad
 import { BOARD, busyDay, HALF_PAST_NOON } from '../../made-up-board.ts';
 import { at, dayPage, invoiceLine, lineTest, TODAY } from '../../made-up-invoices.ts';
 import { idOf } from '../../made-up-lab.ts';
+import { preparedReport } from '../../made-up-report.ts';
 import { invoiceOf } from '../../made-up-steps.ts';
 import type { Scene } from '../../scene.ts';
 
@@ -100,3 +101,8 @@ export const Alike = sceneOf(
     sendReport: (_, __, phone) => ({ confirmId: 'chat', phone }),
   },
 );
+/** All of them owe money. */
+export const AlikeOwing: Scene = {
+  ...Alike,
+  answers: { ...Alike.answers, prepareReport: id => preparedReport({ patientInvoiceId: id, balanceDuePaise: 35_000 }) },
+};

@@ -59,7 +59,14 @@ export function BalanceWarning(props: BalanceWarningProps) {
     </Button>
   );
   return (
-    <Surface role="dialog" aria-label="Balance due" tabIndex={-1} onKeyDown={takeKey} className="grid gap-3 p-4 outline-none">
+    <Surface
+      role="dialog"
+      aria-label="Balance due"
+      tabIndex={-1}
+      data-question=""
+      onKeyDown={takeKey}
+      className="grid gap-3 p-4 outline-none"
+    >
       <p className="font-bold">
         {formatRupees(balanceDuePaise)} is due on {on}.
       </p>
