@@ -25,7 +25,7 @@ export function ScreenFrame({ name, children }: { name: string; children: ReactN
             <main className="min-h-0 flex-1 p-3 has-data-mailbox:p-0">{children}</main>
           </KeyBarSlot>
         </PageChrome>
-        <footer ref={setKeySlot} className="flex min-h-8.5 flex-wrap items-center gap-x-4 bg-rail px-3" />
+        <footer ref={setKeySlot} data-foot="" className="flex min-h-8.5 flex-wrap items-center gap-x-4 bg-rail px-3" />
       </div>
     </div>
   );

@@ -12,7 +12,7 @@ import {
 import { flushSync } from 'react-dom';
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
-import { leadsAlong } from '../presses/hear-presses.ts';
+import { isPartOfPress, leadsAlong } from '../presses/hear-presses.ts';
 import { controlOf, isBox } from '../presses/taker.ts';
 import { classes } from '../theme/classes.ts';
 import { useDrawnRows } from '../waits/drawn-rows.ts';
@@ -205,9 +205,11 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
      * beside a record that had taken its place.
      */
     let isHere = isFocusLost();
-    /** Enter or Ctrl+S has ended the typing in a box, and only arrows were pressed since, wherever it has led the keyboard. */
+    /** Enter or Ctrl+S has ended the typing in a box, and nothing else was typed since, wherever it has led the keyboard. */
     let isEntered = false;
-    const isInMailbox = (target: Element) => list.current?.closest('[data-mailbox]')?.contains(target) === true;
+    const mailbox = () => list.current?.closest('[data-mailbox]');
+    // The window's foot, which Tab leads to from the open item, has no use for them.
+    const isInMailbox = (target: Element) => mailbox()?.contains(target) === true || target.closest('[data-foot]') !== null;
     function hearKey(event: KeyboardEvent) {
       const { target } = event;
       // A key that has led elsewhere has done its work.
@@ -221,8 +223,9 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
       if (isAround || isInItem) tellKey(event, isInItem);
     }
     function noteKey(event: KeyboardEvent) {
+      if (leadsAlong(event) || event.key === 'Escape' || isPartOfPress(event)) return;
       const endsTyping = event.key === 'Enter' || (event.ctrlKey && event.key.toLowerCase() === 's');
-      if (!leadsAlong(event)) isEntered = endsTyping && event.target instanceof HTMLInputElement;
+      isEntered = endsTyping && event.target instanceof HTMLInputElement;
     }
     function noteFocus({ target }: FocusEvent) {
       if (!(target instanceof Element) || target.closest('dialog')) return;

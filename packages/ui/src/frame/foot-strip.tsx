@@ -18,6 +18,7 @@ export function FootStrip({ keysSlot, onRefresh, onLock, syncStatus }: FootStrip
   return (
     <section
       aria-label="Keys and sync"
+      data-foot=""
       className="flex min-h-9 shrink-0 flex-wrap items-center gap-x-4 bg-rail px-4 py-1 text-rail-ink"
     >
       <div ref={keysSlot} className="flex min-w-0 flex-1 basis-80 flex-wrap gap-x-4" />

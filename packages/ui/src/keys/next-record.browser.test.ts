@@ -47,7 +47,10 @@ const WORK: [what: string, scene: string, steps: Step[]][] = [
   ['a field of a dialog', 'front-desk/invoices/Day', [button(/^Take ₹/), box('Amount to take'), 'Enter']],
   ['a field and its form', IN_LAB, [...revised, box('Reason for the revision'), 'x', box('Password or PIN'), 'x Enter']],
   ['a field that stayed as it was', 'catalog/equipment/Equipment', [box('Name'), 'Enter']],
+  ['a field, saved, and Esc', 'catalog/equipment/Equipment', [box('Name'), 'x Enter Escape']],
+  ['a field, saved, and Shift', 'catalog/equipment/Equipment', [box('Name'), 'x Enter Shift']],
   ['a field, saved by its key', 'finance/vendors/Office', [tab('Details'), field('Phone'), '1 Control+s']],
+  ['a button of the window’s foot', 'invoicing/clients/Clients', [tab('Details'), field('Phone'), button('Refresh')]],
   ['a field that is saved on leaving it', 'letterhead/letterheads/Letterheads', [box('Name'), 'x Enter']],
   ['a date, drawn anew once it is saved', 'patients/screen/Desk', [button('Edit patient'), field('Date of birth'), '1 Enter']],
   ['a row of a table', 'invoicing/clients/Clients', [...rates, 'hb Enter', '90 Enter']],
@@ -73,9 +76,18 @@ async function press(control: Locator, by: string) {
   await control.press((await control.getAttribute('type')) === 'checkbox' ? 'Space' : 'Enter');
 }
 
+/** The foot has the window's own steps, of which a scene shows none. */
+const addToFoot = (scene: SceneWindow) =>
+  scene.evaluate(() => {
+    const button = document.createElement('button');
+    button.textContent = 'Refresh';
+    document.querySelector('[data-foot]')?.append(button);
+  });
+
 /** The first record with this done to it, and the next arrow pressed, or these keys. */
 async function goOnAfter(steps: readonly Step[], where: string, by: string, restMs: number, keys = 'ArrowDown') {
   const scene = await openScene(where, { clockAt: '2026-11-08T06:30:00Z' });
+  await addToFoot(scene);
   if (where.startsWith(IN_LAB)) await scene.getByRole('button', { name: /^All/ }).click();
   await scene.locator('[data-row]').first().click();
   await passes(scene, 600);
