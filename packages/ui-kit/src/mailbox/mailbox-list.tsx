@@ -220,7 +220,7 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
       const isFree =
         (isEntered && target instanceof HTMLInputElement && !target.closest('[data-question]')) || !usesArrows(target);
       const isInItem = isLost ? isHere : !isAround && isInMailbox(target) && isFree;
-      if (isAround || isInItem) tellKey(event, isInItem);
+      if (isAround || (isInItem && !isKept(target, mailbox()))) tellKey(event, isInItem);
     }
     function noteKey(event: KeyboardEvent) {
       if (leadsAlong(event) || event.key === 'Escape' || isPartOfPress(event)) return;
@@ -244,6 +244,12 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
     window.addEventListener('focusin', noteFocus, first);
     return () => end.abort();
   }, [list]);
+}
+
+/** What is being made in the open item would be left by them, also from beside it. */
+function isKept(target: Element, mailbox: Element | null | undefined): boolean {
+  if (mailbox?.contains(target)) return target.closest('[data-keeps-arrows]') !== null;
+  return [...(mailbox?.querySelectorAll('[data-keeps-arrows]') ?? [])].some(item => item.checkVisibility());
 }
 
 /** What somebody types in or chooses with the keys, and what they scroll; all else that has its own use for one takes it itself. */

@@ -138,6 +138,24 @@ test.each([
   expect(await isTold(scene)).toBe(!keys);
 });
 
+test.each<[string, Step[]]>([
+  ['the box of tests, still empty', [field('Add a test or package')]],
+  ['the doctor', [field('Doctor'), 'x Enter']],
+  ['the amount received', [field('Amount received'), '2 0 Enter']],
+  ['a way to pay', [button('UPI')]],
+  ['a button of the window’s foot', [button('Refresh')]],
+])('an arrow leaves no invoice that is being made: at %s', async (_, steps) => {
+  const scene = await openScene('front-desk/invoices/DayOfMaker', { clockAt: '2026-11-08T06:30:00Z' });
+  await addToFoot(scene);
+  await typeOn(scene, 'ravi Enter');
+  await typeOn(scene, 'cbc Enter');
+  await passes(scene, 600);
+  for (const step of steps) await (typeof step === 'string' ? typeOn(scene, step) : press(step(scene), 'mouse'));
+  await passes(scene, 600);
+  await typeOn(scene, 'ArrowDown');
+  expect(await scene.locator('[data-row][aria-current]').getAttribute('data-row')).toMatch(/^draft/);
+});
+
 const USES: [what: string, steps: Step[]][] = [
   ['a box in which somebody types', [...revised, box('Reason for the revision'), 'x']],
   ['a revision of which the first value is typed', [...revised, 'Enter']],

@@ -122,10 +122,8 @@ export function PatientPicker(props: PatientPickerProps) {
 
   function act(event: ReactKeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
-    // Also while it is empty: whoever makes an invoice must not be led to another one.
-    if (leadsAlong(event)) {
-      if (query) matches.move(event.key === 'ArrowDown' ? 1 : -1);
-    } else if (event.key === 'Escape' && typed) setTyped('');
+    if (leadsAlong(event) && query) matches.move(event.key === 'ArrowDown' ? 1 : -1);
+    else if (event.key === 'Escape' && typed) setTyped('');
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
       if (query) pickBest();
     } else return;

@@ -76,6 +76,7 @@ export function CounterDesk(props: CounterDeskProps) {
     <div
       ref={area}
       tabIndex={-1}
+      data-keeps-arrows={placing.isSaving ? undefined : ''}
       onKeyDown={event => !event.nativeEvent.isComposing && pressStep(event, steps)}
       className="@container -m-3 flex h-[calc(100%+24px)] flex-col gap-3 overflow-x-hidden overflow-y-auto p-3 outline-none"
     >

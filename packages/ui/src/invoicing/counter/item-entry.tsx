@@ -94,10 +94,8 @@ export function ItemEntry(props: ItemEntryProps) {
   function act(event: KeyboardEvent) {
     const { key, ctrlKey, metaKey, shiftKey, nativeEvent } = event;
     if (nativeEvent.isComposing) return;
-    // Also while it is empty: whoever goes on with this invoice must not be led to another one.
-    if (leadsAlong(event)) {
-      if (query) move(key === 'ArrowDown' ? 1 : -1);
-    } else if (key === 'Escape' && (typed || codes.problem)) dismiss();
+    if (leadsAlong(event) && query) move(key === 'ArrowDown' ? 1 : -1);
+    else if (key === 'Escape' && (typed || codes.problem)) dismiss();
     else if (key === 'Enter' && !ctrlKey && !metaKey) {
       if (query) addBest();
     }
