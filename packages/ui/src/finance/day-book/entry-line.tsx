@@ -15,7 +15,8 @@ import {
   showsLaterDay,
   TextField,
 } from '@orvane/ui-kit';
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import { SuggestField } from '../../look/suggest-field.tsx';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
@@ -89,7 +90,6 @@ export function EntryLine(props: EntryLineProps) {
   const { title, setup, isCounter, today, entry, day, onDay, suggestions, saveLabel, onSave, onDraft, onClose, children } = props;
   const [fields, setFields] = useState(() => startingFields(entry, setup));
   const { run, busy, problem, setProblem } = useChange(() => {}, ENTRY_PROBLEMS);
-  const suggestionsId = useId();
   const change = (changed: Partial<Fields>) => setFields(now => ({ ...now, ...changed }));
 
   const categories = offeredCategories(setup);
@@ -154,19 +154,14 @@ export function EntryLine(props: EntryLineProps) {
             onChange={categoryId => change({ categoryId, linkedCategoryId: '' })}
           />
           <div>
-            <TextField
+            <SuggestField
               label={kind === 'income' ? 'Received from' : 'Paid to'}
               maxLength={PAYEE_MAX}
-              list={suggestionsId}
+              suggestions={suggestions}
               data-autofocus=""
               value={fields.payee}
-              onChange={event => setFields(now => typePayee(now, event.target.value, setup, vendors))}
+              onChange={payee => setFields(now => typePayee(now, payee, setup, vendors))}
             />
-            <datalist id={suggestionsId}>
-              {suggestions.map(name => (
-                <option key={name} value={name} />
-              ))}
-            </datalist>
             {needsVendor && !vendor && <p className="mt-1 text-small text-muted">Choose the vendor from the list.</p>}
           </div>
           <TextField

@@ -1,7 +1,8 @@
 import { isNamed, itemNames } from '@orvane/domain';
 import { awaitOpening, classes, endOpening, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type Ref, useEffect, useId, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
+import { FoundList } from '../../look/found-list.tsx';
 import { ListOption } from '../../look/list-option.tsx';
 import { noItemText, useCodeBox } from '../../reading/use-code-box.ts';
 import { useMatches } from '../../reading/use-matches.ts';
@@ -127,7 +128,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
         </p>
       )}
       {lists && (
-        <FoundList id={listId} anchorName={anchorName}>
+        <FoundList id={listId} label="Found" anchorName={anchorName}>
           {rows.length === 0 && <p className="px-3 py-1.5 text-muted">No matching tests</p>}
           {rows.map((item, index) => (
             <ListOption
@@ -146,27 +147,6 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
           ))}
         </FoundList>
       )}
-    </div>
-  );
-}
-
-/** Under the box, or over it where the window ends. In the top layer, so that no pane around the box cuts it off. */
-function FoundList({ id, anchorName, children }: { id: string; anchorName: string; children: ReactNode }) {
-  const list = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    list.current?.togglePopover(true);
-  }, []);
-  return (
-    <div
-      ref={list}
-      role="listbox"
-      id={id}
-      aria-label="Found"
-      popover="manual"
-      style={{ positionAnchor: anchorName }}
-      className="fixed inset-auto m-0 my-1 max-h-80 w-[anchor-size(width)] overflow-y-auto rounded-field border border-edge bg-paper text-ink shadow-over [position-area:bottom] [position-try-fallbacks:flip-block]"
-    >
-      {children}
     </div>
   );
 }

@@ -19,7 +19,7 @@ function stepOf({ key, code, ctrlKey, metaKey, altKey, shiftKey, target }: KeyPr
   if (altKey) return code === 'KeyD' ? 'discount' : null;
   if (key === WHO_PAYS_KEY) return 'who-pays';
   // In a field with choices Esc closes these.
-  const hasChoices = target instanceof Element && target.matches('select, [list]');
+  const hasChoices = target instanceof Element && target.matches('select');
   return key === 'Escape' && !hasChoices ? 'to-list' : null;
 }
 

@@ -1,6 +1,6 @@
 import type { InvoicingSetup } from '@orvane/contracts';
-import { CheckboxGroup, ChoiceGroup, SelectField, TextField } from '@orvane/ui-kit';
-import { useId } from 'react';
+import { CheckboxGroup, ChoiceGroup, SelectField } from '@orvane/ui-kit';
+import { SuggestField } from '../../look/suggest-field.tsx';
 import {
   type CounterForm,
   channelOf,
@@ -26,7 +26,6 @@ const PAYERS = [
 
 /** Where the patient comes from, who pays, and what is noted of the order. */
 export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
-  const doctorsId = useId();
   const channelId = channelOf(form, setup);
   const clients = setup.clients.filter(client => isShown(client) && client.patientInvoiceChannelId === channelId);
   const tags = setup.tags.filter(isShown);
@@ -61,21 +60,16 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
           />
         </div>
       )}
-      <TextField
+      <SuggestField
         label="Doctor"
         labelStyle="inline"
         placeholder="Self"
         maxLength={100}
-        list={doctorsId}
+        suggestions={setup.patientInvoiceDoctors.filter(isShown).map(({ name }) => name)}
         value={form.doctor}
-        onChange={event => onChange(form => ({ ...form, doctor: event.target.value }))}
+        onChange={doctor => onChange(form => ({ ...form, doctor }))}
         className="col-span-2 @4xl:col-span-1"
       />
-      <datalist id={doctorsId}>
-        {setup.patientInvoiceDoctors.filter(isShown).map(({ id, name }) => (
-          <option key={id} value={name} />
-        ))}
-      </datalist>
       {tags.length > 0 && (
         <div className="col-span-full">
           <CheckboxGroup

@@ -1,0 +1,30 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
+
+type FoundListProps = {
+  id: string;
+  label: string;
+  /** Of the box. */
+  anchorName: string;
+  children: ReactNode;
+};
+
+/** Under the box, or over it where the window ends. In the top layer, so that no pane around the box cuts it off. */
+export function FoundList({ id, label, anchorName, children }: FoundListProps) {
+  const list = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    list.current?.togglePopover(true);
+  }, []);
+  return (
+    <div
+      ref={list}
+      role="listbox"
+      id={id}
+      aria-label={label}
+      popover="manual"
+      style={{ positionAnchor: anchorName }}
+      className="fixed inset-auto m-0 my-1 max-h-80 w-[anchor-size(width)] overflow-y-auto rounded-field border border-edge bg-paper text-ink shadow-over [position-area:bottom] [position-try-fallbacks:flip-block]"
+    >
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,93 @@
+import { searchForm } from '@orvane/domain';
+import { classes, leadsAlong, TextField, type TextFieldProps } from '@orvane/ui-kit';
+import { type KeyboardEvent, useId, useState } from 'react';
+import { FoundList } from './found-list.tsx';
+import { ListOption } from './list-option.tsx';
+
+type SuggestFieldProps = Omit<TextFieldProps, 'value' | 'onChange'> & {
+  value: string;
+  onChange: (text: string) => void;
+  suggestions: readonly string[];
+};
+
+/** The most that are listed at once. */
+const SHOWN = 50;
+
+function matching(suggestions: readonly string[], typed: string): string[] {
+  const formOf = (text: string) => searchForm(text).trim().toLowerCase();
+  const wanted = formOf(typed);
+  return suggestions.filter(name => name !== typed && formOf(name).includes(wanted)).slice(0, SHOWN);
+}
+
+/**
+ * A box for any name, with the known ones under it. What is typed stays so: one of the list is taken only by an arrow and Enter, or by
+ * a click, never by a pointer that rests on it.
+ */
+export function SuggestField({ value, onChange, suggestions, className, ...rest }: SuggestFieldProps) {
+  const [isOpen, setOpen] = useState(false);
+  /** -1 is what was typed. */
+  const [at, setAt] = useState(-1);
+  const listId = useId();
+  const anchorName = `--suggested${listId.replace(/\W/g, '')}`;
+  const found = isOpen ? matching(suggestions, value) : [];
+  const chosen = found[at];
+  const optionId = (index: number) => `${listId}${index}`;
+
+  function show(shown: boolean) {
+    setOpen(shown);
+    setAt(-1);
+  }
+  function take(name: string) {
+    onChange(name);
+    show(false);
+  }
+  function act(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing) return;
+    if (leadsAlong(event)) {
+      if (!isOpen) show(true);
+      else setAt(Math.max(-1, Math.min(at + (event.key === 'ArrowDown' ? 1 : -1), found.length - 1)));
+    } else if (event.key === 'Enter' && chosen !== undefined) take(chosen);
+    else if (event.key === 'Escape' && found.length > 0) show(false);
+    else {
+      if (event.key === 'Enter') show(false);
+      return;
+    }
+    event.preventDefault();
+  }
+
+  return (
+    <div className={className} style={{ anchorName }}>
+      <TextField
+        {...rest}
+        role="combobox"
+        aria-autocomplete="list"
+        aria-expanded={found.length > 0}
+        aria-controls={found.length > 0 ? listId : undefined}
+        aria-activedescendant={chosen === undefined ? undefined : optionId(at)}
+        value={value}
+        onChange={event => {
+          onChange(event.target.value);
+          show(event.target.value !== '');
+        }}
+        onClick={() => show(true)}
+        onBlur={() => show(false)}
+        onKeyDown={act}
+      />
+      {found.length > 0 && (
+        <FoundList id={listId} label="Suggestions" anchorName={anchorName}>
+          {found.map((name, index) => (
+            <ListOption
+              key={name}
+              id={optionId(index)}
+              highlighted={index === at}
+              className={classes('wrap-anywhere', index !== at && 'hover:bg-hover')}
+              onPick={() => take(name)}
+            >
+              {name}
+            </ListOption>
+          ))}
+        </FoundList>
+      )}
+    </div>
+  );
+}
