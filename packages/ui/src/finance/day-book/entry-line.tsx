@@ -23,7 +23,7 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { EARLIEST_DAY } from '../report-days.ts';
-import { NOBODY, offeredCategories, offeredVendors, type PayeeFields, typePayee, unlink } from './vendor-link.ts';
+import { NOBODY, offeredCategories, offeredVendors, type PayeeFields, payeeOf, typePayee, unlink } from './vendor-link.ts';
 
 const PAYEE_MAX = 120;
 
@@ -42,20 +42,8 @@ interface Fields extends PayeeFields {
 
 function startingFields(entry: EntryInput | null, setup: HeldInvoicingSetup): Fields {
   if (entry) {
-    const { payee, amountPaise, modeCode, drawer, note, vendorId, categoryId } = entry;
-    const isOffered = offeredCategories(setup).some(({ id }) => id === categoryId);
-    const isVendorOffered = offeredVendors(setup, vendorId).some(({ id }) => id === vendorId);
-    return {
-      ...NOBODY,
-      payee,
-      categoryId: isOffered ? categoryId : '',
-      vendorId: isVendorOffered ? vendorId : null,
-      isOwnLink: isVendorOffered,
-      amount: rupeesInput(amountPaise),
-      modeCode,
-      drawer,
-      note: note ?? '',
-    };
+    const { amountPaise, modeCode, drawer, note } = entry;
+    return { ...payeeOf(entry, setup), amount: rupeesInput(amountPaise), modeCode, drawer, note: note ?? '' };
   }
   const modes = offeredModes(setup);
   const modeCode = (modes.find(({ code }) => code === CASH) ?? modes[0])?.code ?? '';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { NOBODY, offeredVendors, type PayeeFields, typePayee, unlink } from './vendor-link.ts';
+import { NOBODY, offeredVendors, type PayeeFields, payeeOf, typePayee, unlink } from './vendor-link.ts';
 
 const contact = { phone: null, email: null, address: null, gstin: null, contactPerson: null, note: null };
 const vendor = (id: string, name: string, categoryId?: string, retired = false) => ({
@@ -28,7 +28,9 @@ const LISTS = {
     vendor('old', 'Old Press', 'care', true),
   ],
 };
-const CORRECTED = { payee: 'Metro, Kochi', categoryId: 'tea', vendorId: 'metro', isOwnLink: true };
+const CORRECTED = payeeOf({ payee: 'Metro, Kochi', categoryId: 'tea', vendorId: 'metro' }, LISTS);
+const USUAL = payeeOf({ payee: 'Malabar Reagents', categoryId: 'supplies', vendorId: 'malabar' }, LISTS);
+const CHOSEN = payeeOf({ payee: 'Malabar Reagents', categoryId: 'tea', vendorId: 'malabar' }, LISTS);
 const UNLINK = Symbol('unlink');
 
 /** What the payee box was given, one text after another. */
@@ -50,6 +52,12 @@ test.each([
   ['a chosen category stays', after({ categoryId: 'supplies' }, 'Malabar Reagents', 'Malabar Re'), [null, 'supplies']],
   ['a corrected entry keeps its own link', after(CORRECTED, 'Metro, Kollam', '', 'Mal'), ['metro', 'tea']],
   ['until another vendor is named', after(CORRECTED, 'Malabar Reagents', 'Metro, Kochi'), [null, 'tea']],
+  [
+    'whose category takes the place of the one that the old vendor suggests',
+    after(USUAL, 'Cochin Analyser Care'),
+    ['cochin', 'repairs'],
+  ],
+  ['but of no other', after(CHOSEN, 'Cochin Analyser Care'), ['cochin', 'tea']],
   ['or it is taken away', after(CORRECTED, UNLINK, 'Metro, Kochi'), [null, 'tea']],
   ['no text takes it away', after({}, 'Metro', ' '), [null, '']],
   ['an unlinked name links nothing again', after({}, 'Metro', UNLINK, 'Metr', 'Metro'), [null, '']],

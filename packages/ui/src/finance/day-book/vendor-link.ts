@@ -1,4 +1,5 @@
 // Who an entry is paid to: any typed name, and the vendor that it names.
+import type { EntryInput } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { isNamed } from '@orvane/domain';
 
@@ -41,6 +42,21 @@ export const offeredCategories = ({ voucherEntryCategories = [] }: Lists) => {
 function defaultCategoryOf(vendor: Vendor | undefined, lists: Lists): string | undefined {
   const suggested = lists.vendorCategories?.find(({ id }) => id === vendor?.categoryId)?.voucherEntryCategoryId;
   return offeredCategories(lists).find(({ id, kind }) => id === suggested && kind === 'expense')?.id;
+}
+
+/** As a corrected entry has them. The category that its vendor suggests may have come with the link, and goes with it. */
+export function payeeOf(entry: Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>, lists: Lists): PayeeFields {
+  const vendor = offeredVendors(lists, entry.vendorId).find(({ id }) => id === entry.vendorId);
+  const categoryId = offeredCategories(lists).find(({ id }) => id === entry.categoryId)?.id ?? '';
+  const isSuggested = defaultCategoryOf(vendor, lists) === categoryId;
+  return {
+    ...NOBODY,
+    payee: entry.payee,
+    categoryId,
+    linkedCategoryId: isSuggested ? categoryId : '',
+    vendorId: vendor?.id ?? null,
+    isOwnLink: vendor !== undefined,
+  };
 }
 
 /** Links the vendor who is named, and no other: what is typed may only have begun like one. */
