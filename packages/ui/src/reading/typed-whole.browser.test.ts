@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest';
 import { PACKAGE, WOMEN } from '../../page/made-up-catalog.ts';
 import { openScene, type SceneWindow } from '../../test/scene.ts';
+import { typeOn } from '../../test/type-on.ts';
 
 /** The row that is open. */
 const openRow = (scene: SceneWindow) => scene.locator('[data-row][aria-current]').getAttribute('aria-label');
@@ -72,4 +73,14 @@ test.each([0, 300])('with answers %i ms late, a rate for what has one is given t
   await scene.clock.runFor(2000);
   expect([await scene.calls('saveRate'), await scene.getByRole('row', { name: /^New rate/ }).count()]).toEqual([[], 0]);
   await scene.getByText('CBC is already priced.').waitFor();
+});
+
+test('digits typed once somebody has read that it has one name the next item', async () => {
+  const scene = await openScene('reading/typed-whole/Rates', CLOCK);
+  await scene.getByRole('combobox').focus();
+  await typeOn(scene, 'cbc Enter');
+  await scene.getByText('CBC is already priced.').waitFor();
+  await scene.clock.runFor(3000);
+  await typeOn(scene, '80 Enter');
+  await scene.getByRole('row', { name: /^New rate/ }).waitFor();
 });

@@ -1,5 +1,5 @@
 import { isNamed, itemNames } from '@orvane/domain';
-import { awaitOpening, classes, endOpening, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
+import { awaitOpening, classes, endOpening, LOOKS_UP_MS, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useEffect, useId, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { FoundList } from '../../look/found-list.tsx';
@@ -35,7 +35,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const highlightedItem = rows?.[highlighted];
 
   /** What was said of the last item, if Enter took nothing: the rate typed on at once was meant for that one. */
-  const refused = useRef<{ note: string | null }>(null);
+  const refused = useRef<{ note: string | null; at: number }>(null);
   function pick(item: Item) {
     refused.current = null;
     codes.found(typed);
@@ -52,7 +52,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
     refused.current = null;
     if (before) return codes.empty(before.note);
     const note = first ? `${first.shortCode || first.name} is already priced.` : null;
-    refused.current = { note };
+    refused.current = { note, at: performance.now() };
     codes.empty(note);
     if (!first) codes.miss(typed, noItemText(typed));
   }
@@ -76,6 +76,8 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   }
 
   function type(text: string) {
+    // Whoever has looked up since means the next item, also by digits.
+    if (typed === '' && refused.current && performance.now() - refused.current.at > LOOKS_UP_MS) refused.current = null;
     setPicksNext(false);
     codes.type(text);
     setOpen(true);
