@@ -8,12 +8,17 @@ import { MENU_BOX, useMenu } from './use-menu.ts';
 
 const OPENED_BY: ReadonlySet<string> = new Set(['ArrowDown', 'ArrowUp', 'PageDown', 'PageUp', 'Home', 'End']);
 
+type ChoiceMenuProps<Value extends string> = SelectFieldProps<Value> & {
+  /** After every choice, also of what holds already: for where the keyboard goes on elsewhere. */
+  onChosen?: () => void;
+};
+
 /**
  * A choice that acts at once, as by sending a test elsewhere. The system's own list would choose the next one by any arrow or letter
  * meant for another place, and on some systems by Esc; this one acts only where a choice of its open list is taken.
  */
-export function ChoiceMenu<Value extends string>(props: SelectFieldProps<Value>) {
-  const { label, labelStyle = 'stacked', className, value, options, onChange } = props;
+export function ChoiceMenu<Value extends string>(props: ChoiceMenuProps<Value>) {
+  const { label, labelStyle = 'stacked', className, value, options, onChange, onChosen } = props;
   const id = useId();
   const menu = useMenu(OPENED_BY);
   const { open } = menu;
@@ -26,6 +31,10 @@ export function ChoiceMenu<Value extends string>(props: SelectFieldProps<Value>)
     if (open) box.current?.querySelector<HTMLElement>('[aria-checked=true]')?.focus();
   }, [open, box]);
 
+  function choose(chosen: Value) {
+    if (chosen !== value) onChange(chosen);
+    onChosen?.();
+  }
   function takeKey(event: KeyboardEvent<HTMLElement>) {
     menu.handleItemKeys(event);
     const rows = [...(box.current?.querySelectorAll<HTMLElement>('[role=menuitemradio]') ?? [])];
@@ -53,7 +62,7 @@ export function ChoiceMenu<Value extends string>(props: SelectFieldProps<Value>)
           onKeyDown={takeKey}
           className={classes(
             MENU_BOX,
-            'max-h-[60vh] max-w-85 min-w-[anchor-size(width)] overflow-y-auto [position-area:bottom_span-right] [position-try-fallbacks:flip-block,flip-inline,flip-block_flip-inline]',
+            'max-h-[60vh] w-max max-w-85 min-w-[anchor-size(width)] overflow-y-auto [position-area:bottom_span-right] [position-try-fallbacks:flip-block,flip-inline,flip-block_flip-inline]',
           )}
         >
           {options.map(option => (
@@ -61,7 +70,7 @@ export function ChoiceMenu<Value extends string>(props: SelectFieldProps<Value>)
               key={option.value}
               label={option.label}
               chosen={option.value === value}
-              onChoose={() => menu.choose(() => option.value !== value && onChange(option.value))}
+              onChoose={() => menu.choose(() => choose(option.value))}
             />
           ))}
         </div>

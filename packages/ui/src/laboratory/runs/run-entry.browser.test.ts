@@ -424,9 +424,11 @@ test('a run that can’t be submitted since an invoice was cancelled says so', a
 test('the whole run moves to another source, and an arrow goes on from the patient who was typed', async () => {
   const scene = await openRun('Glucose');
   await cell(scene, 'R1-003 Glucose, fasting').focus();
-  await pickChoice(scene, 'Runs on', 'Analyser, emergency');
-  await typeOn(scene, 'ArrowDown 92');
-  expect(await cell(scene, 'R1-004 Glucose, fasting').inputValue()).toBe('92');
+  for (const source of ['Analyser, main bench', 'Analyser, emergency']) {
+    await pickChoice(scene, 'Runs on', source);
+    await typeOn(scene, 'ArrowDown');
+  }
+  expect(await focused(scene)).toBe('R1-005 Glucose, fasting');
   await expect.poll(() => scene.calls('run')).toHaveLength(3);
   const [moved] = await scene.calls('changeTestSource');
   expect(moved).toEqual([Array.from({ length: 10 }, (_, index) => `${index + 1} FBS`), 'b']);

@@ -129,9 +129,8 @@ export function RunEntry(props: RunEntryProps) {
 
   const moveRun = useMoveRun({ api, rows, onProblem: setProblem, onMoved: read });
   const lastStop = useRef<ValueControl>(null);
-  function chooseSource(sourceId: string) {
-    moveRun(sourceId);
-    // The next arrow is for a patient of this run.
+  /** Once it is said where the run runs, the next arrow is for a patient of it. */
+  function goBackToValue() {
     focusStop(lastStop.current?.isConnected ? lastStop.current : grid.current && firstToFill(grid.current));
   }
 
@@ -179,7 +178,9 @@ export function RunEntry(props: RunEntryProps) {
           </>
         }
         back={backButton ? { label: 'Back, saving what is typed', onBack: () => leave(), escape: true } : undefined}
-        actions={hasRows && <RunSourceChoice rows={rows} onMove={canChangeSource ? chooseSource : undefined} />}
+        actions={
+          hasRows && <RunSourceChoice rows={rows} onMove={canChangeSource ? moveRun : undefined} onChosen={goBackToValue} />
+        }
       >
         {/* biome-ignore lint/a11y/noStaticElementInteractions: it hears which value has the cursor */}
         <div
