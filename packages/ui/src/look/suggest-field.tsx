@@ -1,4 +1,4 @@
-import { searchForm } from '@orvane/domain';
+import { isPartOf } from '@orvane/domain';
 import { classes, leadsAlong, TextField, type TextFieldProps } from '@orvane/ui-kit';
 import { type KeyboardEvent, useId, useState } from 'react';
 import { FoundList } from './found-list.tsx';
@@ -13,11 +13,8 @@ type SuggestFieldProps = Omit<TextFieldProps, 'value' | 'onChange'> & {
 /** The most that are listed at once. */
 const SHOWN = 50;
 
-function matching(suggestions: readonly string[], typed: string): string[] {
-  const formOf = (text: string) => searchForm(text).trim().toLowerCase();
-  const wanted = formOf(typed);
-  return suggestions.filter(name => name !== typed && formOf(name).includes(wanted)).slice(0, SHOWN);
-}
+const matching = (suggestions: readonly string[], typed: string) =>
+  suggestions.filter(name => name !== typed && isPartOf(typed, [name])).slice(0, SHOWN);
 
 /**
  * A box for any name, with the known ones under it. What is typed stays so: one of the list is taken only by an arrow and Enter, or by
