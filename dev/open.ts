@@ -1,4 +1,5 @@
 // Opens the application from its sources, with what this computer lacks set up before.
+import { pathToFileURL } from 'node:url';
 import { hasDisplay } from '../src/shell/browser.ts';
 import { openFolders } from '../src/shell/folders.ts';
 import { claimSingleInstance, tellRunningCopy } from '../src/shell/single-instance.ts';
@@ -30,4 +31,4 @@ if (!hasDisplay()) {
 }
 // Failures then name the lines of the sources, not those of the built files.
 process.setSourceMapsEnabled(true);
-await import(BACK_END);
+await import(pathToFileURL(BACK_END).href);
