@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { closeSync, fsyncSync, openSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { closeSync, existsSync, fsyncSync, openSync, readFileSync, renameSync, unlinkSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { EncryptionUnavailableError } from './errors.ts';
 
@@ -80,7 +80,7 @@ export class SafeStorageKeyProvider implements KeyProvider {
 const UNREADABLE = 'The stored database key could not be decrypted';
 
 function writeFlushed(path: string, bytes: Uint8Array): void {
-  rmSync(path, { force: true }); // a half-written one would keep its own rights
+  if (existsSync(path)) unlinkSync(path); // a half-written one would keep its own rights
   const file = openSync(path, 'wx', 0o600);
   try {
     writeFileSync(file, bytes); // all of it, or it fails

@@ -1,6 +1,6 @@
 // The two folders that hold patients' PDFs for a while: prints on their way to the printer, and what waits to be dragged
 // into a chat. Files older than a day go.
-import { lstatSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { lstatSync, mkdirSync, readdirSync, unlinkSync, writeFileSync } from 'node:fs';
 import { join, parse } from 'node:path';
 import { DAY_MS } from '@orvane/domain';
 import type { Folders } from '../../shell/index.ts';
@@ -19,7 +19,7 @@ export function clearOldFiles(dir: string, now: Date): void {
     const path = join(dir, name);
     try {
       const entry = lstatSync(path);
-      if (entry.isFile() && now.getTime() - entry.mtimeMs > DAY_MS) rmSync(path);
+      if (entry.isFile() && now.getTime() - entry.mtimeMs > DAY_MS) unlinkSync(path);
     } catch {}
   }
 }

@@ -1,4 +1,5 @@
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import {
   existsSync,
   mkdirSync,
@@ -217,6 +218,20 @@ describe('the folders of patient documents', () => {
     }
     vi.advanceTimersByTime(2 * 86_400_000);
     expect([...readdirSync(outboxDir(folders())), ...readdirSync(printDir(folders()))]).toEqual([]);
+  });
+
+  it.runIf(process.platform === 'win32')('keep an old file that another program holds', async () => {
+    const dir = join(root, 'അമ്മു');
+    mkdirSync(dir);
+    // A program's own file is held for as long as it runs.
+    writeFileSync(join(dir, 'old.pdf'), readFileSync(process.execPath));
+    utimesSync(join(dir, 'old.pdf'), new Date(0), new Date(0));
+    const holder = spawn(join(dir, 'old.pdf'), ['--eval', 'setInterval(() => {}, 1000)']);
+    await once(holder, 'spawn');
+    clearOldFiles(dir, now);
+    expect(readdirSync(dir)).toEqual(['old.pdf']);
+    holder.kill();
+    await once(holder, 'exit');
   });
 });
 

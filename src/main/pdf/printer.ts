@@ -1,7 +1,7 @@
 // Prints a PDF through the system's print dialog, from a hidden window that reaches nothing but that file. Where no window
 // can print it, the system's own PDF viewer opens it and the person prints from there.
 import { randomUUID } from 'node:crypto';
-import { rmSync } from 'node:fs';
+import { unlinkSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { DomainError } from '@orvane/domain';
 import type { PrintOutcome } from '@orvane/requests';
@@ -130,7 +130,7 @@ function safeReason(reason: string): string {
 
 function discard(file: string): void {
   try {
-    rmSync(file, { force: true });
+    unlinkSync(file);
   } catch {
     // Still held by the viewer that showed it; it goes with the day's old files.
   }
