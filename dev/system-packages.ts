@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process';
+import { createRequire } from 'node:module';
 import { findBrowser, hasDisplay } from '../src/shell/browser.ts';
 import { findProgram } from '../src/shell/programs.ts';
 
@@ -29,6 +30,9 @@ const GIT: Need = { package: 'git', isMet: program('git') };
 export function installSystemPackages({ withKeyStore, forChecks = false }: { withKeyStore: boolean; forChecks?: boolean }): void {
   if (process.platform !== 'linux') {
     if (!BROWSER.isMet()) fail('Install Google Chrome, Chromium or Microsoft Edge first: the window is one of its pages.');
+    if (process.platform === 'win32' && !loadsKeyring()) {
+      fail('Install the Microsoft Visual C++ Redistributable first: the database key can’t be kept safe without it.');
+    }
     return;
   }
   const missing = [BROWSER, FILE_DIALOGS, ...(withKeyStore ? KEY_STORE : []), ...(forChecks ? [GIT] : [])]
@@ -44,6 +48,16 @@ export function installSystemPackages({ withKeyStore, forChecks = false }: { wit
     }
   }
   if (forChecks && mayInstall && !QUICK_BROWSER.isMet()) install([QUICK_BROWSER.package]);
+}
+
+/** A new Windows lacks a library that this package is linked with. */
+function loadsKeyring(): boolean {
+  try {
+    createRequire(import.meta.url)('@napi-rs/keyring');
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 const install = (packages: readonly string[]) => aptGet('install', '--yes', '--no-install-recommends', ...packages);
