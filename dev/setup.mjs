@@ -91,9 +91,10 @@ async function stepAside() {
 /** Runs the same command under our own Node, and ends as it ends. */
 function startAgain() {
   const child = spawn(ourNode, process.argv.slice(1), { stdio: 'inherit' });
-  // Ctrl+C reaches both by itself; any other end is passed on.
+  // Ctrl+C reaches both by itself; any other end is passed on. On Windows all do, and what is passed on kills.
+  const passOn = process.platform === 'win32' ? () => {} : signal => child.kill(signal);
   process.on('SIGINT', () => {});
-  for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
+  for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, passOn);
   child.on('exit', code => {
     process.exitCode = code ?? 1;
   });
