@@ -62,24 +62,27 @@ it('lets the quit go on after a refused start', () => {
   expect(app.events).toEqual(['stop waiting']);
 });
 
-it('starts a waiting installer last, also after a refused start, and never one that was changed meanwhile', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'orvane-quit-'));
-  const path = join(folder, 'installer');
-  const script = `#!/bin/sh\necho ran >> '${folder}/ran'\n`;
-  const installer = { path, size: script.length, sha256: hash('sha256', script) };
-  const quitWith = async (content: string, mode = 0o755) => {
-    writeFileSync(path, content);
-    chmodSync(path, mode);
-    const app = start();
-    app.installOnExit(installer);
-    app.quit();
-    await vi.waitFor(() => expect(app.events.at(-1)).toBe('exit 0'), 20_000);
-    return app.events;
-  };
-  expect(await quitWith(script.replace('ran >>', 'bad >>'))).toContain('The installer could not be started.');
-  expect(await quitWith(script, 0o644)).toContain('The installer could not be started.');
-  expect(await quitWith(script)).not.toContain('The installer could not be started.');
-  await vi.waitFor(() => expect(existsSync(join(folder, 'ran'))).toBe(true), 20_000);
-  expect(readFileSync(join(folder, 'ran'), 'utf8')).toBe('ran\n');
-  rmSync(folder, { recursive: true });
-});
+it.runIf(process.platform !== 'win32')(
+  'starts a waiting installer last, also after a refused start, and never one that was changed meanwhile',
+  async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'orvane-quit-'));
+    const path = join(folder, 'installer');
+    const script = `#!/bin/sh\necho ran >> '${folder}/ran'\n`;
+    const installer = { path, size: script.length, sha256: hash('sha256', script) };
+    const quitWith = async (content: string, mode = 0o755) => {
+      writeFileSync(path, content);
+      chmodSync(path, mode);
+      const app = start();
+      app.installOnExit(installer);
+      app.quit();
+      await vi.waitFor(() => expect(app.events.at(-1)).toBe('exit 0'), 20_000);
+      return app.events;
+    };
+    expect(await quitWith(script.replace('ran >>', 'bad >>'))).toContain('The installer could not be started.');
+    expect(await quitWith(script, 0o644)).toContain('The installer could not be started.');
+    expect(await quitWith(script)).not.toContain('The installer could not be started.');
+    await vi.waitFor(() => expect(existsSync(join(folder, 'ran'))).toBe(true), 20_000);
+    expect(readFileSync(join(folder, 'ran'), 'utf8')).toBe('ran\n');
+    rmSync(folder, { recursive: true });
+  },
+);

@@ -12,7 +12,7 @@ it('opens no debugger for a signal, and heeds no wish for unchecked certificates
   });
   const errors = text(child.stderr);
   expect(String(await once(child.stdout, 'data'))).toBe('undefined\n');
-  child.kill('SIGUSR1');
+  if (process.platform !== 'win32') child.kill('SIGUSR1'); // Windows has no such signal
   setTimeout(() => child.stdin.end(), 300); // the debugger would open meanwhile
   expect(await errors).toBe('');
 });

@@ -15,7 +15,7 @@ it('give the window a place of its own when it can have none beside the data', (
   rmSync(join(home, 'window'), { recursive: true });
   writeFileSync(join(home, 'window'), 'in the way');
   const elsewhere = windowFolder(home);
-  expect(statSync(elsewhere).mode & 0o777).toBe(0o700);
+  if (process.platform !== 'win32') expect(statSync(elsewhere).mode & 0o777).toBe(0o700);
   rmSync(elsewhere, { recursive: true });
 });
 

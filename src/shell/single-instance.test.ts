@@ -9,7 +9,10 @@ beforeEach(() => {
   // Longer than a socket's address may be.
   userData = mkdtempSync(join(tmpdir(), `orvane-${'long-'.repeat(30)}`));
 });
-afterEach(() => rmSync(userData, { recursive: true }));
+afterEach(() => {
+  // Windows removes no folder with a lock that is held, as these are until the process ends.
+  if (process.platform !== 'win32') rmSync(userData, { recursive: true });
+});
 
 it('lets one copy run, which hears of every later start', async () => {
   const heard = vi.fn();
@@ -21,7 +24,7 @@ it('lets one copy run, which hears of every later start', async () => {
   await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(before + 1));
 });
 
-it('is out of reach for everybody else', async () => {
+it.runIf(process.platform !== 'win32')('is out of reach for everybody else', async () => {
   await claimSingleInstance(userData, () => {});
   expect(statSync(runningFolder(userData)).mode & 0o777).toBe(0o700);
 });

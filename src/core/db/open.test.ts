@@ -30,7 +30,7 @@ describe('opening the encrypted database', () => {
     first.exec("INSERT INTO local_state (key, value) VALUES ('note', 'Asha Verma')");
     first.close();
     const sealed = readFileSync(keyPath());
-    expect(statSync(keyPath()).mode & 0o777).toBe(0o600);
+    if (process.platform !== 'win32') expect(statSync(keyPath()).mode & 0o777).toBe(0o600);
 
     const second = open();
     expect(second.prepare("SELECT value FROM local_state WHERE key = 'note'").pluck().get()).toBe('Asha Verma');
@@ -104,6 +104,6 @@ describe('the key file', () => {
     writeFileSync(`${keyPath()}.tmp`, 'half', { mode: 0o644 });
     const key = keys().getKey();
     expect(keys().readKey()).toEqual(key);
-    expect(statSync(keyPath()).mode & 0o777).toBe(0o600);
+    if (process.platform !== 'win32') expect(statSync(keyPath()).mode & 0o777).toBe(0o600);
   });
 });

@@ -45,9 +45,9 @@ export async function startUnreliableProxy(target: string, random: () => number,
     new Promise((resolve, reject) => {
       const outgoing = open(incoming);
       outgoing.on('error', reject);
-      outgoing.on('response', async answer => {
+      outgoing.on('response', answer => {
         const { statusCode: status = 502, headers } = answer;
-        resolve({ status, headers, body: await readWhole(answer) });
+        readWhole(answer).then(body => resolve({ status, headers, body }), reject);
       });
       outgoing.end(body);
     });
