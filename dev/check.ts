@@ -1,5 +1,5 @@
 // Every check there is, counted together: types, lint, the order of imports, the unit tests and the tests in the real window.
-import { spawn } from 'node:child_process';
+import { type SpawnOptions, spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join, relative } from 'node:path';
@@ -106,7 +106,12 @@ interface Ended {
 
 function run([command = '', ...args]: readonly string[], output: 'pipe' | 'inherit'): Promise<Ended> {
   const { promise, resolve } = Promise.withResolvers<Ended>();
-  const child = spawn(command, args, { cwd: root, env, stdio: ['ignore', output, output], shell: process.platform === 'win32' });
+  const options: SpawnOptions = { cwd: root, env, stdio: ['ignore', output, output] };
+  // Windows starts these programs by its shell only, which parts what has spaces.
+  const child =
+    process.platform === 'win32'
+      ? spawn([command, ...args.map(argument => `"${argument}"`)].join(' '), { ...options, shell: true })
+      : spawn(command, args, options);
   let text = '';
   for (const stream of [child.stdout, child.stderr]) {
     stream?.setEncoding('utf8').on('data', (part: string) => {
