@@ -237,6 +237,7 @@ it('saves what was typed last when the window is loaded anew or closed, and when
   await work.page.close({ runBeforeUnload: true });
   await startAgain();
   expect(await heldValue('CREAT', 'Rema')).toBe('0.8');
+  if (process.platform === 'win32') return; // a signal leaves no time there
   await openRun('CREAT');
   await cell(/Sajan/).fill('0.7');
   work.process.kill('SIGTERM');

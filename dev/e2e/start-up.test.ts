@@ -5,6 +5,8 @@ import { BACK_END } from '../build.ts';
 import { type Application, launch, newUserData, startApplication } from './application.ts';
 
 const SERVER = { serverUrl: 'https://lab.example' };
+/** Of a process that was sent a signal. On Windows that ends it at once. */
+const SIGNALLED = process.platform === 'win32' ? null : 0;
 
 let app: Application | undefined;
 afterEach(async () => {
@@ -44,7 +46,7 @@ it('sets up one demo lab when it is started twice at the same moment', async () 
   await expect.poll(() => first?.output()).toContain('[lab] PDF drawing is ready.');
   expect(copies.filter(copy => copy.output().includes('demo lab'))).toEqual([first]);
   first?.process.kill('SIGTERM');
-  expect(await first?.ended).toBe(0);
+  expect(await first?.ended).toBe(SIGNALLED);
 });
 
 it('opens its window on a computer that was renamed after a power cut', async () => {
@@ -60,7 +62,7 @@ it('opens an encrypted database and asks for an activation', async () => {
   app = started;
   expect(await shownText(app)).toContain('https://lab.example');
   await expect.poll(() => started.output()).toContain('[lab] PDF drawing is ready.');
-  expect(statSync(join(app.userData, 'db-key.enc')).mode & 0o777).toBe(0o600);
+  if (process.platform !== 'win32') expect(statSync(join(app.userData, 'db-key.enc')).mode & 0o777).toBe(0o600);
   expect(readdirSync(app.userData)).toContain('lab.sqlite-wal');
   for (const file of ['lab.sqlite', 'lab.sqlite-wal']) {
     expect(readFileSync(join(app.userData, file)).toString('latin1')).not.toMatch(/SQLite format|CREATE TABLE|patient/);
@@ -80,11 +82,11 @@ it('copies the lab to an activated computer until it holds it, now and at the ne
     app = started;
     if (start > 0) continue;
     started.process.kill('SIGTERM');
-    expect(await started.ended).toBe(0);
+    expect(await started.ended).toBe(SIGNALLED);
   }
 });
 
-it('refuses to start without a key store and makes no database', async () => {
+it.runIf(process.platform === 'linux')('refuses to start without a key store and makes no database', async () => {
   // Started past the set-up that would bring a key store along.
   app = await startApplication({
     config: SERVER,

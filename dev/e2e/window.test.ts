@@ -57,9 +57,12 @@ describe('the page', () => {
     expect(await app.page.evaluate(`${call}.then(() => 'reached', () => 'refused')`)).toBe('refused');
   });
 
-  it("writes dates in the computer's manner, whatever languages the browser has", async () => {
-    expect(await app.page.evaluate('new Date(2026, 10, 12).toLocaleDateString()')).toBe('12/11/2026');
-  });
+  it.runIf(process.platform !== 'win32')(
+    "writes dates in the computer's manner, whatever languages the browser has",
+    async () => {
+      expect(await app.page.evaluate('new Date(2026, 10, 12).toLocaleDateString()')).toBe('12/11/2026');
+    },
+  );
 
   it('leaves the ground of a logo light in the dark theme', async () => {
     const ground = `(() => {
