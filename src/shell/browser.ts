@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { lstatSync, readlinkSync, rmSync } from 'node:fs';
+import { existsSync, lstatSync, readlinkSync, rmSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
@@ -91,6 +91,7 @@ const FLAGS = [
 
 export interface BrowserSettings {
   profileFolder: string;
+  /** The size of a page that no display shows; on a screen the browser fits the window to it, and remembers what people choose. */
   width: number;
   height: number;
   /** Any other browser than the computer's first; never given in an installed copy, as is the port. */
@@ -121,17 +122,25 @@ const NEXT_ATTEMPT_MS = 200;
 export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
   const command = findBrowser(settings.program);
   if (!command) throw new Error('No browser to open the window with: install Chromium, or name one in ORVANE_BROWSER');
+  // A new profile shows only before the preferences are written into it.
+  const size = sizeFlags(settings);
   writePreferences(settings.profileFolder);
   keepNoTraces(settings.profileFolder);
   dropForeignLock(settings.profileFolder);
   for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
-    const browser = launch(command, settings);
+    const browser = launch(command, settings, size);
     closeOtherWindows(browser.session, settings.devTools);
     const first = await attachToFirstPage(browser);
     if (first) return { ...browser, page: new Session(browser.connection, first.sessionId), pageId: first.targetInfo.targetId };
     await wait(NEXT_ATTEMPT_MS);
   }
   throw new Error(`The browser ends as soon as it is started: ${command}`);
+}
+
+function sizeFlags({ profileFolder, width, height }: BrowserSettings): string[] {
+  if (!hasDisplay()) return ['--headless=new', `--window-size=${width},${height}`];
+  const isFirstStart = !existsSync(join(profileFolder, 'Default'));
+  return isFirstStart ? ['--start-maximized'] : [];
 }
 
 /**
@@ -160,9 +169,8 @@ async function attachToFirstPage({ session, ended }: Launched): Promise<Protocol
   return attached;
 }
 
-function launch(command: string, { profileFolder, width, height, debugPort }: BrowserSettings): Launched {
-  const flags = [...FLAGS, `--user-data-dir=${profileFolder}`, `--window-size=${width},${height}`];
-  if (!hasDisplay()) flags.push('--headless=new');
+function launch(command: string, { profileFolder, debugPort }: BrowserSettings, size: readonly string[]): Launched {
+  const flags = [...FLAGS, ...size, `--user-data-dir=${profileFolder}`];
   // The browser's sandbox doesn't work for root, as on a build machine; people never run the application so.
   if (process.getuid?.() === 0) flags.push('--no-sandbox');
   if (debugPort !== undefined) flags.push(`--remote-debugging-port=${debugPort}`);

@@ -83,7 +83,7 @@ export function CounterDesk(props: CounterDeskProps) {
       {!hasCode && <Notice tone="problem">{NO_CODE_MESSAGE}</Notice>}
       <HeldWhileSaving
         isSaving={placing.isSaving}
-        className="grid min-h-130 flex-1 grid-cols-[minmax(0,1fr)_15rem] gap-3 @4xl:grid-cols-[minmax(0,1fr)_17.5rem]"
+        className="grid min-h-100 flex-1 grid-cols-[minmax(0,1fr)_15rem] gap-3 @4xl:grid-cols-[minmax(0,1fr)_17.5rem]"
       >
         <div className="flex min-h-0 min-w-0 flex-col gap-3">
           <section ref={patientPart} aria-label="Patient">
@@ -124,7 +124,7 @@ export function CounterDesk(props: CounterDeskProps) {
             )}
           </section>
           {patient && <OrderFields setup={setup} form={form} onChange={change} />}
-          <section aria-label="Tests and packages" className="flex min-h-0 flex-1 flex-col">
+          <section aria-label="Tests and packages" className="flex min-h-54 flex-1 flex-col">
             <h3 className="sr-only">2 · Tests</h3>
             <ItemEntry
               api={api}

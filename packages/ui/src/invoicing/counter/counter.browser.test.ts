@@ -159,6 +159,16 @@ describe('saving', () => {
     expect(await codes(scene)).toEqual(['TSH', 'LIPID']);
   });
 
+  test('has its buttons in sight on a small screen that is enlarged', async () => {
+    const scene = await openScene(EMPTY);
+    // 1366 × 768 at 125 %, without the system's own bars and the one below.
+    await scene.setViewportSize({ width: 1093, height: 514 });
+    for (const name of ['Save and print', 'Save invoice']) {
+      const button = await scene.getByRole('button', { name }).boundingBox();
+      expect(button && button.y + button.height).toBeLessThanOrEqual(514);
+    }
+  });
+
   test('someone without the right to take payments sends none', async () => {
     const scene = await openScene('invoicing/counter/WithoutPayments');
     await itemBox(scene).focus();
