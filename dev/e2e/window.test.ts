@@ -2,8 +2,9 @@ import { existsSync, readdirSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { REQUESTS } from '@orvane/requests';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { takePicture } from '../../src/shell/pictures.ts';
+import { driveWindow } from '../driven-window.ts';
 import { type Application, launch, newUserData, startApplication } from './application.ts';
 import { filesHolding } from './files-holding.ts';
 
@@ -218,11 +219,13 @@ describe('the application', () => {
     expect(await app.page.evaluate("localStorage.getItem('theme')")).toBe('dark');
   });
 
-  it('keeps no report of a page that crashed, which would hold parts of its memory', async () => {
+  it('opens a crashed page again, and keeps no report of it, which would hold parts of its memory', async () => {
     const crashed = app.page.waitForEvent('crash');
     const session = await app.page.context().newCDPSession(app.page);
     session.send('Page.crash').catch(() => {});
     await crashed;
+    const { page } = await vi.waitFor(() => driveWindow(join(app.userData, 'window')), { timeout: 30_000 });
+    await page.getByRole('heading', { name: 'Activate this computer' }).waitFor();
     const files = readdirSync(join(app.userData, 'window'), { recursive: true, encoding: 'utf8' });
     expect(files.filter(name => name.endsWith('.dmp'))).toEqual([]);
   });

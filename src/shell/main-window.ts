@@ -1,4 +1,5 @@
 import type { Browser } from './browser.ts';
+import { reopenCrashedPage } from './crashed-page.ts';
 import type { MainWindow, WindowRequest, WindowSettings } from './desktop.ts';
 import { lockDownWebContents } from './lock-down.ts';
 import { closeOutlivedMenus } from './open-menu.ts';
@@ -14,6 +15,7 @@ export async function openMainWindow(
 ): Promise<MainWindow> {
   const { page } = browser;
   const window = new BrowserWindow(browser);
+  reopenCrashedPage(page);
   // Dates that follow the computer's own manner would follow the languages that the browser was installed with.
   page.post('Emulation.setLocaleOverride', { locale: ownLocale() });
   const prepared = Promise.all([
