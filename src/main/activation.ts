@@ -1,3 +1,4 @@
+import { isDiskFull } from '@orvane/application';
 import type { DesktopCore } from '../core/desktop-core.ts';
 import type { LabComputerIdentity } from '../core/repositories/lab-computer.ts';
 import { ActivationError, activateLabComputer } from '../core/sync/activation.ts';
@@ -18,7 +19,7 @@ export function activationOf(core: DesktopCore, server: ServerOptions, log: Pick
       await core.activate(identity);
     } catch (error) {
       log.error(`The activation could not be saved (${kindOf(error)}).`, error);
-      throw new ActivationError('INVALID_REQUEST');
+      throw new ActivationError(isDiskFull(error) ? 'DISK_FULL' : 'INVALID_REQUEST');
     }
   }
 

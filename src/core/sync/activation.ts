@@ -2,7 +2,8 @@ import { activateResponseSchema } from '@orvane/contracts';
 import type { LabComputerIdentity } from '../repositories/lab-computer.ts';
 import { ask, post, readBody, readRefusal, type ServerOptions } from './requests.ts';
 
-type ActivationErrorCode = 'INVALID_LAB_COMPUTER_ACTIVATION_CODE' | 'TOO_MANY_ATTEMPTS' | 'INVALID_REQUEST' | 'OFFLINE';
+type ActivationErrorCode =
+  'INVALID_LAB_COMPUTER_ACTIVATION_CODE' | 'TOO_MANY_ATTEMPTS' | 'INVALID_REQUEST' | 'OFFLINE' | 'DISK_FULL';
 
 /** Says nothing but its code: neither what was typed nor what the server answered. */
 export class ActivationError extends Error {

@@ -8,6 +8,11 @@ it.each([
   [new AccessError('OFFLINE'), 'OFFLINE', []],
   [new DomainError('Asha-Verma', 'x'), 'INTERNAL', ['A request on computers:startup failed (DomainError).']],
   [new TypeError('Asha Verma'), 'INTERNAL', ['A request on computers:startup failed (TypeError).']],
+  [
+    Object.assign(new Error('Asha Verma'), { code: 'SQLITE_FULL' }),
+    'DISK_FULL',
+    ['A request on computers:startup failed (Error).'],
+  ],
   ['Asha Verma', 'INTERNAL', ['A request on computers:startup failed (unknown).']],
 ])('a failure with %s shows a code and no message', async (failure, code, logged) => {
   const lines: string[] = [];

@@ -1,4 +1,4 @@
-import { AccessError } from '@orvane/application';
+import { AccessError, isDiskFull } from '@orvane/application';
 import { DomainError } from '@orvane/domain';
 import type { Answer } from '@orvane/requests';
 import { kindOf, type Log } from '../log.ts';
@@ -14,6 +14,6 @@ export async function safely<Data>(channel: string, log: Log, work: () => Data |
     if (error instanceof AccessError) return { ok: false, code: error.code };
     if (error instanceof DomainError && SAFE_CODE.test(error.code)) return { ok: false, code: error.code };
     log.error(`A request on ${channel} failed (${kindOf(error)}).`, error);
-    return { ok: false, code: 'INTERNAL' };
+    return { ok: false, code: isDiskFull(error) ? 'DISK_FULL' : 'INTERNAL' };
   }
 }

@@ -3,6 +3,7 @@ export type * from './clock.ts';
 export type * from './finance.ts';
 export type * from './flags.ts';
 export type * from './front-desk.ts';
+export * from './full-disk.ts';
 export type * from './lab-lists.ts';
 export type * from './lab-records.ts';
 export type * from './laboratory.ts';

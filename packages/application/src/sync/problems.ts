@@ -1,5 +1,6 @@
 // The short codes by which a person and the log file hear of a sync's problems: never patient data, never the server's words.
 import { DomainError } from '@orvane/domain';
+import { isDiskFull } from '../store/index.ts';
 import {
   BadRequestError,
   BatchTooLargeError,
@@ -20,9 +21,9 @@ export class RunFault extends Error {
   }
 }
 
-/** The answers after which nothing of the sync can go on, whatever it was that asked. */
+/** The answers after which nothing of the sync can go on, whatever it was that asked, and a disk that takes none of them. */
 export const stopsAllSyncing = (error: unknown): boolean =>
-  error instanceof LabComputerBlockedError || error instanceof UpgradeRequiredError;
+  error instanceof LabComputerBlockedError || error instanceof UpgradeRequiredError || isDiskFull(error);
 
 export type SideStep = 'RECORDS' | 'DIRECTORY' | 'CATALOG' | 'INVOICING' | 'REPORT_SETUP' | 'AUDIT';
 
@@ -58,5 +59,5 @@ export function passFailure(error: unknown): PassFailure {
   if (error instanceof SyncIntegrityError || error instanceof DomainError || error instanceof RunFault) {
     return { lastError: error.code, online: true, backsOff: true };
   }
-  return { lastError: 'LOCAL_STORE_ERROR', backsOff: true };
+  return { lastError: isDiskFull(error) ? 'DISK_FULL' : 'LOCAL_STORE_ERROR', backsOff: true };
 }

@@ -4,6 +4,7 @@ import { Button, classes, Notice, Spinner } from '@orvane/ui-kit';
 import { ApproveIcon } from '../look/action-icons.tsx';
 import { useAttempt } from '../saving/use-attempt.ts';
 import { UpdateNotice } from '../sync/update-notice.tsx';
+import { computerProblem } from '../words/refusal.ts';
 import { CentredCard } from './centred-card.tsx';
 
 /** Each step's label, and what it counts. */
@@ -149,7 +150,7 @@ function Outcome({
       <p>
         <strong>{isUnreachable ? 'Couldn’t reach the server.' : `${STEPS[failed.id].label} didn’t come down.`}</strong>{' '}
         <span className="text-muted">
-          {lastError !== null && `(${lastError}) `}
+          {lastError !== null && `${computerProblem(lastError) ?? `(${lastError})`} `}
           What has come down is kept on this computer; trying again picks up where it stopped.
         </span>
       </p>

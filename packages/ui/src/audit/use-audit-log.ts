@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useNewest } from '../reading/use-newest.ts';
-import { codeOf, refusalText } from '../words/refusal.ts';
+import { knownRefusal } from '../words/refusal.ts';
 import { AUDIT_PROBLEMS, OTHER_PROBLEM } from './audit-words.ts';
 
 export type Query = Partial<AuditQuery>;
@@ -34,7 +34,7 @@ export function useAuditLog(api: Pick<Bridge, 'listAudit'>, shell: Pick<ShellLin
         shell.reportReadProblem(false);
       } catch (error) {
         if (!isNewest()) return;
-        const problem = codeOf(error) in AUDIT_PROBLEMS ? refusalText(error, AUDIT_PROBLEMS) : OTHER_PROBLEM;
+        const problem = knownRefusal(error, AUDIT_PROBLEMS) ?? OTHER_PROBLEM;
         setRefused({ problem, readAgain: () => read(asked, before) });
         shell.reportReadProblem(true);
       }

@@ -1,8 +1,7 @@
 // What the frame around the screens says, and how often it reads.
-import { ownValue } from '@orvane/domain';
 import { keyHint } from '@orvane/ui-kit';
 import { CLEARED } from '../access/lock-words.ts';
-import { codeOf, type RefusalWords } from '../words/refusal.ts';
+import { knownRefusal, type RefusalWords } from '../words/refusal.ts';
 
 /** How often the sync status is read, in ms. */
 export const POLL_MS = 2000;
@@ -22,4 +21,4 @@ export const PICK_PROBLEMS: RefusalWords = {
 
 /** Why the working lab could not be changed; no other table is asked. */
 export const pickProblemOf = (error: unknown): string =>
-  ownValue(PICK_PROBLEMS, codeOf(error)) ?? 'The lab could not be changed. Try again.';
+  knownRefusal(error, PICK_PROBLEMS) ?? 'The lab could not be changed. Try again.';

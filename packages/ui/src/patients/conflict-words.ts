@@ -1,6 +1,6 @@
 // What a person reads while settling a change of a patient's details that the lab's server did not take.
 import { ownValue } from '@orvane/domain';
-import { codeOf, type RefusalWords } from '../words/refusal.ts';
+import { codeOf, knownRefusal, type RefusalWords } from '../words/refusal.ts';
 
 /** A rule has changed since they were typed. */
 const NOT_AS_TYPED = 'These details can no longer be saved as they were typed. Nothing was changed. Edit the patient instead.';
@@ -34,7 +34,7 @@ const NO_CONNECTION =
   'No connection. The current version shown is the one saved on this computer and may be out of date. Resolving needs a connection.';
 
 /** Why a choice was not carried out. */
-export const choiceProblem = (error: unknown): string => ownValue<string>(MESSAGES, codeOf(error)) ?? OTHER_PROBLEM;
+export const choiceProblem = (error: unknown): string => knownRefusal(error, MESSAGES) ?? OTHER_PROBLEM;
 
 /** Why the server's version of a patient is not to be seen. */
 export function currentProblem(error: unknown): string {

@@ -5,18 +5,20 @@ import { useState } from 'react';
 import { useDraft } from '../records/use-draft.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { useOneAtATime } from '../saving/use-one-at-a-time.ts';
-import { codeOf } from '../words/refusal.ts';
+import { knownRefusal, type RefusalWords } from '../words/refusal.ts';
 import { formatDay } from '../words/time-text.ts';
 import { PatientFields } from './patient-fields.tsx';
 import { samePatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
 import { ageLabel, birthText, sexLabel } from './patient-text.ts';
 
-export const NOT_SAVED = 'The patient could not be saved. Please try again.';
+/** Why someone's details were not saved: the form's own words first. */
+export const saveProblem = (error: unknown, specific: RefusalWords = {}): string =>
+  knownRefusal(error, specific) ?? 'The patient could not be saved. Please try again.';
 
-const CHANGED_ELSEWHERE =
-  'This patient was changed on another computer. Your edit was not saved. Click Discard changes to load the latest details, then enter your change again.';
-
-const saveProblem = (error: unknown) => (codeOf(error) === 'PATIENT_CHANGED' ? CHANGED_ELSEWHERE : NOT_SAVED);
+const CHANGED_ELSEWHERE: RefusalWords = {
+  PATIENT_CHANGED:
+    'This patient was changed on another computer. Your edit was not saved. Click Discard changes to load the latest details, then enter your change again.',
+};
 
 type DetailsFormProps = {
   api: Pick<Bridge, 'updatePatient'>;
@@ -32,7 +34,7 @@ type DetailsFormProps = {
 export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: DetailsFormProps) {
   const [loaded, setLoaded] = useState(patient);
   const [form, setForm] = useState(() => toForm(patient));
-  const { busy, problem, setProblem, run } = useOneAtATime(saveProblem);
+  const { busy, problem, setProblem, run } = useOneAtATime(error => saveProblem(error, CHANGED_ELSEWHERE));
   const isDirty = !samePatientForm(form, toForm(loaded));
   useDraft(onDraft, isDirty, busy);
 

@@ -1,7 +1,7 @@
 import type { Bridge, TypedPatient } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { NOT_SAVED } from './details-form.tsx';
+import { saveProblem } from './details-form.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from './patient-form.ts';
 
 export type NewPatient = { formId: string; form: PatientForm; isSaving: boolean; problem: string | null };
@@ -37,8 +37,8 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
       try {
         const { patientId } = await api.registerPatient(checked.entry);
         await onRegistered(patientId, checked.entry);
-      } catch {
-        amend(formId, { problem: NOT_SAVED, isSaving: false });
+      } catch (error) {
+        amend(formId, { problem: saveProblem(error), isSaving: false });
       }
     },
     /** Whether a form beside this one is left. */

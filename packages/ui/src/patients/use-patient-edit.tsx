@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { Notice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { useNewest } from '../reading/use-newest.ts';
-import { codeOf } from '../words/refusal.ts';
+import { saveProblem } from './details-form.tsx';
 import { findAgain, type KnownPatient } from './find-again.ts';
 import { PatientDialog } from './patient-dialog.tsx';
 import { PATIENT_CHANGED_MESSAGE, type PatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
@@ -44,8 +44,7 @@ export function usePatientEdit(api: Pick<Bridge, 'listPatients' | 'updatePatient
     try {
       await api.updatePatient(id, expected, checked.entry);
     } catch (error) {
-      const wasChanged = codeOf(error) === 'PATIENT_CHANGED';
-      return setProblem(wasChanged ? PATIENT_CHANGED_MESSAGE : 'The patient could not be saved. Please try again.');
+      return setProblem(saveProblem(error, { PATIENT_CHANGED: PATIENT_CHANGED_MESSAGE }));
     }
     setEdit(null);
     onSaved();

@@ -3,6 +3,7 @@ import type { SyncStatus } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import { serverRefusal } from '../invoicing/invoicing-problems.ts';
 import { count } from '../words/count.ts';
+import { computerProblem } from '../words/refusal.ts';
 
 /** The reasons of changes that only wait behind another. */
 export const HELD: readonly string[] = ['HELD_BY_UNIT', 'HELD_BY_REFUSED'];
@@ -79,7 +80,7 @@ function problemsOf(status: SyncStatus): string[] {
     status.upgradeRequired && 'Update required: this app must be updated to keep syncing. Your data is safe here.',
     refusedComputer(status),
     isTurnedAway(status) && TURNED_AWAY,
-    error !== null && `Sync problem: ${error}`,
+    error !== null && (computerProblem(error) ?? `Sync problem: ${error}`),
   ].filter(problem => typeof problem === 'string');
 }
 
@@ -99,6 +100,7 @@ function lastSyncedText({ lastSyncedAt, lastError }: SyncStatus): string | null 
 export function alarmFor(status: SyncStatus): string | null {
   if (status.upgradeRequired) return 'Update needed';
   if (status.blocked) return status.lastError === 'LAB_COMPUTER_RETIRED' ? 'Computer retired' : 'Can’t sync';
+  if (status.lastError === 'DISK_FULL') return 'Disk full';
   if (isTurnedAway(status)) return 'Needs support';
   return unstatedError(status) === null ? null : 'Sync problem';
 }

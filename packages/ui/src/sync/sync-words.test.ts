@@ -11,6 +11,7 @@ test.each<[string, Partial<SyncStatus>, string, string, string | null, string[]]
   ['not asked yet', { online: false }, 'idle', 'Checking sync…', null, []],
   ['offline', { online: false, lastError: 'OFFLINE', pending: 1 }, 'warn', 'Offline · 1 waiting', null, []],
   ['a fault', { lastError: 'SERVER_ERROR' }, 'warn', 'Online', 'Sync problem', ['Sync problem: SERVER_ERROR']],
+  ['no room', { lastError: 'DISK_FULL' }, 'warn', 'Online', 'Disk full', ['The disk is full. Free some space, then try again.']],
   [
     'retired',
     { blocked: true, lastError: 'LAB_COMPUTER_RETIRED' },

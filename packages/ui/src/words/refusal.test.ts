@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { pickProblemOf } from '../frame/frame-words.ts';
 import { PATIENT_INVOICE_PROBLEMS, serverRefusal } from '../invoicing/invoicing-problems.ts';
+import { choiceProblem } from '../patients/conflict-words.ts';
+import { saveProblem } from '../patients/details-form.tsx';
 import { problemText } from '../records/office-problems.ts';
 import { problemOf } from './desk-problems.ts';
 import { OTHER } from './refusal.ts';
@@ -13,6 +16,11 @@ test('a refusal is worded by the first table that knows it, and never by its cod
   expect(problemText(refusal('INVALID_INPUT'))).toBe(problemOf(refusal('INVALID_INPUT')));
   // The server's screens never ask the table of logins.
   expect([problemText(refusal('BUSY')), problemOf(refusal('constructor')), problemOf('OFFLINE')]).toEqual([OTHER, OTHER, OTHER]);
+});
+
+test('a full disk is named on every screen, also where others have one sentence for all', () => {
+  const words = [problemOf, problemText, choiceProblem, pickProblemOf, saveProblem].map(wordsOf => wordsOf(refusal('DISK_FULL')));
+  expect(new Set(words)).toEqual(new Set(['The disk is full. Free some space, then try again.']));
 });
 
 test('only a reason that the lab’s server gives can be read as its code', () => {
