@@ -1,9 +1,12 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import {
+  closeSync,
+  constants,
   existsSync,
   mkdirSync,
   mkdtempSync,
+  openSync,
   readdirSync,
   readFileSync,
   rmSync,
@@ -99,6 +102,13 @@ describe('saving', () => {
 
   it('fails when the file cannot be written', async () => {
     await expect(outputOf(['missing/R1.pdf']).output.save(PDF, 'R1.pdf', STAYS)).rejects.toMatchObject({ code: 'ENOENT' });
+  });
+
+  it.runIf(process.platform === 'win32')('names a file that another program keeps to itself', async () => {
+    const ALONE = 0x10000000;
+    const held = openSync(inDocuments('R1.pdf'), constants.O_RDWR | constants.O_CREAT | ALONE);
+    await expect(outputOf(['R1.pdf']).output.save(PDF, 'R1.pdf', STAYS)).rejects.toMatchObject({ code: 'FILE_IN_USE' });
+    closeSync(held);
   });
 });
 

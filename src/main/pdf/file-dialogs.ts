@@ -3,6 +3,7 @@ import { constants, open, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, join, resolve, sep } from 'node:path';
 import type { Desktop } from '../../shell/index.ts';
+import { FileInUseError } from '../files/file-in-use.ts';
 import { MAX_TABLE_BYTES, TableFileError } from '../files/table-rows.ts';
 
 /** What the save dialog calls each kind of file. */
@@ -28,13 +29,22 @@ export async function saveFile(
     const chosen = await showSaveDialog({ proposedPath, label: SAVED_TYPES[type], extensions: [type] }, leaving);
     if (!chosen) return false;
     if (hasEnding(chosen, type)) {
-      await writeFile(chosen, file, { mode: modeFor(chosen) });
+      await replace(chosen, file);
       return true;
     }
     // The dialog asked about the name as it was typed, so the completed one may belong to a file nobody gave up.
     const completed = `${chosen}.${type}`;
     if (await writeNew(completed, file)) return true;
     proposedPath = completed;
+  }
+}
+
+async function replace(path: string, file: Uint8Array): Promise<void> {
+  try {
+    await writeFile(path, file, { mode: modeFor(path) });
+  } catch (error) {
+    if (codeOf(error) === 'EBUSY') throw new FileInUseError();
+    throw error;
   }
 }
 
@@ -47,10 +57,12 @@ async function writeNew(path: string, file: Uint8Array): Promise<boolean> {
     await writeFile(path, file, { flag: 'wx', mode: modeFor(path) });
     return true;
   } catch (error) {
-    if (error instanceof Error && 'code' in error && error.code === 'EEXIST') return false;
+    if (codeOf(error) === 'EEXIST') return false;
     throw error;
   }
 }
+
+const codeOf = (error: unknown): unknown => (error instanceof Error && 'code' in error ? error.code : undefined);
 
 export interface TableFile {
   name: string;

@@ -16,6 +16,7 @@ export const NOT_STARTED = 'The app did not start fully, so it can’t do that. 
 /** Of this computer itself. Any step can meet them, so they hold on every screen, beside whatever words it has of its own. */
 const OF_THE_COMPUTER: RefusalWords = {
   DISK_FULL: 'The disk is full. Free some space, then try again.',
+  FILE_IN_USE: 'That file is open in another program. Close it there, then save again.',
 };
 
 export const codeOf = (error: unknown): string => (error instanceof Error ? error.message : '');
