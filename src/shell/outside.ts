@@ -14,7 +14,8 @@ const openWith = (target: string): Call => OPENERS[process.platform]?.(target) ?
 /** Shows a file, selected, in the file manager. */
 const FILE_MANAGERS: Partial<Record<NodeJS.Platform, (path: string) => Call>> = {
   darwin: path => ['open', '-R', path],
-  win32: path => ['explorer.exe', `/select,${path}`],
+  // Two arguments: quoted as one, for a blank in the path, Explorer would open another folder.
+  win32: path => ['explorer.exe', '/select,', path],
 };
 const showWithFileManager = (path: string): Call => [
   'dbus-send',
