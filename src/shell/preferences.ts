@@ -50,6 +50,9 @@ export function keepNoTraces(profileFolder: string): void {
   for (const [inside, name] of [
     ['Default', 'Sessions'],
     [CRASH_FOLDER, 'new'],
+    // On Windows.
+    [CRASH_FOLDER, 'reports'],
+    ['Crashpad', 'reports'],
   ] as const) {
     const folder = join(profileFolder, inside);
     const place = join(folder, name);
