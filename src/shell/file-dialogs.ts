@@ -35,14 +35,14 @@ const KDIALOG: DialogProgram = {
   isCancelled: ({ code }) => code === 1,
 };
 
-/** The texts reach the script as arguments, never as part of it. */
+/** The texts reach the script as arguments, never as part of it. Short names, such as "folder", are words of the language. */
 const OSASCRIPT: DialogProgram = {
   command: 'osascript',
   save: ({ proposedPath }) => [
     '-e',
-    'on run {folder, fileName}',
+    'on run {startFolder, startName}',
     '-e',
-    'POSIX path of (choose file name default name fileName default location POSIX file folder)',
+    'POSIX path of (choose file name default name startName default location (POSIX file startFolder))',
     '-e',
     'end run',
     dirname(proposedPath),
@@ -50,9 +50,9 @@ const OSASCRIPT: DialogProgram = {
   ],
   open: ({ extensions }) => [
     '-e',
-    'on run types',
+    'on run fileEndings',
     '-e',
-    'POSIX path of (choose file of type types)',
+    'POSIX path of (choose file of type fileEndings)',
     '-e',
     'end run',
     ...extensions,
