@@ -60,14 +60,20 @@ const OSASCRIPT: DialogProgram = {
   isCancelled: ({ errors }) => errors.includes('(-128)'),
 };
 
-/** The name leaves as UTF-8, byte by byte: written as text it would take the console's code page, which lacks most scripts. */
+/**
+ * The dialog belongs to an unseen form that stays on top; alone it could come up behind the window. The form also takes the fate
+ * of a hidden program's first window, which the system may never show.
+ *
+ * The name leaves as UTF-8, byte by byte: written as text it would take the console's code page, which lacks most scripts.
+ */
 const windowsDialog = (kind: 'SaveFileDialog' | 'OpenFileDialog', filter: string, fileName = '') => [
   '-NoProfile',
   '-STA',
   '-Command',
   `& { param($filter, $fileName) Add-Type -AssemblyName System.Windows.Forms; $dialog = New-Object System.Windows.Forms.${kind};` +
-    ' $dialog.Filter = $filter; $dialog.FileName = $fileName;' +
-    " if ($dialog.ShowDialog() -ne 'OK') { exit 2 }" +
+    ' $dialog.Filter = $filter; $dialog.FileName = $fileName; $owner = New-Object System.Windows.Forms.Form;' +
+    ' $owner.TopMost = $true; $owner.ShowInTaskbar = $false; $owner.Opacity = 0; $owner.Show();' +
+    " if ($dialog.ShowDialog($owner) -ne 'OK') { exit 2 }" +
     ' $name = [Text.Encoding]::UTF8.GetBytes($dialog.FileName);' +
     ' [Console]::OpenStandardOutput().Write($name, 0, $name.Length) }',
   quoteForPowerShell(filter),
@@ -82,7 +88,8 @@ function quoteForPowerShell(text: string): string {
 
 const POWERSHELL: DialogProgram = {
   command: 'powershell.exe',
-  save: question => windowsDialog('SaveFileDialog', windowsFilter(question), question.proposedPath),
+  // The name alone: the dialog knows where Documents lie, which often is in OneDrive.
+  save: question => windowsDialog('SaveFileDialog', windowsFilter(question), basename(question.proposedPath)),
   open: question => windowsDialog('OpenFileDialog', windowsFilter(question)),
   isCancelled: ({ code }) => code === 2,
 };
