@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { isDiskFull } from '@orvane/application';
 import type { StartupStatus } from '@orvane/requests';
 import { DatabaseOpenError, DatabaseTooNewError, EncryptionUnavailableError } from '../core/db/errors.ts';
 import { SafeStorageKeyProvider } from '../core/db/key-file.ts';
@@ -102,5 +103,5 @@ function refusalOf(error: unknown, log: Log): Startup {
   }
   const code = error instanceof DatabaseOpenError ? (error.code ?? null) : null;
   log.error(`Refusing to start: the database could not be opened (${code ?? 'UNKNOWN'}).`);
-  return { status: 'database-error', code };
+  return { status: 'database-error', code: isDiskFull(error) ? 'DISK_FULL' : code };
 }

@@ -1,5 +1,6 @@
 import type { StartupStatus } from '@orvane/requests';
 import { CentredCard } from './access/centred-card.tsx';
+import { computerProblem } from './words/refusal.ts';
 
 /** The fields of the configuration file, as its page names them. */
 export const CONFIG_FIELDS = 'serverUrl';
@@ -43,12 +44,21 @@ export function StartUpCard({ startup }: { startup: Refusal }) {
           <p>The data on this computer was saved by a newer version of this app. Install the latest version.</p>
         </CentredCard>
       );
-    case 'database-error':
+    case 'database-error': {
+      const { code } = startup;
+      const remedy = code && computerProblem(code);
       return (
         <CentredCard title="The local database could not be opened">
-          <p>The app will not start until this is fixed, and it has not changed the file. Contact support with this code:</p>
-          <code>{startup.code ?? 'UNKNOWN'}</code>
+          {remedy ? (
+            <p>{remedy}</p>
+          ) : (
+            <>
+              <p>The app will not start until this is fixed, and it has not changed the file. Contact support with this code:</p>
+              <code>{code ?? 'UNKNOWN'}</code>
+            </>
+          )}
         </CentredCard>
       );
+    }
   }
 }
