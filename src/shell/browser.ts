@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, lstatSync, readlinkSync, rmSync } from 'node:fs';
+import { existsSync, lstatSync, readlinkSync, unlinkSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
@@ -125,7 +125,7 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
   // A new profile shows only before the preferences are written into it.
   const size = sizeFlags(settings);
   writePreferences(settings.profileFolder);
-  keepNoTraces(settings.profileFolder);
+  await keepNoTraces(settings.profileFolder);
   dropForeignLock(settings.profileFolder);
   for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
     const browser = launch(command, settings, size);
@@ -150,7 +150,7 @@ function sizeFlags({ profileFolder, width, height }: BrowserSettings): string[] 
 function dropForeignLock(profileFolder: string): void {
   const lock = join(profileFolder, 'SingletonLock');
   const isThere = lstatSync(lock, { throwIfNoEntry: false })?.isSymbolicLink();
-  if (isThere && !readlinkSync(lock).startsWith(`${hostname()}-`)) rmSync(lock);
+  if (isThere && !readlinkSync(lock).startsWith(`${hostname()}-`)) unlinkSync(lock);
 }
 
 type Launched = Omit<Browser, 'page' | 'pageId'>;

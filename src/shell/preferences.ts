@@ -1,5 +1,6 @@
 // What the window's browser must not do with what staff type and see.
-import { lstatSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { lstatSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 
@@ -46,7 +47,7 @@ export function writePreferences(profileFolder: string): void {
  * The browser notes what stands in the page's fields, to bring it back after a crash, and keeps parts of a crashed page's memory
  * for its maker. A file in the place of a folder leaves it nowhere to write.
  */
-export function keepNoTraces(profileFolder: string): void {
+export async function keepNoTraces(profileFolder: string): Promise<void> {
   for (const [inside, name] of [
     ['Default', 'Sessions'],
     [CRASH_FOLDER, 'new'],
@@ -57,7 +58,7 @@ export function keepNoTraces(profileFolder: string): void {
     const folder = join(profileFolder, inside);
     const place = join(folder, name);
     if (lstatSync(place, { throwIfNoEntry: false })?.isFile()) continue;
-    rmSync(place, { recursive: true, force: true });
+    await rm(place, { recursive: true, force: true });
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     writeFileSync(place, '');
   }

@@ -1,6 +1,7 @@
 // Where processes of one person reach each other: a socket in a folder that nobody else can enter.
 import { createHash } from 'node:crypto';
-import { mkdirSync, openSync, rmSync } from 'node:fs';
+import { mkdirSync, openSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { connect, createServer, type Socket } from 'node:net';
 import { join } from 'node:path';
 
@@ -12,7 +13,7 @@ export async function listenPrivately(folder: string, name: string, onCall: (cal
   try {
     makePrivateFolder(folder);
     // One that was left over by a killed process would be in the way.
-    rmSync(join(folder, name), { force: true });
+    await rm(join(folder, name), { force: true });
     server.listen(addressOf(folder, name), resolve);
   } catch {
     resolve();
