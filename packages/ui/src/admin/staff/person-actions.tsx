@@ -12,6 +12,8 @@ type PersonActionsProps = {
   isSelf: boolean;
   companyAdmin: boolean;
   canChange: boolean;
+  /** Asks first about what is typed for them: after such a step they are not whom it was typed for. */
+  stepOn: (step: () => void) => void;
   onLogin: () => void;
   onConfirm: (confirmation: ChangeConfirmation) => void;
   onTemporary: (temporary: TemporaryPassword) => void;
@@ -20,12 +22,13 @@ type PersonActionsProps = {
 
 /** What can be done with a person's login, and with their work here. */
 export function PersonActions(props: PersonActionsProps) {
-  const { person, isSelf, companyAdmin, canChange, onLogin, onConfirm, onTemporary, api } = props;
+  const { person, isSelf, companyAdmin, canChange, stepOn, onLogin, onConfirm, onTemporary, api } = props;
   const { id, name, username, deactivatedAt, worksAtOtherLabs } = person;
   const isActive = deactivatedAt === null;
   /** Their login is this lab's to change: it works nowhere else, or the viewer administers every lab. */
   const everywhere = companyAdmin || !worksAtOtherLabs;
 
+  const changeStanding = (asked: ChangeConfirmation) => stepOn(() => onConfirm(asked));
   const resetPassword = () =>
     onConfirm({
       title: `Reset ${name}’s password?`,
@@ -36,7 +39,7 @@ export function PersonActions(props: PersonActionsProps) {
       run: async reason => onTemporary({ name, password: (await api.resetPassword(id, reason)).temporaryPassword }),
     });
   const reactivate = () =>
-    onConfirm({
+    changeStanding({
       title: `Reactivate ${name}?`,
       explanation: 'They can log in again with their login, if they have one.',
       confirmLabel: 'Reactivate',
@@ -44,7 +47,7 @@ export function PersonActions(props: PersonActionsProps) {
       run: reason => api.reactivateStaff(id, reason),
     });
   const deactivate = () =>
-    onConfirm({
+    changeStanding({
       title: `Deactivate ${name}?`,
       explanation: 'They are logged out everywhere at once, and can’t log in until they are reactivated.',
       confirmLabel: 'Deactivate',
@@ -53,7 +56,7 @@ export function PersonActions(props: PersonActionsProps) {
       run: reason => api.deactivateStaff(id, reason),
     });
   const remove = () =>
-    onConfirm({
+    changeStanding({
       title: `Remove ${name} from this lab?`,
       explanation:
         'They are logged out here at once and can no longer log in at this lab. If they also work at another lab, they go on working there. What they did here stays under their name.',
@@ -65,7 +68,7 @@ export function PersonActions(props: PersonActionsProps) {
 
   function mainAction() {
     if (!isActive) return everywhere ? { label: 'Reactivate', run: reactivate } : null;
-    if (username === null) return { label: 'Give a login', run: onLogin };
+    if (username === null) return { label: 'Give a login', run: () => stepOn(onLogin) };
     return !isSelf && everywhere ? { label: 'Reset password', run: resetPassword } : null;
   }
   const main = mainAction();

@@ -52,6 +52,39 @@ test('typing that is given up lets the next person open', async () => {
   await expect.poll(() => shownName(scene)).toBe('Faiz Kunnath');
 });
 
+test.each([
+  ['Jomon Elavan', 'Give a login', 'Give Jomon Elavan a login'],
+  ['Meera Chirakkal', 'Deactivate', 'Deactivate Meera Chirakkal?'],
+  ['Unni', 'Reactivate', 'Reactivate Unni?'],
+  ['Faiz Kunnath', 'Remove from this lab', 'Remove Faiz Kunnath from this lab?'],
+])('what is typed for %s is asked about before “%s” throws it away', async (name, action, title) => {
+  const scene = await open('Staff');
+  await button(scene, 'Active 5').click();
+  await row(scene, name).click();
+  await scene.getByLabel('Title').fill('Manager');
+  await button(scene, action).click();
+  await button(scene, 'Keep editing').click();
+  expect([await scene.getByRole('dialog').count(), await scene.getByLabel('Title').inputValue()]).toEqual([0, 'Manager']);
+  await button(scene, action).click();
+  await button(scene, 'Discard changes').last().click();
+  await scene.getByRole('dialog', { name: title }).waitFor();
+});
+
+test('what is typed while a new login is read stays', async () => {
+  const scene = await open('Staff');
+  await row(scene, 'Jomon Elavan').click();
+  await button(scene, 'Give a login').click();
+  await scene.keyboard.type('jomon');
+  await scene.getByLabel('First password').fill('mango-tiger');
+  await scene.hold('listStaff');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  await scene.getByLabel('Title').fill('Driver');
+  await scene.answer('listStaff', [staffMember(203, 'Jomon Elavan')]);
+  await scene.getByText('Logs in as jomon').waitFor();
+  expect(await scene.getByLabel('Title').inputValue()).toBe('Driver');
+});
+
 test('a role that is gone has no box and still goes back with a save; what is typed meanwhile stays', async () => {
   const scene = await open('Staff');
   await row(scene, 'Faiz Kunnath').click();

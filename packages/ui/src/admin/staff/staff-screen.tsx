@@ -119,6 +119,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
                     isSelf={person.id === selfId}
                     companyAdmin={companyAdmin}
                     canChange={canChange}
+                    stepOn={step => records.stepOn(person.id, step)}
                     onLogin={() => giveLogin(person)}
                     onConfirm={setConfirmation}
                     onTemporary={temporary.take}
@@ -128,8 +129,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
               }
             >
               <StaffForm
-                // Begins anew once a login was given or the person left or came back: they are not whom it was opened for.
-                key={`${records.formRound} ${person?.username ?? null} ${person?.deactivatedAt ?? null}`}
+                key={records.formRound}
                 {...places}
                 {...records.formOf(changed)}
                 person={person}
