@@ -1,6 +1,6 @@
 import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
-import { Button, Dialog, FormFoot, Notice } from '@orvane/ui-kit';
-import { useRef, useState } from 'react';
+import { Button, Dialog, FormFoot, Notice, usePressSeen } from '@orvane/ui-kit';
+import { type MouseEvent, useRef, useState } from 'react';
 import { expiryText } from '../../words/date-texts.ts';
 import { SecretText } from '../secret-text.tsx';
 
@@ -10,11 +10,20 @@ type CodeDialogProps = {
   onClose: () => void;
 };
 
-export const CodeDialog = ({ code, onClose }: CodeDialogProps) => code && <ShownCode code={code} onClose={onClose} />;
+export function CodeDialog({ code, onClose }: CodeDialogProps) {
+  const isSeen = usePressSeen(code);
+  return code && <ShownCode code={code} onClose={onClose} onDone={press => isSeen(press) && onClose()} />;
+}
+
+type ShownCodeProps = {
+  code: LabComputerActivationCodeResponse;
+  onClose: () => void;
+  onDone: (press: MouseEvent) => void;
+};
 
 type Copying = 'not yet' | 'copied' | 'refused';
 
-function ShownCode({ code: { code, expiresAt }, onClose }: { code: LabComputerActivationCodeResponse; onClose: () => void }) {
+function ShownCode({ code: { code, expiresAt }, onClose, onDone }: ShownCodeProps) {
   const text = useRef<HTMLParagraphElement>(null);
   const [copying, setCopying] = useState<Copying>('not yet');
   const isCopied = copying === 'copied';
@@ -34,7 +43,7 @@ function ShownCode({ code: { code, expiresAt }, onClose }: { code: LabComputerAc
           <Button size="sm" onClick={() => setCopying(copy(text.current) ? 'copied' : 'refused')}>
             Copy code
           </Button>
-          <Button size="sm" variant="primary" onClick={onClose}>
+          <Button size="sm" variant="primary" onClick={onDone}>
             Done
           </Button>
         </FormFoot>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { COMPUTERS, labComputer } from '../../../page/made-up-computers.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = (scene: string) => openScene(`admin/computers/${scene}`);
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
@@ -13,9 +13,10 @@ test('an activation code shows alone and once, and no slip closes it before it w
   await scene.keyboard.press('Enter');
   const dialog = scene.getByRole('dialog', { name: 'Activation code' });
   await dialog.waitFor();
-  await scene.keyboard.press('Enter');
-  await scene.keyboard.press('Escape');
+  for (const key of ['Enter', 'Escape', 'Tab', 'Tab', 'Enter']) await scene.keyboard.press(key);
   expect([await dialog.innerText(), await button(scene, 'Close').count()]).toEqual([expect.stringContaining(CODE), 0]);
+  await lookUp(scene);
+  await scene.keyboard.press('Escape');
   await button(scene, 'Copy code').click();
   await dialog.getByText('Copied').waitFor();
   await scene.keyboard.press('Escape');
@@ -27,6 +28,7 @@ test('a new computer shows after “Done”, or after a sync if its code is ente
   const scene = await open('Computers');
   await button(scene, 'Add computer').click();
   await button(scene, 'Make an activation code').click();
+  await lookUp(scene);
   await scene.hold('listLabComputers');
   await button(scene, 'Done').click();
   await scene.answer('listLabComputers', COMPUTERS);
@@ -49,6 +51,7 @@ test('a clipboard that refuses says so, and only Done closes', async () => {
   await button(scene, 'Copy code').click();
   await scene.getByText('Couldn’t copy. Select the code and copy it.').waitFor();
   await scene.keyboard.press('Escape');
+  await lookUp(scene);
   await button(scene, 'Done').click();
   expect(await scene.getByRole('dialog').count()).toBe(0);
 });

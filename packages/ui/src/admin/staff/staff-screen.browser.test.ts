@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { PEOPLE, staffMember } from '../../../page/made-up-staff.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = (scene: string) => openScene(`admin/staff/${scene}`);
 const row = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
@@ -157,7 +157,7 @@ test('someone whose answer was lost is made once, and stays open with what is ty
   ]);
 });
 
-test('a temporary password stands alone, survives the Enter that asked for it, and is gone after Done', async () => {
+test('a temporary password stands alone, survives whatever met its answer, and is gone after Done', async () => {
   const scene = await open('CompanyAdmin');
   await row(scene, 'Meera Chirakkal').click();
   await button(scene, 'Reset password').click();
@@ -167,11 +167,13 @@ test('a temporary password stands alone, survives the Enter that asked for it, a
   await scene.keyboard.press('Enter');
   const shown = scene.getByRole('dialog', { name: 'Temporary password for Meera Chirakkal' });
   await shown.waitFor();
-  await scene.keyboard.press('Enter');
+  for (const key of ['Enter', 'Escape', 'Tab', 'Enter']) await scene.keyboard.press(key);
   expect([await scene.getByRole('dialog').count(), await shown.innerText()]).toEqual([
     1,
     expect.stringContaining('mango-tiger-7294-lamp'),
   ]);
+  await lookUp(scene);
+  await scene.keyboard.press('Escape');
   await button(scene, 'Done').click();
   expect(await scene.content()).not.toContain('mango-tiger');
   expect(await scene.calls('resetPassword')).toEqual([[idOf(204), 'Forgot it']]);

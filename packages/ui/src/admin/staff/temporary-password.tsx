@@ -1,4 +1,4 @@
-import { Button, Dialog, FormFoot, Notice } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice, usePressSeen } from '@orvane/ui-kit';
 import { SecretText } from '../secret-text.tsx';
 
 export type TemporaryPassword = { name: string; password: string };
@@ -10,16 +10,18 @@ type TemporaryPasswordDialogProps = {
 };
 
 export function TemporaryPasswordDialog({ temporary, onClose }: TemporaryPasswordDialogProps) {
+  const isSeen = usePressSeen(temporary);
   return (
     temporary && (
-      <Dialog open title={`Temporary password for ${temporary.name}`} onClose={onClose}>
+      // An Esc that meets the answer would lose the password.
+      <Dialog open title={`Temporary password for ${temporary.name}`} onClose={onClose} dismissible={false}>
         <div className="grid gap-4">
           <SecretText label="Temporary password">{temporary.password}</SecretText>
           <Notice>
             This password is shown only once. Give it to them in person. They must choose a new password when they log in with it.
           </Notice>
           <FormFoot>
-            <Button size="sm" variant="primary" onClick={onClose}>
+            <Button size="sm" variant="primary" onClick={press => isSeen(press) && onClose()}>
               Done
             </Button>
           </FormFoot>
