@@ -5,7 +5,7 @@ import { demoId, demoSetup } from '../lab-server/src/demo/index.ts';
 import { emptyLab } from '../lab-server/src/empty-lab.ts';
 import type { FirstSetup } from '../lab-server/src/index.ts';
 import { type Application, startApplication } from './application.ts';
-import { type AtWork, ask, logIn, logOut, openAtWork } from './at-work.ts';
+import { type AtWork, ask, logIn, logOut, lookUp, openAtWork } from './at-work.ts';
 import { filesHolding } from './files-holding.ts';
 import { inMemory } from './in-memory.ts';
 
@@ -133,7 +133,9 @@ it('leads a new lab’s manager from the first step to the last', async () => {
   await page.getByRole('heading', { name: 'This lab is ready' }).waitFor();
   await button('Home').click();
   await page.getByText('Needs you').waitFor();
-  expect(await page.getByText('Getting this lab ready').count()).toBe(0);
+  // It comes up while Home reads for long, and leaves with the answer.
+  await lookUp(page);
+  await page.getByText('Getting this lab ready').waitFor({ state: 'detached' });
 });
 
 it('keeps a lost computer out, and takes in what it held once it is found', async () => {
@@ -189,6 +191,7 @@ it('leaves no secret in a page, on a disk, in a log line or in the audit log', a
   const temporary = await page.getByRole('dialog', { name: 'Temporary password for Asha Pillai' }).getByRole('group').innerText();
   const secrets = [code, FIRST_PASSWORD, OWN_PASSWORD, temporary, ...server.traffic.tokens];
   expect(await inMemory(page, secrets)).toEqual([temporary]);
+  await lookUp(page);
   await button('Done').click();
   await openScreen('This lab', 'Audit log');
   await page.getByRole('table', { name: 'Audit entries' }).getByText('Forgot it').waitFor();
