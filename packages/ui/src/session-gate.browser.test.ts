@@ -224,12 +224,28 @@ test('another screen waits for a running save: after a refusal it stays closed, 
   expect(await name.inputValue()).toBe('Dr Thomas Kurian');
 });
 
-/** Two tests that are being submitted together. */
-async function enterTwo(makeSlow: (scene: SceneWindow) => Promise<void>) {
+async function openEntry() {
   const scene = await openScene('start/BenchAtWork');
   await scene.getByRole('button', { name: 'Bench' }).click();
   await scene.getByRole('button', { name: 'R1-011 Meenakshi Amma' }).click();
   await scene.getByRole('button', { name: 'Enter results' }).last().click();
+  return scene;
+}
+
+test.each(['By run', 'Refresh this screen'])('a refused value that is lost by “%s” is not saved after all', async step => {
+  const scene = await openEntry();
+  await scene.hold('save');
+  await scene.getByRole('textbox', { name: 'URIC', exact: true }).fill('6.1');
+  await scene.refuse('save', 'INTERNAL');
+  await scene.getByRole('button', { name: step }).click();
+  await scene.getByRole('button', { name: / and lose it$/ }).click();
+  await scene.getByRole('textbox', { name: 'URIC', exact: true }).waitFor({ state: 'detached' });
+  expect(await scene.calls('save')).toHaveLength(1);
+});
+
+/** Two tests that are being submitted together. */
+async function enterTwo(makeSlow: (scene: SceneWindow) => Promise<void>) {
+  const scene = await openEntry();
   await scene.getByRole('textbox', { name: 'URIC', exact: true }).fill('6.1');
   await scene.getByRole('textbox', { name: 'CALC', exact: true }).fill('9.2');
   await makeSlow(scene);

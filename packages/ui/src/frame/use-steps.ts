@@ -2,7 +2,7 @@ import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { lastSaves, leaveField } from '../saving/last-saves.ts';
-import { awaitedSaves, isCutOffByClosing, useLateSaves } from '../saving/record-saves.ts';
+import { awaitedSaves, giveUpRefused, isCutOffByClosing, useLateSaves } from '../saving/record-saves.ts';
 import { useStepAfterSave } from '../saving/use-step-after-save.ts';
 import type { Menu } from './menu/menu.ts';
 import { makesInvoices } from './menu/screen-table.ts';
@@ -185,7 +185,9 @@ export function useSteps(input: StepsInput) {
       // Gone before the step runs, so that the focus the new screen sets is not taken back.
       flushSync(() => setAsked(null));
       closing.isConfirmed = goesOn && asked?.to === 'close';
-      if (goesOn && asked) take(asked);
+      if (!goesOn || !asked) return;
+      if (losesTyping(asked)) giveUpRefused();
+      take(asked);
     },
   };
 }

@@ -9,6 +9,8 @@ export type RecordSave = {
   words: string;
   /** Begins at once what would begin after a while. */
   hurry?: () => unknown;
+  /** For what would be sent once more as the record closes: the person has chosen to lose it. */
+  giveUp?: () => void;
 };
 
 /** Of typing that has had no answer. */
@@ -21,13 +23,13 @@ const saves = new Set<Told>();
 const hearers = new Set<() => void>();
 
 /** For what saves in an open record. */
-export function useRecordSave({ isRunning, isRefused, words, hurry }: RecordSave): void {
+export function useRecordSave({ isRunning, isRefused, words, hurry, giveUp }: RecordSave): void {
   const [save] = useState((): Told => ({ isRunning: false, isRefused: false, words, isLate: false }));
   // Known before the next press, which may lead on.
   useLayoutEffect(() => {
     saves.add(save);
     const isSame = save.isRunning === isRunning && save.isRefused === isRefused;
-    Object.assign(save, { isRunning, isRefused, words, hurry, isLate: save.isLate && isRunning });
+    Object.assign(save, { isRunning, isRefused, words, hurry, giveUp, isLate: save.isLate && isRunning });
     if (!isSame) tell();
   });
   useLayoutEffect(
@@ -52,6 +54,11 @@ export function onRecordSaves(hear: () => void): () => void {
 
 /** What whoever goes on now has to wait for. */
 export const awaitedSaves = (): Told[] => [...saves].filter(({ isRunning, isLate }) => isRunning && !isLate);
+
+/** What was refused isn't sent again; what still waits is. */
+export function giveUpRefused(): void {
+  for (const save of saves) save.giveUp?.();
+}
 
 /** Whether closing the window would cut off any, waited for or not. What can be hurried is saved even then. */
 export const isCutOffByClosing = (): boolean => [...saves].some(({ isRunning, hurry }) => isRunning && !hurry);

@@ -111,3 +111,18 @@ it.each(['LAB_STALE', 'TEST_SPLIT'])('saves nothing more after %s', async code =
   expect([sent, state()]).toEqual([['1'], { status: 'stopped', problem: code }]);
   expect(await saver.flush()).toBe(false);
 });
+
+it('sends nothing again, as its screen closes, that was refused and given up; what was typed since goes', async () => {
+  const { saver, sent, type, settle } = saverAt();
+  type('1');
+  await vi.advanceTimersByTimeAsync(500);
+  await settle('INTERNAL');
+  saver.giveUp();
+  await saver.close();
+  expect(sent).toEqual(['1']);
+  type('12');
+  saver.giveUp();
+  saver.close();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(sent).toEqual(['1', '12']);
+});

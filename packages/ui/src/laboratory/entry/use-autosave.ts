@@ -27,6 +27,8 @@ export class Autosaver<What> {
   #flight: Promise<void> | null = null;
   #stopped = false;
   #failed = false;
+  #status: SaveStatus = 'idle';
+  #isGivenUp = false;
   #problem: string | null = null;
 
   constructor(save: (what: What) => Promise<unknown>, delayMs: number, tell: (state: SaveState) => void) {
@@ -67,6 +69,16 @@ export class Autosaver<What> {
       await this.#send();
     } while ((this.#pending || this.#held) && !this.#failed && !this.#stopped);
     return !this.#stopped && !this.#failed;
+  }
+
+  /** The person leaves without what was refused. */
+  giveUp(): void {
+    this.#isGivenUp = this.#status === 'failed';
+  }
+
+  /** As its screen closes. */
+  async close(): Promise<void> {
+    if (!this.#isGivenUp) await this.flush();
   }
 
   #send(): Promise<void> {
@@ -114,6 +126,8 @@ export class Autosaver<What> {
   }
 
   #show(status: SaveStatus): void {
+    this.#status = status;
+    this.#isGivenUp = false;
     this.#tell({ status, problem: this.#problem });
   }
 }
@@ -130,7 +144,7 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
   const latestSave = useLatest(save);
   const [saver] = useState(() => new Autosaver<What>(what => latestSave.current(what), delayMs, setState));
   useLayoutEffect(() => {
-    const saveLast = () => saveBeforeLeaving(saver.flush());
+    const saveLast = () => saveBeforeLeaving(saver.close());
     const saveBeforeQuit = (event: Event) => event instanceof CustomEvent && event.detail.push(saveLast());
     window.addEventListener('beforeunload', saveLast);
     window.addEventListener(LAST_SAVE, saveBeforeQuit);
@@ -141,12 +155,14 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
     };
   }, [saver]);
   const flush = useCallback(() => saver.flush(), [saver]);
+  const giveUp = useCallback(() => saver.giveUp(), [saver]);
   useRecordSave({
     isRunning: state.status === 'waiting' || state.status === 'saving',
     // What could not be saved is named by whoever leaves it.
     isRefused: false,
     words: SAVING_TYPED,
     hurry: flush,
+    giveUp,
   });
   return {
     ...state,
