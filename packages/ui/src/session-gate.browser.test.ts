@@ -279,6 +279,16 @@ test('a submit without an answer is left only by name, and still comes to its en
   await expect.poll(() => submitted(scene)).toEqual(['11 URIC in-progress', '11 CALC in-progress']);
 });
 
+test('a submit answered while the person is asked whether to leave it is no longer said to be on its way', async () => {
+  const scene = await enterTwo(scene => scene.hold('submit'));
+  await scene.getByRole('button', { name: 'By run', exact: true }).click();
+  const question = scene.getByRole('dialog', { name: 'Leave this screen?' });
+  await question.getByText('Still submitting the complete tests.').waitFor();
+  for (const _ of ['URIC', 'CALC']) await scene.refuse('submit', 'FORBIDDEN');
+  await question.getByText('The answer has come.').waitFor();
+  expect(await question.getByText('Still submitting').count()).toBe(0);
+});
+
 /** As the browser does it: the page may hold the window open. */
 const close = (scene: SceneWindow) =>
   scene.evaluate(() => {

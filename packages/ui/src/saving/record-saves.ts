@@ -15,6 +15,8 @@ export type RecordSave = {
 
 /** Of typing that has had no answer. */
 export const SAVING_TYPED = 'Still saving what is typed.';
+/** For a question about what was under way when it was asked. */
+export const ANSWERED = 'The answer has come. Stay to see whether it went through.';
 
 /** `isLate`: the person was told that it still runs, and need not wait for it again. */
 type Told = RecordSave & { isLate: boolean };

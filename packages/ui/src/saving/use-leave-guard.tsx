@@ -2,7 +2,7 @@ import type { MailboxLeaving } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { LossQuestion } from './loss-question.tsx';
-import { lateSaves } from './record-saves.ts';
+import { ANSWERED, useLateSaves } from './record-saves.ts';
 import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
 import { useStepAfterSave } from './use-step-after-save.ts';
 
@@ -28,18 +28,16 @@ type Step = { go: () => void; name?: string | undefined };
 export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): LeaveGuard {
   // Both the mark of unsaved typing and the form that this screen is towards the shell.
   const [draft] = useState(() => ({ held: false, gone: false }));
-  const [asked, setAsked] = useState<{ step: Step; underWay: readonly string[] } | null>(null);
+  const [asked, setAsked] = useState<Step | null>(null);
   // The same for what is drawn: nothing typed, typed, or on its way to the server.
   const [typing, setTyping] = useState<'none' | 'unsaved' | 'sent'>('none');
   const { waiting, missed, goOn } = useStepAfterSave<Step>({
     isSaving: () => typing === 'sent',
     losesTyping: () => draft.held,
     take: ({ go }) => go(),
-    ask: askAbout,
+    ask: setAsked,
   });
-  function askAbout(step: Step) {
-    setAsked({ step, underWay: lateSaves(typing === 'sent') });
-  }
+  const underWay = useLateSaves(typing === 'sent');
 
   const onDraft = useCallback(
     (hasDraft: boolean, isSending = false) => {
@@ -65,7 +63,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
   function discard() {
     // Gone before the step runs, so that the focus the step sets is not taken back.
     flushSync(keepEditing);
-    asked?.step.go();
+    asked?.go();
   }
 
   return {
@@ -84,7 +82,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
       <LeaveQuestion
         open={asked !== null}
         // What was on its way may have been refused by now.
-        underWay={typing === 'unsaved' ? [] : asked?.underWay}
+        underWay={typing === 'unsaved' ? undefined : underWay}
         onKeep={keepEditing}
         onDiscard={discard}
       />
@@ -94,25 +92,26 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
 
 type LeaveQuestionProps = {
   open: boolean;
-  /** What has long been on its way instead, in sentences. */
-  underWay?: readonly string[] | undefined;
+  /** What has long been on its way, where no typing would be lost; empty once that was answered. */
+  underWay?: string | undefined;
   onKeep: () => void;
   onDiscard: () => void;
 };
 
 /** Asked before a step that loses what is typed, or leaves what has had no answer yet. */
-export function LeaveQuestion({ open, underWay = [], onKeep, onDiscard }: LeaveQuestionProps) {
-  const isLate = underWay.length > 0;
+export function LeaveQuestion({ open, underWay, onKeep, onDiscard }: LeaveQuestionProps) {
+  const losesTyping = underWay === undefined;
+  const title = losesTyping ? 'Leave without saving?' : underWay ? 'Leave before it is saved?' : 'Leave now?';
   return (
     <LossQuestion
       open={open}
-      title={isLate ? 'Leave before it is saved?' : 'Leave without saving?'}
-      stay={isLate ? 'Stay' : 'Keep editing'}
+      title={title}
+      stay={losesTyping ? 'Keep editing' : 'Stay'}
       onStay={onKeep}
-      goOn={isLate ? 'Leave' : 'Discard changes'}
+      goOn={losesTyping ? 'Discard changes' : 'Leave'}
       onGoOn={onDiscard}
     >
-      <p>{isLate ? underWay.join(' ') : 'You have changes that are not saved. If you go on, they are lost.'}</p>
+      <p>{losesTyping ? 'You have changes that are not saved. If you go on, they are lost.' : underWay || ANSWERED}</p>
     </LossQuestion>
   );
 }

@@ -97,15 +97,19 @@ test('a price typed for a test that a refusal kept from opening changes no other
   expect(await price.inputValue()).toBe('4500');
 });
 
-test('a save refused while the person is asked whether to leave it is said to be lost', async () => {
+test.each([
+  ['refused', 'Leave without saving?', 'You have changes that are not saved.'],
+  ['saved', 'Leave now?', 'The answer has come.'],
+])('a price %s while the person is asked whether to leave it is no longer said to be on its way', async (end, title, words) => {
   const scene = await open('Details');
   await box(scene, 'Price (₹)').fill('450');
   await scene.hold('saveCatalogTest');
   await scene.keyboard.press('Enter');
   await button(scene, 'FSH Follicle stimulating hormone').click();
-  await scene.getByRole('dialog', { name: 'Leave before it is saved?' }).waitFor();
-  await scene.refuse('saveCatalogTest', 'FORBIDDEN');
-  await scene.getByRole('dialog', { name: 'Leave without saving?' }).waitFor();
+  await scene.getByRole('dialog', { name: 'Leave before it is saved?' }).getByText('Still saving what is typed.').waitFor();
+  if (end === 'refused') await scene.refuse('saveCatalogTest', 'FORBIDDEN');
+  else await scene.answer('saveCatalogTest', { saved: true, test: { ...BLOOD_COUNT, pricePaise: 45_000 } });
+  await scene.getByRole('dialog', { name: title }).getByText(words).waitFor();
 });
 
 test('a price change sends the range that someone else has set meanwhile', async () => {
