@@ -2,7 +2,7 @@ import type { CompanyAdmin } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { RowMenu } from '@orvane/ui-kit';
 import type { ChangeConfirmation } from '../../records/confirm-change.tsx';
-import type { TemporaryPassword } from '../staff/temporary-password.tsx';
+import { OLD_PASSWORD_WORKS, type TemporaryPassword } from '../staff/temporary-password.tsx';
 
 type Options = {
   api: Pick<Bridge, 'resetCompanyAdminPassword' | 'setCompanyAdminActive'>;
@@ -18,8 +18,7 @@ export const companyAdminActions =
     if (you) return null;
     const reset: ChangeConfirmation = {
       title: `Reset the password of ${name}?`,
-      explanation:
-        'They get a temporary password, shown to you once, and choose a new one at their next login. They are logged out in every lab at once.',
+      explanation: `They get a temporary password, shown to you once, and choose a new one at their next login. Their logins at the server end in every lab at once. ${OLD_PASSWORD_WORKS}`,
       confirmLabel: 'Reset password',
       needsReason: true,
       run: async reason =>

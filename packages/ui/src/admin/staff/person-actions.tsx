@@ -2,7 +2,7 @@ import type { StaffSummary } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, RowMenu } from '@orvane/ui-kit';
 import type { ChangeConfirmation } from '../../records/confirm-change.tsx';
-import type { TemporaryPassword } from './temporary-password.tsx';
+import { OLD_PASSWORD_WORKS, type TemporaryPassword } from './temporary-password.tsx';
 
 type Api = Pick<Bridge, 'resetPassword' | 'reactivateStaff' | 'deactivateStaff' | 'removeStaffFromLab'>;
 
@@ -32,8 +32,7 @@ export function PersonActions(props: PersonActionsProps) {
   const resetPassword = () =>
     onConfirm({
       title: `Reset ${name}’s password?`,
-      explanation:
-        'They get a temporary password, shown to you once, and must choose a new password at their next login. They are logged out everywhere at once.',
+      explanation: `They get a temporary password, shown to you once, and must choose a new password at their next login. Their login at the server ends at once. ${OLD_PASSWORD_WORKS}`,
       confirmLabel: 'Reset password',
       needsReason: true,
       run: async reason => onTemporary({ name, password: (await api.resetPassword(id, reason)).temporaryPassword }),

@@ -1,6 +1,10 @@
 import { Button, Dialog, FormFoot, Notice, usePressSeen } from '@orvane/ui-kit';
 import { SecretText } from '../secret-text.tsx';
 
+/** What resetting a password leaves: a computer checks people itself, as it does without the server. */
+export const OLD_PASSWORD_WORKS =
+  'A computer where they work still takes their PIN or old password for the days that it works without the server. “Deactivate” ends that at its next sync.';
+
 export type TemporaryPassword = { name: string; password: string };
 
 type TemporaryPasswordDialogProps = {
