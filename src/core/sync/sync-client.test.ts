@@ -294,6 +294,19 @@ test('what others made of a patient while an edit waited here stands once the se
   expect(await here.syncStore.wantedRecords(50)).toEqual([]);
 });
 
+test('what the server refuses is kept as refused, with its reason or without one', async () => {
+  const computer = await join(await start());
+  for (const name of ['Asha', 'Latha']) await register(computer, [name]);
+  const push = async ({ units }: PushedUnits): Promise<PushResponse> => ({
+    results: units.flatMap(({ entries }, place) =>
+      entries.map(({ id }) => ({ id, status: 'refused', ...(place > 0 && { reason: 'ACTOR_DEACTIVATED' }) })),
+    ),
+  });
+  await clientOf(computer, { transport: instead(computer, { push }) }).client.runOnce();
+  const reasons = ['REFUSED', 'ACTOR_DEACTIVATED'].map(reason => ({ reason, count: 1 }));
+  expect(await computer.syncStore.turnedAway()).toEqual(reasons);
+});
+
 test('a change elsewhere comes here at once by a hint of the server', async () => {
   const server = await start();
   const [first, second] = [await join(server), await join(server)];

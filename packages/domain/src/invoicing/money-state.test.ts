@@ -39,7 +39,12 @@ describe('the money state of an invoice', () => {
       { discountStatus: 'approved', totalPaise: 945 },
     ],
     ['nothing is due once cancelled', waiting, [cancelled], { balanceDuePaise: 0, balanceForReleasePaise: 0, refundDuePaise: 0 }],
-    ['a refund never adds to the balance', plain, [paid(1000), refunded(200)], { balanceDuePaise: 0, refundDuePaise: 0 }],
+    [
+      'a refund never adds to the balance',
+      plain,
+      [paid(1000), refunded(200)],
+      { balanceDuePaise: 0, balanceForReleasePaise: 0, refundDuePaise: 0 },
+    ],
     ['cancelling gives back what was kept', plain, [paid(1000), refunded(200), cancelled], { refundDuePaise: 800 }],
     [
       'money over the total goes back, less what of it has gone back',

@@ -28,7 +28,7 @@ describe('a test goes from stage to stage', () => {
     ['manual', 'collected', [collect]],
     ['manual', 'waiting', [collect, undo]],
     ['manual', 'waiting', [collect, save('12'), submit, reject]],
-    ['manual', 'collected', [collect, save('12'), reject, collect]],
+    ['manual', 'collected', [collect, save('12'), submit, reject, collect]],
     ['manual', 'in-progress', [collect, save('12')]],
     ['manual', 'submitted', [collect, submit, save('12')]],
     ['manual', 'in-progress', [collect, save('12'), submit, sendBack]],
