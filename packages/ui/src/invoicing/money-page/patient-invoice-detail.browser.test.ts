@@ -159,6 +159,19 @@ test('money that another counter has taken or given back meanwhile changes hands
   expect([await owing.getByLabel('Amount to take').inputValue(), await owing.calls('takePatientPayment')]).toEqual(['100', []]);
 });
 
+test('of two counters only one gives back money that was not due back', async () => {
+  const scene = await open('Paid');
+  await scene.getByRole('button', { name: 'More actions' }).click();
+  await scene.getByRole('menuitem', { name: 'Refund' }).click();
+  await scene.getByLabel('Amount to refund').fill('100');
+  await scene.getByLabel('Reason').fill('Kind to a neighbour');
+  await scene.hold('getPatientInvoice');
+  await scene.keyboard.press('Enter');
+  await scene.answer('getPatientInvoice', invoiceView(invoice(), [payment(1, 350), refund(2, 100, 'Kind to a neighbour')]));
+  await scene.getByText('The money on this invoice has changed meanwhile, so nothing was recorded.').waitFor();
+  expect(await scene.calls('givePatientRefund')).toEqual([]);
+});
+
 test('an amount above the balance is taken where that has risen meanwhile', async () => {
   const scene = await open('Owing');
   await scene.getByRole('button', { name: 'Take payment (P)' }).waitFor();

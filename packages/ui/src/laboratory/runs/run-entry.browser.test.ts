@@ -302,11 +302,13 @@ test('ticked rows are submitted as they are after a person’s word, with what t
   ]);
 });
 
-test('a row that another computer changed holds back its own submit, and is read again by itself', async () => {
+test('a row that another computer changed holds back every submit, and is read again by itself', async () => {
   const scene = await openRun('Glucose', { held: ['save'] });
   await cell(scene, 'R1-001 Glucose, fasting').fill('92');
+  await cell(scene, 'R1-002 Glucose, fasting').fill('8');
   await scene.keyboard.press('Control+Enter');
   await scene.refuse('save', 'LAB_STALE');
+  await scene.answer('save', record('2 FBS', 'saved'));
   await say(scene, 'A row could not be saved, so nothing was submitted. Its row says why.');
   await cell(scene, 'R1-002 Glucose, fasting').fill('88');
   await scene.answer('save', record('2 FBS', 'saved'));
