@@ -117,6 +117,7 @@ test('a void and a correction ask their reason, and send it with what is replace
 
   await press(scene, 'Correct Tea and snacks · Ponnu Tea Stall');
   await box(scene, 'Amount (₹)').fill('530');
+  await box(scene, 'Category').selectOption('Rent received (income)');
   await box(scene, 'Date').fill('2026-11-07');
   await press(scene, 'Save correction');
   await scene.getByText('Give the reason.').waitFor();
@@ -127,7 +128,14 @@ test('a void and a correction ask their reason, and send it with what is replace
     [
       ENTRIES[0]?.id,
       'Digits turned round',
-      expect.objectContaining({ labBusinessDay: '2026-11-07', amountPaise: 53_000, drawer: true, payee: 'Ponnu Tea Stall' }),
+      expect.objectContaining({
+        labBusinessDay: '2026-11-07',
+        kind: 'income',
+        categoryId: idOf(503),
+        amountPaise: 53_000,
+        drawer: true,
+        payee: 'Ponnu Tea Stall',
+      }),
     ],
   ]);
 });

@@ -15,15 +15,18 @@ const secret = (scene: SceneWindow) => scene.getByRole('textbox', { name: 'Passw
 const approved = async (scene: SceneWindow) =>
   (await scene.calls('approve')).map(([tests, secret]) => [(tests as { labTestId: string }[]).map(one => one.labTestId), secret]);
 
-test('with the keys alone an approver ticks two of four tests and releases them', async () => {
+test('an approver ticks two of four tests by keys, and releases only them', async () => {
   const scene = await open('Mixed');
   expect(await focused(scene)).toBe('Choose CBC of R1-007');
   for (const key of ['Space', 'ArrowDown', 'ArrowDown', 'Space', 'ArrowDown', 'ArrowDown']) await scene.keyboard.press(key);
   expect(await focused(scene)).toBe('Choose PAP of R1-007');
-  await scene.getByRole('button', { name: 'Approve 2 ticked' }).waitFor();
-  await scene.keyboard.press('a');
   const dialog = scene.getByRole('dialog', { name: 'Approve 2 tests' });
-  expect(await dialog.getByRole('listitem').allInnerTexts()).toEqual(['CBC of R1-007 Patient 7', 'URINE of R1-007 Patient 7']);
+  const listed = () => dialog.getByRole('listitem').allInnerTexts();
+  await scene.getByRole('button', { name: 'Approve 2 ticked' }).click();
+  expect(await listed()).toEqual(['CBC of R1-007 Patient 7', 'URINE of R1-007 Patient 7']);
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('button', { name: 'Choose PAP of R1-007' }).press('a');
+  expect(await listed()).toEqual(['CBC of R1-007 Patient 7', 'URINE of R1-007 Patient 7']);
   // Letters of the password are no keys of the list behind it.
   await scene.keyboard.type('sunbird-7a');
   await scene.keyboard.press('Enter');
