@@ -78,6 +78,22 @@ test('limits are sent alone, after the role, or not at all when their words canâ
   ]);
 });
 
+test.each([
+  ['Discount limit (%)', 1250, 20_000],
+  ['Refund limit (â‚¹)', 500, 1250],
+])('a changed %s leaves the other limit as a colleague has set it meanwhile', async (limit, ...sent) => {
+  const scene = await open('Roles');
+  await scene.getByLabel(limit).fill('12.5');
+  await scene.hold('listStaffRoles');
+  await button(scene, 'Save').click();
+  const theirs = { discountLimitBp: 500, refundLimitPaise: 20_000 };
+  await scene.answer(
+    'listStaffRoles',
+    ROLES.map(role => ({ ...role, ...theirs })),
+  );
+  await expect.poll(() => scene.calls('setStaffRoleLimits')).toEqual([[idOf(101), ...sent]]);
+});
+
 test('a new role whose limits were refused opens with that note, until they are saved', async () => {
   const scene = await open('Roles');
   await scene.getByRole('button', { name: /^In use/ }).click();
