@@ -21,16 +21,20 @@ test('a price list is looked at, set once, and the open test has its new price',
   await importFile(scene);
   await button(scene, 'Discard changes').last().click();
   await scene.getByText('2 rows change · 1 unchanged · 0 refused').waitFor();
-  // Someone else raises one of them meanwhile.
   await scene.hold('previewPrices');
-  await button(scene, 'Set 2 prices').click();
   const line = { testId: BLOOD_COUNT.id, name: 'CBC', afterPaise: 45_000, state: 'changed', problem: null } as const;
-  await scene.answer('previewPrices', { lines: [{ ...line, shortCode: 'CBC', beforePaise: 60_000 }], changed: 1, refused: 0 });
-  await scene.getByText('The lab’s list was changed since this was compared with it, so nothing is saved yet.').waitFor();
-  expect(await hasKeyboard(scene, 'Set 1 price')).toBe(true);
-  await lookUp(scene);
+  const answerPreview = (beforePaise: number) =>
+    scene.answer('previewPrices', { lines: [{ ...line, shortCode: 'CBC', beforePaise }], changed: 1, refused: 0 });
+  // Someone else raises one of them meanwhile, and then once more.
+  for (const beforePaise of [60_000, 61_000]) {
+    await button(scene, /^Set \d prices?$/).click();
+    await answerPreview(beforePaise);
+    await scene.getByText('The lab’s list was changed since this was compared with it, so nothing is saved yet.').waitFor();
+    expect(await hasKeyboard(scene, 'Set 1 price')).toBe(true);
+    await lookUp(scene);
+  }
   await button(scene, 'Set 1 price').dblclick();
-  await scene.answer('previewPrices', { lines: [{ ...line, shortCode: 'CBC', beforePaise: 60_000 }], changed: 1, refused: 0 });
+  await answerPreview(61_000);
   await scene.getByRole('status').filter({ hasText: '2 prices set. The counters take them with the next sync.' }).waitFor();
   expect(await hasKeyboard(scene, 'Close')).toBe(true);
   expect(await scene.calls('applyPrices')).toEqual([[SENT]]);
