@@ -60,6 +60,20 @@ test('a flag that comes above the one being read is not settled in its place', a
   expect(await scene.calls('settleFlag')).toEqual([[idOf(1), 'Refunded']]);
 });
 
+test('a note that was typed for one flag stands in no other one’s dialog', async () => {
+  const scene = await openScene('flags/screen/Flags');
+  const noteOn = async (flag: string) => {
+    await list(scene).getByRole('button', { name: flag }).click();
+    await scene.getByRole('button', { name: `Mark settled: ${flag}` }).click();
+    return scene.getByLabel('Note');
+  };
+  await (await noteOn('Paid more than due')).fill('Refunded');
+  await scene.keyboard.press('Escape');
+  expect(await (await noteOn('Paid more than due')).inputValue()).toBe('Refunded');
+  await scene.keyboard.press('Escape');
+  expect(await (await noteOn('Discount over the limit')).inputValue()).toBe('');
+});
+
 test('open flags stay above settled ones in every order', async () => {
   const scene = await openScene('flags/screen/Flags');
   const raised = ['Paid more than due', 'Discount over the limit', 'Worked on two computers', 'Flag: SOMETHING_NEW'];

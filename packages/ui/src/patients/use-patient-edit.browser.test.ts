@@ -42,3 +42,12 @@ test('a patient hidden behind others of the same phone is found by name, or not 
     ['98470 12345', 'Asha Pillai', '98470 12345', 'Asha Pillai'].map(search => [{ search, limit: 500 }]),
   );
 });
+
+test('of two edits asked for the last one opens, though the other is answered later', async () => {
+  const scene = await openScene(EDIT, { held: ['listPatients'] });
+  for (const _ of ['before', 'last']) await scene.getByRole('button', { name: 'Edit patient' }).click();
+  const asha = listedPatient(61, 'Asha Pillai');
+  await scene.answer('listPatients', [{ ...asha, phone: '98470 99999' }], 1);
+  await scene.answer('listPatients', [asha]);
+  expect(await scene.getByLabel('Phone').inputValue()).toBe('98470 99999');
+});

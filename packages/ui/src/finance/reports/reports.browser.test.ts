@@ -143,6 +143,9 @@ test('two clients of one name open to their own invoices, which come into view',
     expect(await part.evaluate(isSeen)).toBe(true);
   }
   expect(await scene.locator('tr[aria-selected=true]').count()).toBe(1);
+  await scene.getByRole('button', { name: 'Open City Hospital' }).first().click();
+  await invoice.waitFor({ state: 'detached' });
+  await scene.getByRole('button', { name: /^Open invoice R1-/ }).waitFor();
 });
 
 test('a refused discount is listed and counts nowhere; refunds print as they are filtered', async () => {
