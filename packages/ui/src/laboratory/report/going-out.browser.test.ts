@@ -53,6 +53,7 @@ test.each(['Enter', 'ArrowDown'])('%s pressed just as the question comes up does
 
 test('a print is recorded once, and can be confirmed again after a refusal', async () => {
   const scene = await openScene('laboratory/going-out/Printed', { clockAt: '2026-11-08T06:30:00Z' });
+  await lookUp(scene);
   await scene.hold('confirmPrinted');
   await scene.keyboard.press('y');
   await scene.keyboard.press('y');
