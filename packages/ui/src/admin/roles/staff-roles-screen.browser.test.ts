@@ -46,10 +46,13 @@ test('a tick outlasts a refused save, and takes back nothing that another admini
   );
   await scene.answer('listStaffRoles', theirs);
   await button(scene, 'Save').click();
-  await scene.answer('listStaffRoles', theirs);
+  await scene.answer(
+    'listStaffRoles',
+    theirs.map((role, index) => (index === 0 ? { ...role, name: 'Lab bench' } : role)),
+  );
   await expect
     .poll(async () => (await scene.calls('saveStaffRole'))[1])
-    .toMatchObject([{ permissions: [BENCH[1], 'patient-invoices.manage', 'patients.read', BENCH[2]] }]);
+    .toMatchObject([{ name: 'Lab bench', permissions: [BENCH[1], 'patient-invoices.manage', 'patients.read', BENCH[2]] }]);
 });
 
 test('limits are sent alone, after the role, or not at all when their words can’t be read', async () => {

@@ -104,18 +104,19 @@ test('a role that is gone has no box and still goes back with a save; what is ty
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
-test('a save leaves alone what another administrator changed meanwhile', async () => {
+test.each([
+  ['Title', 'Reception', { name: 'Meera C', title: 'Reception' }],
+  ['Name', 'Meera Nair', { name: 'Meera Nair', title: 'Cashier' }],
+])('a save of a changed %s leaves alone what another administrator changed meanwhile', async (label, text, sent) => {
   const scene = await open('Staff');
   await row(scene, 'Meera Chirakkal').click();
-  await scene.getByLabel('Title').fill('Reception');
+  await scene.getByLabel(label, { exact: true }).fill(text);
   await scene.getByRole('checkbox', { name: 'Bench' }).click();
   await scene.hold('listStaff');
   await button(scene, 'Save').click();
-  // Her front desk role was taken away, and her name put right.
-  await scene.answer('listStaff', [staffMember(204, 'Meera C', { title: 'Front desk', staffRoleIds: [idOf(104)] })]);
-  expect(await scene.calls('saveStaff')).toEqual([
-    [{ id: idOf(204), name: 'Meera C', title: 'Reception', staffRoleIds: [idOf(101), idOf(104)] }],
-  ]);
+  // Her front desk role was taken away, and her name and title put right.
+  await scene.answer('listStaff', [staffMember(204, 'Meera C', { title: 'Cashier', staffRoleIds: [idOf(104)] })]);
+  expect(await scene.calls('saveStaff')).toEqual([[{ id: idOf(204), ...sent, staffRoleIds: [idOf(101), idOf(104)] }]]);
 });
 
 test('two Enters make one new person, and the first listed opens', async () => {

@@ -447,6 +447,15 @@ test('rules are copied as the source has them by now', async () => {
     ]);
 });
 
+test('no rules go to a test that was read after another choice', async () => {
+  const scene = await open('Copying');
+  await button(scene, 'Copy rules to…').click();
+  await scene.hold('getCatalogTest');
+  for (const label of ['TO · Empty panel', 'Choose a test']) await scene.getByLabel('Copy to').selectOption({ label });
+  await scene.answer('getCatalogTest', catalogTest(572, 'TO', 'Empty panel', [count('A')]));
+  expect(await button(scene, 'Copy rules').isDisabled()).toBe(true);
+});
+
 test('rules that someone else gives the other test meanwhile are not copied over', async () => {
   const scene = await open('Copying');
   await button(scene, 'Copy rules to…').click();

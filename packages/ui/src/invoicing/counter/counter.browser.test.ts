@@ -185,15 +185,16 @@ describe('the price', () => {
     await addItems(scene, 'TSH');
     await expect.poll(() => total(scene)).toContain('₹250');
     await scene.hold('quotePatientInvoice');
-    await addItems(scene, 'LIPID', 'FBS');
+    await addItems(scene, 'LIPID', 'FBS', 'CBC');
     const drafts = async () => (await scene.calls('quotePatientInvoice')).map(([draft]) => draft as PatientInvoiceDraft);
-    await expect.poll(async () => (await drafts()).length).toBe(3);
-    const [, older, newest] = await drafts();
+    await expect.poll(async () => (await drafts()).length).toBe(4);
+    const [, older, , newest] = await drafts();
     if (!older || !newest) throw new Error('Not asked');
     expect(await total(scene)).toContain('₹250');
-    await scene.answer('quotePatientInvoice', quote(newest), 1);
+    await scene.answer('quotePatientInvoice', quote(newest), 2);
+    await scene.answer('quotePatientInvoice', quote(older));
     await scene.refuse('quotePatientInvoice', 'NO_CATALOG');
-    expect(await total(scene)).toContain('₹820');
+    expect(await total(scene)).toContain('₹1,170');
     expect(await scene.getByRole('alert').count()).toBe(0);
   });
 
