@@ -26,7 +26,7 @@ test('a save sends what was changed, over what another administrator set meanwhi
   expect(await scene.getByText('Settings saved.').count()).toBe(0);
 });
 
-test('a line of the address that another administrator changed meanwhile stays theirs', async () => {
+test('what another administrator changed meanwhile stays theirs, down to a line of the address', async () => {
   const scene = await open('Settings');
   await scene.getByLabel('Address line 4').fill('Kerala');
   await scene.hold('getSettings');
@@ -38,10 +38,10 @@ test('a line of the address that another administrator changed meanwhile stays t
     email: '',
     registrationNumber: '',
   };
-  await scene.answer('getSettings', { ...LAB_SETTINGS, labDetails });
+  await scene.answer('getSettings', { ...LAB_SETTINGS, lockMinutes: 20, labDetails });
   await expect
     .poll(() => scene.calls('saveSettings'))
-    .toMatchObject([[{ labDetails: { addressLines: ['1 Fort Road', 'Kozhikode', 'Kerala'] } }]]);
+    .toMatchObject([[{ lockMinutes: 20, labDetails: { ...labDetails, addressLines: ['1 Fort Road', 'Kozhikode', 'Kerala'] } }]]);
 });
 
 test('a refusal takes the focus above the fields, and a good save says so until the next change', async () => {

@@ -118,6 +118,7 @@ test('a void and a correction ask their reason, and send it with what is replace
   await press(scene, 'Correct Tea and snacks · Ponnu Tea Stall');
   await box(scene, 'Amount (₹)').fill('530');
   await box(scene, 'Category').selectOption('Rent received (income)');
+  await box(scene, 'Note (optional)').fill('For November');
   await box(scene, 'Date').fill('2026-11-07');
   await press(scene, 'Save correction');
   await scene.getByText('Give the reason.').waitFor();
@@ -132,12 +133,19 @@ test('a void and a correction ask their reason, and send it with what is replace
         labBusinessDay: '2026-11-07',
         kind: 'income',
         categoryId: idOf(503),
+        payee: 'Ponnu Tea Stall',
         amountPaise: 53_000,
         drawer: true,
-        payee: 'Ponnu Tea Stall',
+        note: 'For November',
       }),
     ],
   ]);
+
+  await press(scene, 'Correct Tea and snacks · Ponnu Tea Stall');
+  await box(scene, 'Paid by').selectOption('Bank transfer');
+  await box(scene, 'Reason for the correction').fill('Not in cash');
+  await scene.keyboard.press('Enter');
+  await expect.poll(async () => (await scene.calls('correctEntry'))[1]?.[2]).toMatchObject({ modeCode: 'bank', drawer: false });
 });
 
 test('a slip that is voided or corrected moves no other one under the hand', async () => {

@@ -75,12 +75,12 @@ test('typing in the details outlasts a new reading of the list, and another vend
   await box(scene, 'Note').fill('Courier\nat 7');
   await scene.hold('vendors');
   await scene.keyboard.press('Control+s');
-  // Its email was changed at another computer.
-  const email = 'new@cochin.example';
-  await scene.answer('vendors', [{ ...cochin, email }]);
-  await scene.answer('vendors', [{ ...cochin, email, owedPaise: 5, phone: '0484 1', note: 'Courier at 7' }]);
+  // Its name and email were changed at another computer.
+  const theirs = { name: 'Cochin Labs', email: 'new@cochin.example' };
+  await scene.answer('vendors', [{ ...cochin, ...theirs }]);
+  await scene.answer('vendors', [{ ...cochin, ...theirs, owedPaise: 5, phone: '0484 1', note: 'Courier at 7' }]);
   const [[sent] = []] = await scene.calls('saveVendor');
-  expect(sent).toMatchObject({ id: cochin.id, phone: '0484 1', note: 'Courier at 7', email });
+  expect(sent).toMatchObject({ id: cochin.id, phone: '0484 1', note: 'Courier at 7', ...theirs });
   expect(sent).not.toHaveProperty('categoryId');
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });

@@ -139,6 +139,16 @@ test('typing keeps its doctor open, and after the save the form follows the reco
   expect(await scene.calls('savePatientInvoiceDoctor')).toMatchObject([[{ phone: '222', registrationNumber: 'TCMC 1122' }]]);
 });
 
+test('a new phone leaves the doctor’s name as it was put right at another computer meanwhile', async () => {
+  const scene = await open('Doctors');
+  await scene.getByLabel('Phone', { exact: true }).fill('222');
+  await scene.hold('getInvoicingSetup');
+  await button(scene, 'Save').click();
+  const patientInvoiceDoctors = SETUP.patientInvoiceDoctors.map(one => ({ ...one, name: `${one.name} K` }));
+  await scene.answer('getInvoicingSetup', { ...SETUP, patientInvoiceDoctors });
+  await expect.poll(() => scene.calls('savePatientInvoiceDoctor')).toMatchObject([[{ name: 'Dr Latha Kurup K', phone: '222' }]]);
+});
+
 test('a search that hides the chosen doctor gives them back', async () => {
   const scene = await open('Doctors');
   await button(scene, 'Dr Anil Thomas').click();
