@@ -266,7 +266,10 @@ test('other days ask again for statements that were refused, and a late answer f
   expect((await scene.calls('clientDayBook')).at(-1)).toEqual([FIRST, '2026-10-01', '2026-10-31']);
 });
 
-test('a statement whose answer was lost is opened by the next try, not issued again', async () => {
+test.each([
+  ['September 2026', []],
+  ['August 2026', [[FIRST, '2026-08', null]]],
+])('after September’s statement was issued and its answer lost, the next try for %s issues %j', async (month, issued) => {
   const scene = await open();
   await button(scene, 'Issue statement').click();
   await scene.getByLabel('Statement month').selectOption('September 2026');
@@ -274,9 +277,10 @@ test('a statement whose answer was lost is opened by the next try, not issued ag
   const issue = scene.getByRole('dialog').getByRole('button', { name: 'Issue statement' });
   await issue.click();
   await scene.getByText('The server had a problem. Try again shortly.').waitFor();
+  await scene.getByLabel('Statement month').selectOption(month);
   await issue.click();
   await scene.getByRole('region', { name: 'Statement card' }).waitFor();
-  expect(await scene.calls('issueClientStatement')).toEqual([[FIRST, '2026-09', null]]);
+  expect(await scene.calls('issueClientStatement')).toEqual([[FIRST, '2026-09', null], ...issued]);
 });
 
 test('an earlier statement is never taken for the one being issued, also while the list of them is unread', async () => {
