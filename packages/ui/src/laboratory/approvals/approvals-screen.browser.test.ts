@@ -123,7 +123,12 @@ test('a reading from before a decision does not bring the decided test back', as
   await expect.poll(() => focused(scene)).toBe('Choose PAP of R1-009');
   await scene.answer('workInvoiceList', dayPage([lineOfViews([before]), lineOfViews([smear(9)])]));
   const waiting = rows(scene).and(scene.locator(':not([aria-disabled])'));
-  await expect.poll(() => waiting.allInnerTexts()).toEqual([/^Patient 3/, /^Patient 9/].map(name => expect.stringMatching(name)));
+  const names = (...patients: RegExp[]) => patients.map(name => expect.stringMatching(name));
+  await expect.poll(() => waiting.allInnerTexts()).toEqual(names(/^Patient 3/, /^Patient 9/));
+  // One from after it knows what has been submitted since.
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([lineOfViews([decided, bloodCount(8)]), lineOfViews([smear(9)])]));
+  await expect.poll(() => waiting.allInnerTexts()).toEqual(names(/^Patient 3/, /^Patient 8/, /^Patient 9/));
 });
 
 test('values that changed are read afresh though another test of the invoice is decided meanwhile', async () => {

@@ -404,6 +404,18 @@ test('all complete tests go out at once, and the others say why they stay', asyn
   expect(await scene.calls('submit')).toHaveLength(1);
 });
 
+test.each([
+  ['Ctrl+Enter', (scene: SceneWindow) => scene.keyboard.press('Control+Enter')],
+  ['“Submit complete tests”', (scene: SceneWindow) => scene.getByRole('button', { name: 'Submit complete tests' }).click()],
+])('%s submits no test whose last value was not saved', async (_, submit) => {
+  const scene = await openPanel({ held: ['save'] });
+  await value(scene, 'Glucose, fasting').fill('92');
+  await submit(scene);
+  await scene.refuse('save', 'INTERNAL');
+  await expect.poll(() => value(scene, 'Glucose, fasting').isEditable()).toBe(true);
+  expect(await scene.calls('submit')).toEqual([]);
+});
+
 test('the entry closes by itself once nothing is left, but never over a correction that is half typed or unsaved', async () => {
   const scene = await openScene('laboratory/result-entry/ApprovedByHand');
   await value(scene, 'Glucose, fasting').fill('92');
