@@ -186,7 +186,7 @@ export class HttpSyncTransport implements SyncTransport {
       return await read(await this.#send(prepared, request));
     } catch (error) {
       if (timeOut.aborted) throw new TransportError('TIMEOUT');
-      throw isSyncError(error) ? error : new TransportError('OFFLINE');
+      throw isSyncError(error) ? error : new TransportError('OFFLINE', wasConnected(error));
     }
   }
 
@@ -228,6 +228,12 @@ const isSyncError = (error: unknown): boolean =>
   [BadRequestError, BatchTooLargeError, LabComputerBlockedError, UpgradeRequiredError, TransportError].some(
     type => error instanceof type,
   );
+
+/** Whether a connection that stood has ended, by what the platform's request gives as the cause of its failure. */
+function wasConnected(error: unknown): boolean {
+  const cause = error instanceof Error ? error.cause : null;
+  return isObject(cause) && (cause.code === 'UND_ERR_SOCKET' || cause.syscall === 'read' || cause.syscall === 'write');
+}
 
 async function parse<Answer>(answer: Response, check: Check<Answer>): Promise<Answer> {
   if (answer.status === 404) return check(NOT_FOUND);

@@ -68,6 +68,14 @@ test('an answer with a fault in each of its two million items is refused at the 
   expect(readAs(pullResponseSchema, { entries, nextAfter: '1', hasMore: false })).toBeUndefined();
 });
 
+test('a connection that breaks off is told from a server that is not there', async () => {
+  const url = await serving(request => request.once('data', () => request.destroy()));
+  const push = (to: URL) => clientOf(to, 20_000).push({ protocolVersion: 3, units: [] });
+  await expect(push(url)).rejects.toMatchObject({ code: 'OFFLINE', brokeOff: true });
+  const nobody = new URL('http://127.0.0.1:2');
+  await expect(push(nobody)).rejects.toMatchObject({ code: 'OFFLINE', brokeOff: false });
+});
+
 test('the first copy may take as long as it keeps coming', async () => {
   let pieces = 24;
   const url = await serving(async (_, response) => {

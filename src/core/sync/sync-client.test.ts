@@ -117,6 +117,27 @@ test('an odd number of units keeps the larger half, and after one part got throu
   expect(sizes).toEqual([7, 4, 2, 5, 3, 2, 3, 2, 1]);
 });
 
+test('a push that breaks off on a slow line goes out in smaller ones, and once all is out the next is whole again', async () => {
+  const computer = await join(await start());
+  const register7 = async () => {
+    for (let n = 0; n < 7; n++) await register(computer, [`Patient ${n}`]);
+  };
+  await register7();
+  const sizes: number[] = [];
+  const push = async (request: PushedUnits): Promise<PushResponse> => {
+    sizes.push(request.units.length);
+    if (request.units.length > 4) throw new TransportError('TIMEOUT');
+    return computer.transport.push(request);
+  };
+  const { client } = clientOf(computer, { transport: instead(computer, { push }) });
+  for (let pass = 0; pass < 3; pass++) await client.runOnce();
+  expect(sizes).toEqual([7, 4, 3]);
+  expect(await client.status()).toMatchObject({ pending: 0, lastError: null });
+  await register7();
+  await client.runOnce();
+  expect(sizes.at(-1)).toBe(7);
+});
+
 test('requests made during a pass fold into one more', async () => {
   const computer = await join(await start());
   const fetchDirectory = vi.fn(() => computer.transport.fetchDirectory());

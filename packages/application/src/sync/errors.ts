@@ -5,12 +5,17 @@
 export class TransportError extends Error {
   override readonly name = 'TransportError';
   readonly code: 'OFFLINE' | 'TIMEOUT' | 'SERVER_ERROR' | 'INVALID_RESPONSE';
+  /** The connection stood, and gave way under what it carried: less at a time may get through. */
+  readonly brokeOff: boolean;
 
-  constructor(code: TransportError['code']) {
+  constructor(code: TransportError['code'], brokeOff = code === 'TIMEOUT') {
     super(code);
     this.code = code;
+    this.brokeOff = brokeOff;
   }
 }
+
+export const brokeOff = (error: unknown): boolean => error instanceof TransportError && error.brokeOff;
 
 /** The server does not accept this computer. Its data stays as it is. */
 export class LabComputerBlockedError extends Error {

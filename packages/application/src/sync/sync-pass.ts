@@ -1,10 +1,12 @@
 import type { ChangeEntry, PushResult } from '@orvane/contracts';
+import { sum } from '@orvane/domain';
 import { type AuditDropReason, uploadAudit } from '../audit/upload-audit.ts';
 import type { AuditOutbox, Clock } from '../store/index.ts';
 import type { NotedSnapshot } from './aggregates.ts';
 import type { RecordRef } from './apply-pulled.ts';
 import type { FirstSyncStepId, FirstSyncSteps } from './first-sync-steps.ts';
 import { sendWhatFits } from './halving.ts';
+import { Portion } from './portion.ts';
 import { RunFault, type SideStep, sideProblem, stopsAllSyncing } from './problems.ts';
 import type { SyncStore } from './sync-store.ts';
 import { PROTOCOL_VERSION, type SyncTransport } from './sync-transport.ts';
@@ -36,6 +38,7 @@ export class SyncPass {
   readonly #options: PassOptions;
   readonly #steps: FirstSyncSteps;
   readonly #events: PassEvents;
+  readonly #pushes = new Portion(PUSH_TARGET);
   /** The problem that each step beside the records last ended with. */
   readonly #problems = new Map<SideStep, string | null>();
   /** How often each record still wanted could not be fetched. */
@@ -81,9 +84,12 @@ export class SyncPass {
     /** Units that the server put off: they are offered again in the next pass. */
     const later = new Set<string>();
     for (;;) {
-      const pending = await store.pendingUnits(PUSH_TARGET, later);
+      const pending = await store.pendingUnits(this.#pushes.size, later);
       if (pending.length === 0) break;
-      const { sent, answer } = await sendWhatFits(pending, units => transport.push({ protocolVersion: PROTOCOL_VERSION, units }));
+      const { sent, answer } = await sendWhatFits(pending, units => {
+        const entries = sum(units, unit => unit.entries.length);
+        return this.#pushes.carry(entries, () => transport.push({ protocolVersion: PROTOCOL_VERSION, units }));
+      });
       this.#events.answered();
       const results = new Map(answer.results.map(result => [result.id, result]));
       for (const unit of sent) {
@@ -95,6 +101,7 @@ export class SyncPass {
         }
       }
     }
+    this.#pushes.allIsThrough();
     await store.removeSentVendorEntries();
   }
 
