@@ -107,15 +107,12 @@ export class HttpSyncTransport implements SyncTransport {
   }
 
   async start() {
-    const timeOut = new SilenceTimeOut(this.#options.requestTimeoutMs);
     const read = async (answer: Response) => {
-      const entries = readLongList(answer, 'entries', by(syncedEntrySchema), () => timeOut.heard());
-      const { rest, items } = await entries.catch(() => {
-        throw new TransportError('INVALID_RESPONSE');
-      });
+      const { rest, items } = await readLongList(answer, 'entries', by(syncedEntrySchema));
       return { ...by(startResponseSchema)(rest), entries: items };
     };
-    return this.#exchange({ route: '/sync/start', init: { mostBytes: MAX_START_BYTES } }, read, timeOut.signal);
+    // A large lab's takes hours on a slow line.
+    return this.#exchange({ route: '/sync/start', init: { mostBytes: MAX_START_BYTES } }, read, Number.POSITIVE_INFINITY);
   }
 
   async fetchRecords({ aggregateType, aggregateId }: RecordRef) {
@@ -176,17 +173,16 @@ export class HttpSyncTransport implements SyncTransport {
   }
 
   /** One time-out bounds finding the token, the request and the reading of its answer. */
-  async #exchange<Answer>(
-    request: Request,
-    read: (answer: Response) => Promise<Answer>,
-    timeOut = AbortSignal.timeout(this.#options.requestTimeoutMs),
-  ): Promise<Answer> {
-    const prepared = await this.#prepare(request, timeOut);
+  async #exchange<Answer>(request: Request, read: (answer: Response) => Promise<Answer>, mostMs?: number): Promise<Answer> {
+    const timeOut = new SilenceTimeOut(this.#options.requestTimeoutMs, mostMs);
+    const { url, init } = await this.#prepare(request, timeOut.signal);
     try {
-      return await read(await this.#send(prepared, request));
+      return await read(await this.#send({ url, init: { ...init, onHeard: () => timeOut.heard() } }, request));
     } catch (error) {
-      if (timeOut.aborted) throw new TransportError('TIMEOUT');
-      throw isSyncError(error) ? error : new TransportError('OFFLINE', wasConnected(error));
+      if (timeOut.signal.aborted) throw new TransportError('TIMEOUT');
+      if (isSyncError(error)) throw error;
+      if (isUnreadable(error)) throw new TransportError('INVALID_RESPONSE');
+      throw new TransportError('OFFLINE', wasConnected(error));
     }
   }
 
@@ -229,6 +225,9 @@ const isSyncError = (error: unknown): boolean =>
     type => error instanceof type,
   );
 
+/** Whether an answer arrived, but not as JSON, or larger than any may be. */
+const isUnreadable = (error: unknown): boolean => error instanceof SyntaxError || error instanceof RangeError;
+
 /** Whether a connection that stood has ended, by what the platform's request gives as the cause of its failure. */
 function wasConnected(error: unknown): boolean {
   const cause = error instanceof Error ? error.cause : null;
@@ -238,10 +237,7 @@ function wasConnected(error: unknown): boolean {
 async function parse<Answer>(answer: Response, check: Check<Answer>): Promise<Answer> {
   if (answer.status === 404) return check(NOT_FOUND);
   if (answer.status === 204) return check(NO_CONTENT);
-  const body: unknown = await answer.json().catch(() => {
-    throw new TransportError('INVALID_RESPONSE');
-  });
-  return check(body);
+  return check(await answer.json());
 }
 
 const by =
@@ -267,7 +263,7 @@ async function readPicture(answer: Response): Promise<ReportPicture> {
     await discard(answer);
     throw new TransportError('INVALID_RESPONSE');
   }
-  const bytes = await answer.arrayBuffer().catch(() => null);
-  if (!bytes || bytes.byteLength === 0 || bytes.byteLength > MAX_PICTURE_BYTES) throw new TransportError('INVALID_RESPONSE');
+  const bytes = await answer.arrayBuffer();
+  if (bytes.byteLength === 0 || bytes.byteLength > MAX_PICTURE_BYTES) throw new TransportError('INVALID_RESPONSE');
   return { contentType, bytes: new Uint8Array(bytes) };
 }

@@ -3,8 +3,8 @@ import type { AddressInfo } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 import { gzipSync } from 'node:zlib';
 import { pullResponseSchema } from '@orvane/contracts';
-import { expect, onTestFinished, test } from 'vitest';
-import { boundedFetch, type LabRequestInit, readAs } from './http.ts';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { boundedFetch, type LabRequestInit, readAs, SilenceTimeOut } from './http.ts';
 import { HttpSyncTransport } from './http-sync-transport.ts';
 
 /** The address of a server that answers as told. */
@@ -68,25 +68,56 @@ test('an answer with a fault in each of its two million items is refused at the 
   expect(readAs(pullResponseSchema, { entries, nextAfter: '1', hasMore: false })).toBeUndefined();
 });
 
-test('a connection that breaks off is told from a server that is not there', async () => {
-  const url = await serving(request => request.once('data', () => request.destroy()));
-  const push = (to: URL) => clientOf(to, 20_000).push({ protocolVersion: 3, units: [] });
-  await expect(push(url)).rejects.toMatchObject({ code: 'OFFLINE', brokeOff: true });
-  const nobody = new URL('http://127.0.0.1:2');
-  await expect(push(nobody)).rejects.toMatchObject({ code: 'OFFLINE', brokeOff: false });
-});
+/** Each request here is one whose answer is read in a way of its own. */
+const asked = (client: HttpSyncTransport) => [client.start(), client.pull('0', 1), client.fetchAsset('picture')];
 
-test('the first copy may take as long as it keeps coming', async () => {
+const allFail = (requests: Promise<unknown>[], how: object) =>
+  Promise.all(requests.map(request => expect(request).rejects.toMatchObject(how)));
+
+test('an answer may take as long as it keeps coming', async () => {
   let pieces = 24;
   const url = await serving(async (_, response) => {
+    response.setHeader('content-type', 'image/png');
     response.write('{"entries":[],');
     for (let piece = 0; piece < pieces; piece++) {
       await wait(100);
       response.write(' ');
     }
-    if (pieces > 0) response.end('"position":"7"}');
+    if (pieces > 0) response.end('"position":"7","nextAfter":"7","hasMore":false}');
   });
-  expect(await clientOf(url, 2000).start()).toMatchObject({ position: '7' });
+  expect(await Promise.all(asked(clientOf(url, 2000)))).toMatchObject([{ position: '7' }, { nextAfter: '7' }, {}]);
   pieces = 0;
-  await expect(clientOf(url, 1000).start()).rejects.toMatchObject({ code: 'TIMEOUT' });
+  await allFail(asked(clientOf(url, 1000)), { code: 'TIMEOUT' });
+});
+
+test('a request ends after half a minute of silence, and after ten minutes in all', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const started = performance.now();
+  const endOf = ({ signal }: SilenceTimeOut) => {
+    const at = Promise.withResolvers<number>();
+    signal.addEventListener('abort', () => at.resolve(Math.round((performance.now() - started) / 1000)));
+    return at.promise;
+  };
+  const steady = new SilenceTimeOut(30_000);
+  const ends = Promise.all([endOf(new SilenceTimeOut(30_000)), endOf(steady)]);
+  for (let piece = 0; piece < 40; piece++) {
+    vi.advanceTimersByTime(20_000);
+    steady.heard();
+  }
+  return expect(ends).resolves.toEqual([30, 600]);
+});
+
+test('a connection that breaks off is told from a server that is not there', async () => {
+  let answer: RequestListener = request => request.destroy();
+  const url = await serving((...exchange) => answer(...exchange));
+  const push = (to: URL) => clientOf(to, 20_000).push({ protocolVersion: 3, units: [] });
+  await expect(push(url)).rejects.toMatchObject({ code: 'OFFLINE', brokeOff: true });
+  answer = (_, response) => {
+    response.writeHead(200, { 'content-type': 'image/png', 'content-length': 100 });
+    response.write('{"entries":[', () => response.destroy());
+  };
+  await allFail(asked(clientOf(url, 20_000)), { code: 'OFFLINE', brokeOff: true });
+  const nobody = new URL('http://127.0.0.1:2');
+  await expect(push(nobody)).rejects.toMatchObject({ code: 'OFFLINE', brokeOff: false });
 });

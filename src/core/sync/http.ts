@@ -8,6 +8,8 @@ import type { z } from 'zod';
 export interface LabRequestInit extends RequestInit {
   /** How large the answer may grow, unpacked. */
   mostBytes?: number;
+  /** Called when the answer begins, and with each piece of it that arrives. */
+  onHeard?: () => void;
 }
 
 /** The one way out to the lab's server; the application makes it once, with its version in it, and hands it to every client. */
@@ -26,20 +28,22 @@ const MOST_VALUES = 4_000_000;
  * the usual one reads the answer piece by piece, and sees to what the pieces hold; a refusal is read whole, and keeps to the
  * usual one.
  */
-export const boundedFetch: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, ...init } = {}) => {
+export const boundedFetch: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });
+  onHeard?.();
   const limit = answer.ok ? mostBytes : Math.min(mostBytes, MOST_ANSWER_BYTES);
-  return answer.body ? new Response(answer.body.pipeThrough(breakOffPast(limit)), answer) : answer;
+  return answer.body ? new Response(answer.body.pipeThrough(breakOffPast(limit, onHeard)), answer) : answer;
 };
 
-function breakOffPast(mostBytes: number): TransformStream<Uint8Array, Uint8Array> {
+function breakOffPast(mostBytes: number, onHeard?: () => void): TransformStream<Uint8Array, Uint8Array> {
   const content = mostBytes <= MOST_ANSWER_BYTES ? new ContentCount() : null;
   let bytes = 0;
   return new TransformStream({
     transform(piece, controller) {
+      onHeard?.();
       bytes += piece.byteLength;
       content?.add(piece);
-      if (bytes > mostBytes || content?.isPastLimit) controller.error(new Error('The answer is too large'));
+      if (bytes > mostBytes || content?.isPastLimit) controller.error(new RangeError('The answer is too large'));
       else controller.enqueue(piece);
     },
   });
@@ -75,8 +79,10 @@ class ContentCount {
   }
 }
 
-/** How long one request may take, its answer read to the end. */
+/** How long the server may be silent while it is asked or answers. */
 export const REQUEST_TIMEOUT_MS = 30_000;
+/** How long a request may take as a whole, however steadily its answer comes. */
+const MOST_REQUEST_MS = 600_000;
 
 /** No request leaves without the application's version, by which the server tells an outdated one to update. */
 export function withAppVersion(send: Fetch, appVersion: string): Fetch {
@@ -110,13 +116,17 @@ export function raceAbort<Result>(work: Promise<Result>, signal: AbortSignal): P
   });
 }
 
-/** Ends a request whose server falls silent, however long its answer takes as a whole. */
+/** Ends a request whose server falls silent, or that takes too long as a whole. */
 export class SilenceTimeOut {
   readonly #end = new AbortController();
-  readonly #timer: NodeJS.Timeout;
+  readonly #silenceMs: number;
+  readonly #latest: number;
+  #timer: NodeJS.Timeout | undefined;
 
-  constructor(ms: number) {
-    this.#timer = setTimeout(() => this.#end.abort(), ms).unref();
+  constructor(silenceMs: number, mostMs = MOST_REQUEST_MS) {
+    this.#silenceMs = silenceMs;
+    this.#latest = performance.now() + mostMs;
+    this.heard();
   }
 
   get signal(): AbortSignal {
@@ -124,7 +134,9 @@ export class SilenceTimeOut {
   }
 
   heard(): void {
-    this.#timer.refresh();
+    clearTimeout(this.#timer);
+    const ms = Math.min(this.#silenceMs, this.#latest - performance.now());
+    this.#timer = setTimeout(() => this.#end.abort(), ms).unref();
   }
 }
 

@@ -61,7 +61,7 @@ export class LongList<Item> {
   #pack(): void {
     const block = deflateRawSync(listOf(this.#last), { level: 1 });
     this.#packedBytes += block.length;
-    if (this.#packedBytes > this.#mostPackedBytes) throw new Error('The list is too long');
+    if (this.#packedBytes > this.#mostPackedBytes) throw new RangeError('The list is too long');
     this.#blocks.push(block);
     this.#last = [];
     this.#lastChars = 0;
@@ -163,22 +163,20 @@ export class LongListParser<Item> {
   }
 
   #checkSize(): void {
-    if (Math.max(this.#item.length, this.#restChars) > MOST_CHARS) throw new Error('A part of the record is too long');
-    if (this.#values > MOST_VALUES) throw new Error('A part of the record holds too many values');
+    if (Math.max(this.#item.length, this.#restChars) > MOST_CHARS) throw new RangeError('A part of the record is too long');
+    if (this.#values > MOST_VALUES) throw new RangeError('A part of the record holds too many values');
   }
 }
 
-/** Reads an answer that is a record with one long list, telling of each piece of it that arrives. */
+/** Reads an answer that is a record with one long list. */
 export async function readLongList<Item>(
   answer: Response,
   name: string,
   read: (item: unknown) => Item,
-  onPiece: () => void,
 ): Promise<{ rest: unknown; items: LongList<Item> }> {
   const parser = new LongListParser(name, read);
   const breaks = new Breaks();
   for await (const text of answer.body?.pipeThrough(new TextDecoderStream()) ?? []) {
-    onPiece();
     parser.push(text);
     if (breaks.due) await breaks.take();
   }

@@ -3,7 +3,7 @@
 import { AccessError } from '@orvane/application';
 import { isObject } from '@orvane/domain';
 import type { z } from 'zod';
-import { type Fetch, REQUEST_TIMEOUT_MS, readAs } from './http.ts';
+import { type Fetch, type LabRequestInit, REQUEST_TIMEOUT_MS, readAs, SilenceTimeOut } from './http.ts';
 
 export interface ServerOptions {
   baseUrl: string;
@@ -36,13 +36,15 @@ export async function ask(
   { method, route, body }: LabRequest,
   headers: Record<string, string> = {},
 ): Promise<Response> {
+  const timeOut = new SilenceTimeOut(timeoutMs);
   const init = {
     method,
-    signal: AbortSignal.timeout(timeoutMs),
+    signal: timeOut.signal,
+    onHeard: () => timeOut.heard(),
     ...(body === undefined
       ? { headers }
       : { headers: { ...headers, 'content-type': 'application/json' }, body: JSON.stringify(body) }),
-  } satisfies RequestInit;
+  } satisfies LabRequestInit;
   const url = new URL(route, baseUrl);
   try {
     return await fetch(url, init);
