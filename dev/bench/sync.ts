@@ -77,6 +77,7 @@ async function copyLab(baseUrl: string): Promise<{ ms: number; standstillMs: num
   const ms = await time(async () => {
     const { entries, position } = await transport.start();
     await sync.applyStart(entries, position);
+    await sync.markCopiedHistory();
   });
   delays.disable();
   store.close();

@@ -15,7 +15,7 @@ import { draftOf, openTestLab, type TestLab } from '../../packages/application/t
 import * as small from '../../packages/application/test/small-lab.ts';
 import { type CompositionOptions, composeCore, createDesktopCore, type DesktopCore } from './desktop-core.ts';
 import { saveDirectory } from './repositories/directory.ts';
-import { setLocalState } from './repositories/local-state.ts';
+import { SET_UP_KEY, setLocalState } from './repositories/local-state.ts';
 import { saveCatalog } from './repositories/snapshots.ts';
 import { withSafeFailures } from './server-calls.ts';
 
@@ -132,6 +132,17 @@ test('commands ask for a sync once they have committed; reads and refused comman
     }),
     counting: await times(() => core.finance.countCash(office, count)),
   }).toEqual({ placing: 1, refused: 0, reading: 0, counting: 1 });
+});
+
+test('no closed work leaves a computer before the whole lab has come to it', async () => {
+  const removeOld = vi.spyOn(lab.store.holding, 'removeOld');
+  compose();
+  await lab.store.unitOfWork.idle();
+  expect(removeOld).not.toHaveBeenCalled();
+  setLocalState(lab.store.db, SET_UP_KEY, lab.clock.now().toISOString());
+  compose();
+  await lab.store.unitOfWork.idle();
+  expect(removeOld).toHaveBeenCalledOnce();
 });
 
 test('billing a returning patient brings their earlier results here, and keeps everyone else’s', async () => {

@@ -36,6 +36,7 @@ import { inTime } from './in-time.ts';
 import { type LabCore, labCore } from './lab-core.ts';
 import { REMOVAL_EVERY_MS } from './repositories/holding.ts';
 import type { LabComputerIdentity } from './repositories/lab-computer.ts';
+import { getLocalState, SET_UP_KEY } from './repositories/local-state.ts';
 import { makeStores, type Stores } from './repositories/stores.ts';
 import { SqliteSyncStore } from './repositories/sync-store.ts';
 import { queuedPatientList } from './repositories/transaction-queue.ts';
@@ -133,7 +134,11 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
   syncStore.reopenTurnedAway(appVersion);
   const removeOld = () => {
     const { holding } = stores;
-    queued(() => holding.removeOld(holding.surelyNow(clock.now()))).catch(() => {}); // tried again a day later
+    const removed = queued(() => {
+      // Of a lab half copied, neither its keep period nor what became of old work since is known here.
+      if (getLocalState(db, SET_UP_KEY) !== null) holding.removeOld(holding.surelyNow(clock.now()));
+    });
+    removed.catch(() => {}); // tried again a day later
   };
   removeOld();
   const removal = setInterval(removeOld, REMOVAL_EVERY_MS).unref();

@@ -128,7 +128,10 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
       }),
     );
     await copied.finally(() => foldLargeLog(this.#db));
-    await markCopiedHistory(this.#db, this.#queued);
+  }
+
+  markCopiedHistory(): Promise<void> {
+    return markCopiedHistory(this.#db, this.#queued);
   }
 
   wantedRecords(limit: number): Promise<RecordRef[]> {

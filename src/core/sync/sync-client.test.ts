@@ -16,6 +16,7 @@ import { afterEach, describe, expect, test, vi } from 'vitest';
 import { demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
 import { patientDetails } from '../../../packages/application/test/a-patient.ts';
+import { draftOf } from '../../../packages/application/test/lab.ts';
 import { openComputer, type TestComputer } from './test/enrol.ts';
 
 const MEERA = demoId('staff', 'meera');
@@ -54,6 +55,18 @@ async function rename({ store, updatePatientDetails, as }: TestComputer, patient
   if (!held) throw new Error('That patient is not held');
   const typed = { ...held, birth: undefined, age: { value: 36, unit: 'years' }, name } as const;
   await updatePatientDetails.execute(await as(MEERA), patientId, { version: held.version, details: held }, typed);
+}
+
+/** Bills two tests, of which the first is then not to be done: nothing is left to do on its invoice. */
+async function billTwice(computer: TestComputer): Promise<void> {
+  const ctx = await computer.as(MEERA);
+  const [patientId = ''] = await register(computer, ['Asha']);
+  const ofLab = { patientInvoiceChannelId: demoId('channel', 'walk-in') };
+  const bill = () => computer.invoicing.place(ctx, draftOf(patientId, [demoId('test', 'AMY')], ofLab));
+  const { patientInvoiceId } = await bill();
+  await bill();
+  const [test] = computer.store.tx.lab.ordersOfPatientInvoice(patientInvoiceId).flatMap(order => order.tests);
+  await computer.lab.notDone(ctx, { labTestId: test?.id ?? '', reason: 'Left' });
 }
 
 /** A transport that is the computer's own but for what the test replaces. */
@@ -130,12 +143,56 @@ test('a push that breaks off on a slow line goes out in smaller ones, and once a
     return computer.transport.push(request);
   };
   const { client } = clientOf(computer, { transport: instead(computer, { push }) });
-  for (let pass = 0; pass < 3; pass++) await client.runOnce();
+  for (let pass = 0; pass < 2; pass++) await client.runOnce();
   expect(sizes).toEqual([7, 4, 3]);
   expect(await client.status()).toMatchObject({ pending: 0, lastError: null });
   await register7();
   await client.runOnce();
   expect(sizes.at(-1)).toBe(7);
+});
+
+/** All that a computer holds but which one it is, and when it did what. */
+function labHeldBy({ store: { db } }: TestComputer): object {
+  const tables = db.prepare<[], string>("SELECT name FROM sqlite_schema WHERE type = 'table' ORDER BY name").pluck().all();
+  const held = tables.map(name => [name, db.prepare(`SELECT * FROM ${name}`).all()]);
+  const itsOwn = { lab_computer_identity: null, local_state: null };
+  return { ...Object.fromEntries(held), ...itsOwn };
+}
+
+test('a first copy that breaks off goes on page by page from where it stopped, and brings the same lab', async () => {
+  const server = await start();
+  const counter = await join(server);
+  await counter.sync.runOnce();
+  await billTwice(counter);
+  await counter.sync.runOnce();
+  const atOnce = await join(server);
+  await atOnce.sync.runOnce();
+
+  const computer = await join(server);
+  const asked: string[] = [];
+  // Nobody is there, then the line breaks off in the start, and then in the second page.
+  const breaksOff = [false, true, undefined, true];
+  const ask = (what: string) => {
+    const how = breaksOff[asked.push(what) - 1];
+    if (how !== undefined) throw new TransportError('OFFLINE', how);
+  };
+  const onPoorLine = instead(computer, {
+    async start() {
+      ask('start');
+      return computer.transport.start();
+    },
+    async pull(after) {
+      ask(after);
+      return computer.transport.pull(after, 2);
+    },
+  });
+  const { client } = clientOf(computer, { transport: onPoorLine });
+  for (let pass = 0; pass < 4; pass++) await client.runOnce();
+  expect(asked).toEqual(['start', 'start', '0', '2', '2', '4']);
+  const lab = labHeldBy(computer);
+  expect(lab).toEqual(labHeldBy(atOnce));
+  expect(lab).toMatchObject({ lab_patient_invoice_closed: { length: 1 } });
+  expect(await client.status()).toMatchObject({ firstSync: null, lastError: null });
 });
 
 test('requests made during a pass fold into one more', async () => {

@@ -4,6 +4,7 @@ import { type AuditDropReason, uploadAudit } from '../audit/upload-audit.ts';
 import type { AuditOutbox, Clock } from '../store/index.ts';
 import type { NotedSnapshot } from './aggregates.ts';
 import type { RecordRef } from './apply-pulled.ts';
+import { brokeOff } from './errors.ts';
 import type { FirstSyncStepId, FirstSyncSteps } from './first-sync-steps.ts';
 import { sendWhatFits } from './halving.ts';
 import { Portion } from './portion.ts';
@@ -39,6 +40,10 @@ export class SyncPass {
   readonly #steps: FirstSyncSteps;
   readonly #events: PassEvents;
   readonly #pushes = new Portion(PUSH_TARGET);
+  readonly #pages = new Portion(PULL_LIMIT);
+  #startBrokeOff = false;
+  /** Entries that came since the log was last read to its end: a first copy can take several passes. */
+  #received = 0;
   /** The problem that each step beside the records last ended with. */
   readonly #problems = new Map<SideStep, string | null>();
   /** How often each record still wanted could not be fetched. */
@@ -115,23 +120,33 @@ export class SyncPass {
   async #pull(): Promise<void> {
     const { store, transport } = this.#options;
     this.#steps.beginStep('records');
-    let count = 0;
-    if ((await store.getCursor()) === '0') {
-      const start = await transport.start();
-      this.#events.answered();
-      await store.applyStart(start.entries, start.position);
-      count += start.entries.length;
-    }
+    if ((await store.getCursor()) === '0' && !this.#startBrokeOff) await this.#start();
     for (;;) {
       const after = await store.getCursor();
-      const page = await transport.pull(after, PULL_LIMIT);
+      const limit = this.#pages.size;
+      const page = await this.#pages.carry(limit, () => transport.pull(after, limit));
       this.#events.answered();
       await store.applyPulled(page.entries, page.nextAfter);
-      count += page.entries.length;
+      this.#received += page.entries.length;
       if (!page.hasMore) break;
       if (BigInt(page.nextAfter) <= BigInt(after)) throw new RunFault('PULL_NO_PROGRESS');
     }
-    this.#steps.endStep('records', null, count);
+    this.#pages.allIsThrough();
+    if (!(await store.isSetUp())) await store.markCopiedHistory();
+    this.#steps.endStep('records', null, this.#received);
+    this.#received = 0;
+  }
+
+  /** Only whole is a start worth anything. After one that broke off, the log comes from its beginning, and each page of it stays. */
+  async #start(): Promise<void> {
+    const { store, transport } = this.#options;
+    const start = await transport.start().catch((error: unknown) => {
+      this.#startBrokeOff = brokeOff(error);
+      throw error;
+    });
+    this.#events.answered();
+    await store.applyStart(start.entries, start.position);
+    this.#received += start.entries.length;
   }
 
   /** Brings back whole what was removed here, or never held, and has received something new. */

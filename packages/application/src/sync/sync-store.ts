@@ -36,6 +36,8 @@ export interface SyncStore {
   /** Applies a page and moves the cursor, both or neither. */
   applyPulled(entries: readonly SyncedEntry[], nextAfter: string): Promise<void>;
   applyStart(entries: LogEntries, position: string): Promise<void>;
+  /** Sees to it that the first lists of a lab just copied here come as quickly as all others. */
+  markCopiedHistory(): Promise<void>;
   /** Records on which something happened that is not held here, the first noted first. */
   wantedRecords(limit: number): Promise<RecordRef[]>;
   applyFetched(wanted: RecordRef, entries: readonly SyncedEntry[]): Promise<void>;
