@@ -83,8 +83,11 @@ export const IN_STEP: SyncStatus = {
   blocked: false,
   lastError: null,
   lastSyncedAt: '2026-11-08T04:30:00.000Z',
+  clockAheadMinutes: null,
   firstSync: null,
 };
+
+export const CLOCK_AHEAD: SyncStatus = { ...IN_STEP, clockAheadMinutes: 24 * 60 };
 
 /** The server turned a refund away, holds another change back with it, and two computers changed one patient. */
 export const NOT_ALL_SENT: SyncStatus = {

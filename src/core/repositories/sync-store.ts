@@ -26,6 +26,7 @@ import {
   advanceLatestSeen,
   getLocalState,
   LAST_SYNCED_KEY,
+  LATEST_SEEN_KEY,
   SET_UP_KEY,
   SNAPSHOT_REVISED_KEY,
   setLocalState,
@@ -221,10 +222,11 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     return this.#queued(() => getLocalState(this.#db, LAST_SYNCED_KEY));
   }
 
-  setLastSyncedAt(at: string): Promise<void> {
+  setLastSyncedAt(at: string, byServer: string | null): Promise<void> {
     return this.#queued(() => {
       setLocalState(this.#db, LAST_SYNCED_KEY, at);
-      advanceLatestSeen(this.#db, at);
+      if (byServer === null) advanceLatestSeen(this.#db, at);
+      else setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
     });
   }
 

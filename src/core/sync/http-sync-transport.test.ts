@@ -71,6 +71,17 @@ test('takes each answer that has a meaning', async () => {
   expect(await answering(picture(4, 'IMAGE/PNG; q=1')).transport.fetchAsset(ID)).toMatchObject({ contentType: 'image/png' });
 });
 
+test.each([
+  [new Date(Date.now() - 86_400_000).toUTCString(), 24],
+  ['yesterday', null],
+  [null, null],
+])('tells by the date of an answer, %s, how far this computer’s clock is ahead', async (date, hours) => {
+  const { transport } = answering(() => new Response(null, { status: 503, ...(date && { headers: { date } }) }));
+  await transport.fetchDirectory().catch(() => {});
+  const aheadMs = transport.clockAheadMs();
+  expect(aheadMs && Math.round(aheadMs / 3_600_000)).toBe(hours);
+});
+
 test('a colleague’s endless name is cut, and the staff list is taken', async () => {
   const colleague = { id: ID, name: 'Ravi', deactivatedAt: null, permissions: [] };
   const endless = { ...colleague, name: `${ENDLESS}9` };

@@ -87,6 +87,7 @@ const post = (route: string, body: unknown): Request => ({
 /** This computer's client of the lab server's sync routes. It tries nothing twice: that is for the sync client to decide. */
 export class HttpSyncTransport implements SyncTransport {
   readonly #options: Required<HttpSyncTransportOptions>;
+  #clockAheadMs: number | null = null;
 
   constructor(options: HttpSyncTransportOptions) {
     this.#options = {
@@ -158,6 +159,10 @@ export class HttpSyncTransport implements SyncTransport {
     return this.#call(post('/sync/audit-log', { events }), by(auditUploadResponseSchema));
   }
 
+  clockAheadMs(): number | null {
+    return this.#clockAheadMs;
+  }
+
   subscribe(onHint: () => void): () => void {
     const { streamBackoff: backoff, streamStableMs: stableMs } = this.#options;
     // It goes on for as long as both sides run, so nothing but its lines has a limit.
@@ -198,6 +203,8 @@ export class HttpSyncTransport implements SyncTransport {
 
   async #send({ url, init }: Prepared, { notFoundIsAnswer }: Request): Promise<Response> {
     const answer = await this.#options.fetch(url, init);
+    const date = Date.parse(answer.headers.get('date') ?? '');
+    this.#clockAheadMs = Number.isNaN(date) ? null : Date.now() - date;
     if (answer.ok) return answer;
     if (answer.status === 403) throw await forbidden(answer);
     await discard(answer);

@@ -212,8 +212,8 @@ test('a request made at any moment while a run ends is answered by a pass that b
     passes++;
     return syncStore.pendingUnits(...asked);
   };
-  const setLastSyncedAt = async (at: string) => {
-    await syncStore.setLastSyncedAt(at);
+  const setLastSyncedAt = async (...at: Parameters<typeof syncStore.setLastSyncedAt>) => {
+    await syncStore.setLastSyncedAt(...at);
     asLastStep();
   };
   const store = new Proxy(syncStore, {
@@ -265,6 +265,27 @@ test('after failures the next pass waits longer and longer, and after a good one
   await client.settled();
   expect(waits.at(-1)).toBe(30_000);
   client.stop();
+});
+
+test('a wrong clock is told while the server is there, and the time seen is then the server’s', async () => {
+  const computer = await join(await start());
+  const HOUR = 3_600_000;
+  let aheadMs: number | null = 24 * HOUR;
+  const now = Date.parse('2026-11-09T04:30:00.000Z');
+  const clock = { now: () => new Date(now) };
+  const { client } = clientOf(computer, { clock, transport: instead(computer, { clockAheadMs: () => aheadMs }) });
+  const told: unknown[] = [];
+  for (aheadMs of [24 * HOUR, -2 * HOUR, HOUR / 6, null]) {
+    await client.runOnce();
+    const seenAt = await computer.store.logins.latestSeenAt();
+    told.push([(await client.status()).clockAheadMinutes, (Date.parse(seenAt ?? '') - now) / HOUR]);
+  }
+  expect(told).toEqual([
+    [1440, -24],
+    [-120, 2],
+    [null, -1 / 6],
+    [null, 0],
+  ]);
 });
 
 describe('a pass', () => {

@@ -10,6 +10,12 @@ const INTERVAL_MS = 30_000;
 export const BACKOFF_FIRST_MS = 2_000;
 export const BACKOFF_MAX_MS = 60_000;
 
+const MINUTE_MS = 60_000;
+/** A clock this far off is about right. */
+const CLOCK_ALLOWANCE_MS = 10 * MINUTE_MS;
+const wrongByMinutes = (aheadMs: number): number | null =>
+  Math.abs(aheadMs) > CLOCK_ALLOWANCE_MS ? Math.round(aheadMs / MINUTE_MS) : null;
+
 /** One-shot timers. */
 export interface Scheduler<Handle = unknown> {
   set(work: () => void, ms: number): Handle;
@@ -45,6 +51,8 @@ export interface SyncStatus extends SyncCounts {
   /** Why the latest pass stopped. */
   lastError: string | null;
   lastSyncedAt: string | null;
+  /** How far this computer's clock is ahead, less than 0 when it is behind; null while it is about right, or nobody can tell. */
+  clockAheadMinutes: number | null;
   /** Null once the first copy of the lab was complete. */
   firstSync: { steps: FirstSyncStep[] } | null;
 }
@@ -137,6 +145,7 @@ export class SyncClient {
       blocked: this.#blocked,
       lastError: this.#lastError,
       lastSyncedAt,
+      clockAheadMinutes: this.#online ? wrongByMinutes(this.#options.transport.clockAheadMs?.() ?? 0) : null,
       firstSync: isSetUp ? null : { steps: this.#steps.copy() },
     };
   }

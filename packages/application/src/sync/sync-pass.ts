@@ -79,9 +79,11 @@ export class SyncPass {
     await this.#refreshReportSetup(stale.has('reportSetup'));
     if (audit) await this.#uploadAudit(audit);
 
-    const now = clock.now().toISOString();
-    await store.setLastSyncedAt(now);
-    if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(now);
+    const now = clock.now();
+    const at = now.toISOString();
+    const aheadMs = transport.clockAheadMs?.() ?? null;
+    await store.setLastSyncedAt(at, aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString());
+    if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(at);
   }
 
   async #push(): Promise<void> {

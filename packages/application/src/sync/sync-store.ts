@@ -58,7 +58,8 @@ export interface SyncStore {
   savePatientInvoiceReportAsset(id: string, picture: ReportPicture): Promise<void>;
 
   getLastSyncedAt(): Promise<string | null>;
-  setLastSyncedAt(at: string): Promise<void>;
+  /** The latest time seen becomes the server's, also where that is earlier, or else moves forward to this computer's own. */
+  setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
   /** Whether the first copy of the lab was once complete. */
   isSetUp(): Promise<boolean>;
   markSetUp(at: string): Promise<void>;

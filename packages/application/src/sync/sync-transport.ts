@@ -46,6 +46,8 @@ export interface SyncTransport {
   fetchReportSetup(known: string | null): Promise<ReportSetup | null>;
   fetchAsset(id: string): Promise<ReportPicture>;
   pushAudit(events: readonly LocalAuditLogEvent[]): Promise<AuditUploadResponse>;
+  /** How far this computer's clock is ahead of the server's, by its latest answer; null where that doesn't tell. */
+  clockAheadMs?(): number | null;
   /** Calls back whenever the lab's log may hold something new, until the answered function is called. */
   subscribe?(onHint: () => void): () => void;
 }

@@ -2,6 +2,7 @@
 import type { SyncStatus } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import { serverRefusal } from '../invoicing/invoicing-problems.ts';
+import { minutesText } from '../laboratory/lab-text.ts';
 import { count } from '../words/count.ts';
 import { computerProblem } from '../words/refusal.ts';
 
@@ -33,8 +34,8 @@ const unstatedError = ({ lastError }: SyncStatus) =>
 export function lampTone(status: SyncStatus | null, unreadable: boolean): 'warn' | 'idle' | 'ok' {
   if (unreadable) return 'warn';
   if (!status) return 'idle';
-  const { upgradeRequired, blocked, conflicts, refused, lastError } = status;
-  if (upgradeRequired || blocked || conflicts > 0 || refused > 0 || lastError !== null) return 'warn';
+  const { upgradeRequired, blocked, conflicts, refused, lastError, clockAheadMinutes } = status;
+  if (upgradeRequired || blocked || conflicts > 0 || refused > 0 || lastError !== null || clockAheadMinutes) return 'warn';
   return passFinished(status) ? 'ok' : 'idle';
 }
 
@@ -74,11 +75,22 @@ function changesStep(pending: number, inStep: boolean) {
 export const refusedComputer = ({ blocked, lastError }: Pick<SyncStatus, 'blocked' | 'lastError'>): string | null =>
   blocked ? (ownValue(REFUSED_COMPUTER, lastError ?? '') ?? BLOCKED) : null;
 
+const DAY_MINUTES = 24 * 60;
+
+function wrongClock({ clockAheadMinutes }: SyncStatus): string | null {
+  if (!clockAheadMinutes) return null;
+  const minutes = Math.abs(clockAheadMinutes);
+  const span = minutes < DAY_MINUTES ? minutesText(minutes) : count(Math.round(minutes / DAY_MINUTES), 'day', 'days');
+  const where = clockAheadMinutes > 0 ? 'ahead' : 'behind';
+  return `This computer’s clock is ${span} ${where}. Correct it: what is saved here gets the wrong time.`;
+}
+
 function problemsOf(status: SyncStatus): string[] {
   const error = unstatedError(status);
   return [
     status.upgradeRequired && 'Update required: this app must be updated to keep syncing. Your data is safe here.',
     refusedComputer(status),
+    wrongClock(status),
     isTurnedAway(status) && TURNED_AWAY,
     error !== null && (computerProblem(error) ?? `Sync problem: ${error}`),
   ].filter(problem => typeof problem === 'string');
@@ -101,6 +113,7 @@ export function alarmFor(status: SyncStatus): string | null {
   if (status.upgradeRequired) return 'Update needed';
   if (status.blocked) return status.lastError === 'LAB_COMPUTER_RETIRED' ? 'Computer retired' : 'Can’t sync';
   if (status.lastError === 'DISK_FULL') return 'Disk full';
+  if (status.clockAheadMinutes) return 'Clock is wrong';
   if (isTurnedAway(status)) return 'Needs support';
   return unstatedError(status) === null ? null : 'Sync problem';
 }

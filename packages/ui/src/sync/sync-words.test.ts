@@ -28,6 +28,22 @@ test.each<[string, Partial<SyncStatus>, string, string, string | null, string[]]
     'Needs support',
     ['This computer needs an update or support'],
   ],
+  [
+    'a clock that lost a day',
+    { clockAheadMinutes: -1440 },
+    'warn',
+    'Online · synced',
+    'Clock is wrong',
+    ['This computer’s clock is 1 day behind. Correct it: what is saved here gets the wrong time.'],
+  ],
+  [
+    'a clock on another time zone',
+    { clockAheadMinutes: 330 },
+    'warn',
+    'Online · synced',
+    'Clock is wrong',
+    ['This computer’s clock is 5 h 30 min ahead. Correct it: what is saved here gets the wrong time.'],
+  ],
   ['one held', { refused: 1, turnedAway: [{ reason: 'HELD_BY_UNIT', count: 1 }] }, 'warn', 'Online · synced', null, []],
 ])('%s', (_, change, tone, short, alarm, problems) => {
   const status = { ...IN_STEP, ...change };

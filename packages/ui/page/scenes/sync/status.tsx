@@ -1,5 +1,5 @@
 import { SyncStatusBanner } from '../../../src/sync/sync-status-banner.tsx';
-import { IN_STEP, NOT_ALL_SENT } from '../../made-up-lab.ts';
+import { CLOCK_AHEAD, IN_STEP, NOT_ALL_SENT } from '../../made-up-lab.ts';
 import type { Scene } from '../../scene.ts';
 
 const LINES = [
@@ -7,11 +7,11 @@ const LINES = [
   'Report handover on an invoice not on this computer — held behind a change that was turned away',
 ];
 
-/** The forms that stand on a page, beside one another: before the first answer, in step, and with changes not sent. */
+/** The forms that stand on a page, beside one another: before the first answer, in step, with a wrong clock, and with changes not sent. */
 export const Forms: Scene = {
   shows: ({ note }) => (
     <>
-      {[null, IN_STEP, NOT_ALL_SENT].map((status, index) => (
+      {[null, IN_STEP, CLOCK_AHEAD, NOT_ALL_SENT].map((status, index) => (
         <div key={index} className="flex items-start justify-between gap-8 border-b pb-6">
           <SyncStatusBanner status={status} notSent={LINES} onOpenFlags={() => note('openFlags')} />
           <SyncStatusBanner status={status} mode="compact" />
