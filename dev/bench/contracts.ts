@@ -5,6 +5,7 @@ import {
   EVENT_PAYLOADS,
   type EventPayload,
   eventTypeInfo,
+  eventTypeSchemaVersion,
   type PayloadType,
   PUSHED_AGGREGATE_TYPES,
 } from '@orvane/contracts';
@@ -83,7 +84,7 @@ function entry<Type extends PayloadType>(type: Type, n: number, payload: EventPa
     aggregateType,
     aggregateId: id(2000 + n),
     type,
-    schemaVersion: 1,
+    schemaVersion: eventTypeSchemaVersion(type),
     baseVersion: 0,
     payload,
     occurredAt: AT,

@@ -7,11 +7,10 @@ type Results = EarlierResults['results'];
 
 export function earlierResults({ log }: Pick<Lab, 'log'>, patientId: string): Results {
   const latest = new Map<string, Results[number]>();
-  for (const entry of log.ofPatient(patientId)) {
-    if (entry.type !== 'PatientOrderOpened') continue;
-    const group = log.group(entry.aggregateId);
+  for (const group of log.invoicesOfPatient(patientId)) {
     if (group.some(({ type }) => type === 'PatientInvoiceCancelled')) continue;
-    for (const test of (entry.payload as PatientOrderOpened).tests) {
+    const orders = group.filter(({ type }) => type === 'PatientOrderOpened');
+    for (const test of orders.flatMap(({ payload }) => (payload as PatientOrderOpened).tests)) {
       for (const result of releasedResults(test.id, test.content.testId, group)) {
         const key = `${result.testId} ${result.code}`;
         const held = latest.get(key);

@@ -1,6 +1,6 @@
 // One lab as its server holds it: the log of its records, what its administrators set up, and its audit log.
 import { randomUUID } from 'node:crypto';
-import type { AuditEntry, ResolveConflictRequest, SyncedEntry } from '@orvane/contracts';
+import { type AuditEntry, eventTypeSchemaVersion, type ResolveConflictRequest, type SyncedEntry } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import type { Company } from './company.ts';
 import { Log, type NewEntry } from './log.ts';
@@ -103,7 +103,7 @@ export class Lab implements LabView {
         labId: this.id,
         labComputerId: null,
         actorId: null,
-        schemaVersion: 1,
+        schemaVersion: eventTypeSchemaVersion(written.type),
         baseVersion: 0,
         ...written,
         origin: 'server',

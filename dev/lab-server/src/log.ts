@@ -1,5 +1,12 @@
 // The lab's log of change entries, and what is read from it: pages, whole groups of records, and each patient as of now.
-import { eventTypeInfo, type FlagRaised, SERVER_ONLY_RECORDS, type SnapshotRevised, type SyncedEntry } from '@orvane/contracts';
+import {
+  eventTypeInfo,
+  type FlagRaised,
+  SERVER_ONLY_RECORDS,
+  type SnapshotRevised,
+  type SyncedEntry,
+  upToDate,
+} from '@orvane/contracts';
 import { type PatientState, replayPatientEvent } from '@orvane/domain';
 
 /** An entry before it has its place in the log. */
@@ -29,7 +36,9 @@ const testIdsOf = (entry: SyncedEntry): string[] =>
     : [];
 
 export class Log {
+  /** As this server reads them, whatever the version in which they were written. */
   readonly entries: SyncedEntry[] = [];
+  /** As they were written: a computer that isn't updated yet reads no newer version. */
   readonly #shared: SyncedEntry[] = [];
   readonly #entryIds = new Set<string>();
   /** Record, test or flag to the record that its whole group hangs on. */
@@ -46,7 +55,8 @@ export class Log {
   }
 
   add(added: NewEntry): void {
-    const entry: SyncedEntry = { ...added, serverSeq: String(this.entries.length + 1) };
+    const written: SyncedEntry = { ...added, serverSeq: String(this.entries.length + 1) };
+    const entry = upToDate(written);
     this.entries.push(entry);
     this.#entryIds.add(entry.id);
     const id = entry.aggregateId.toLowerCase();
@@ -63,10 +73,10 @@ export class Log {
       this.#invoicesOf.set(patientId, [...(this.#invoicesOf.get(patientId) ?? []), id]);
     }
     if (!this.#isForComputers(entry)) return;
-    this.#shared.push(entry);
+    this.#shared.push(written);
     const group = this.#groups.get(root);
-    if (group) group.push(entry);
-    else this.#groups.set(root, [entry]);
+    if (group) group.push(written);
+    else this.#groups.set(root, [written]);
   }
 
   /** The revision of a snapshot that was told last; the first one is told to nobody. */
@@ -102,9 +112,10 @@ export class Log {
     return this.#groups.get(this.#roots.get(recordId.toLowerCase()) ?? '') ?? [];
   }
 
-  /** Every entry of the patient's invoices. */
-  ofPatient(id: string): SyncedEntry[] {
-    return (this.#invoicesOf.get(id.toLowerCase()) ?? []).flatMap(invoiceId => this.group(invoiceId));
+  /** The group of each of the patient's invoices, as this server reads it. */
+  invoicesOfPatient(id: string): SyncedEntry[][] {
+    const invoiceIds = this.#invoicesOf.get(id.toLowerCase()) ?? [];
+    return invoiceIds.map(invoiceId => this.group(invoiceId).map(entry => upToDate(entry)));
   }
 
   /** A flag on a record that computers never hold stays here, and so does all that becomes of it. */

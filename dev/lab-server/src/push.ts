@@ -1,5 +1,5 @@
 // Judges what a computer pushes, unit by unit: a unit is stored whole or not at all.
-import { type ChangeEntry, type ChangeUnit, EVENT_PAYLOADS, eventTypeInfo, type PushResult } from '@orvane/contracts';
+import { type ChangeEntry, type ChangeUnit, EVENT_PAYLOADS, eventTypeInfo, type PushResult, upToDate } from '@orvane/contracts';
 import { applyPatientEvent, DomainError, type PatientState } from '@orvane/domain';
 import { raiseFlags } from './flags/raise.ts';
 import type { Lab, LabChange } from './lab.ts';
@@ -13,7 +13,8 @@ export function pushUnits(lab: Lab, computer: LabComputer, units: ChangeUnit[]):
 }
 
 function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Set<string>): PushResult[] {
-  const fresh = unit.entries.filter(entry => !lab.log.holdsEntry(entry.id));
+  const written = unit.entries.filter(entry => !lab.log.holdsEntry(entry.id));
+  const fresh = written.map(entry => upToDate(entry));
   const inUnit: InUnit = { records: new Set(), patients: new Map() };
   const verdicts = new Map<string, PushResult>();
   for (const entry of fresh) {
@@ -23,7 +24,7 @@ function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Se
     for (const id of recordsOf(entry)) inUnit.records.add(id);
   }
   if (verdicts.size === 0) {
-    store(lab, fresh);
+    store(lab, written);
     raiseFlags(lab, unit.id, fresh);
   } else {
     remember(
@@ -33,7 +34,7 @@ function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Se
     for (const id of inUnit.records) waiting.add(id);
   }
   return unit.entries.map(entry => {
-    if (!fresh.includes(entry)) return { id: entry.id, status: 'duplicate' };
+    if (!written.includes(entry)) return { id: entry.id, status: 'duplicate' };
     return verdicts.get(entry.id) ?? { id: entry.id, status: verdicts.size === 0 ? 'applied' : 'later' };
   });
 }
@@ -55,6 +56,7 @@ function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: InUn
   const refused = (reason: string): PushResult => ({ id: entry.id, status: 'refused', reason });
   const info = eventTypeInfo(entry.type);
   if (info?.origin !== 'computer' || info.aggregateType !== entry.aggregateType) return refused('UNKNOWN_EVENT');
+  if (entry.schemaVersion < info.version) return refused('INVALID_PAYLOAD');
   if (entry.labId !== lab.setup.lab.id || entry.labComputerId !== computer.id) return refused('OTHER_COMPUTER');
   const actor = lab.company.people.find(person => person.id === entry.actorId);
   if (!actor) return refused('ACTOR_UNKNOWN');

@@ -1,6 +1,6 @@
 // A small lab whose server folds into books what its counter does, and writes what the office decides online.
 import { ChangeTestSource } from '@orvane/application';
-import { EVENT_TYPES, type EventType, type SyncedEntry } from '@orvane/contracts';
+import { EVENT_TYPES, type EventType, eventTypeSchemaVersion, type SyncedEntry } from '@orvane/contracts';
 import { calendarDate, namesById } from '@orvane/domain';
 import { openTestLab } from '../../../packages/application/test/lab.ts';
 import * as small from '../../../packages/application/test/small-lab.ts';
@@ -89,7 +89,7 @@ export function openBookLab() {
         aggregateType: EVENT_TYPES[type].aggregateType,
         aggregateId: own ?? entryId,
         type,
-        schemaVersion: 1,
+        schemaVersion: eventTypeSchemaVersion(type),
         baseVersion: 0,
         payload,
         occurredAt: clock.now().toISOString(),

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { type ChangeEntry, EVENT_TYPES, type EventPayload, type PayloadType } from '@orvane/contracts';
+import { type ChangeEntry, EVENT_TYPES, type EventPayload, eventTypeSchemaVersion, type PayloadType } from '@orvane/contracts';
 import type { Lab } from '../src/index.ts';
 import { pushUnits } from '../src/push.ts';
 
@@ -28,7 +28,7 @@ export function writeRecord<Type extends PayloadType>(
     aggregateType: EVENT_TYPES[type].aggregateType as ChangeEntry['aggregateType'],
     aggregateId,
     type,
-    schemaVersion: 1,
+    schemaVersion: eventTypeSchemaVersion(type),
     baseVersion: 0,
     payload,
     occurredAt,

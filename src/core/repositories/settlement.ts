@@ -6,7 +6,7 @@ import {
   type SettlePlan,
   type UnitOfWorkTx,
 } from '@orvane/application';
-import type { ChangeEntry } from '@orvane/contracts';
+import { type ChangeEntry, upToDate } from '@orvane/contracts';
 import { DomainError, type PatientState } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { addAuditEvent } from './audit-outbox.ts';
@@ -58,7 +58,8 @@ export function flaggedChanges(db: Database): FlaggedChange[] {
   if (found.length === 0) return [];
   const ofRecord = Map.groupBy(allRows(db), row => row.aggregateId);
   return found.map(({ seq, currentState, authorName, ...row }) => {
-    const entry: ChangeEntry = JSON.parse(row.entry);
+    const written: ChangeEntry = JSON.parse(row.entry);
+    const entry = upToDate(written);
     const others = ofRecord.get(entry.aggregateId) ?? [];
     const behind = others.filter(other => other.seq > seq);
     return {

@@ -10,7 +10,7 @@ import {
   type FlagRaised,
   type FlagSettled,
   type SyncedEntry,
-  upcast,
+  upToDate,
 } from '@orvane/contracts';
 import { isObject, replayPatientEvent } from '@orvane/domain';
 import type { z } from 'zod';
@@ -93,15 +93,9 @@ export function readable(entry: SyncedEntry, registry: EventTypeRegistry = EVENT
   if (entry.origin === 'computer' && entry.actorId === null) {
     throw unreadable('A pulled change made on a computer names no actor');
   }
-  if (entry.schemaVersion > info.version) throw new UpgradeRequiredError();
-  if (entry.schemaVersion === info.version) return entry;
-  try {
-    const { payload, version } = upcast(entry.type, entry.schemaVersion, entry.payload, registry);
-    return { ...entry, payload, schemaVersion: version };
-  } catch (error) {
-    if (error instanceof Error && error.message === 'NO_UPCASTER') throw new UpgradeRequiredError();
-    throw error;
-  }
+  const current = upToDate(entry, registry);
+  if (current.schemaVersion !== info.version) throw new UpgradeRequiredError();
+  return current;
 }
 
 const INVOICE_RECORDS: ReadonlySet<string> = new Set([

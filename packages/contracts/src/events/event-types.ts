@@ -114,3 +114,20 @@ export function upcast(
   }
   return current;
 }
+
+/**
+ * The entry as the registry's version writes it. One that no step brings there is given back as it was written, and so is a
+ * newer one: its version tells.
+ */
+export function upToDate<Entry extends { type: string; schemaVersion: number; payload?: unknown }>(
+  entry: Entry,
+  registry: EventTypeRegistry = EVENT_TYPES,
+): Entry {
+  try {
+    const { payload, version } = upcast(entry.type, entry.schemaVersion, entry.payload, registry);
+    return version === entry.schemaVersion ? entry : { ...entry, payload, schemaVersion: version };
+  } catch {
+    // No such step, or a payload that fits none.
+    return entry;
+  }
+}
