@@ -40,6 +40,7 @@ import {
   raceAbort,
   readAs,
   SilenceTimeOut,
+  sendingMs,
 } from './http.ts';
 import { readLongList } from './long-list.ts';
 
@@ -69,6 +70,8 @@ interface Request {
   init?: LabRequestInit;
   /** The route answers 404 for "no such record", which is no fault there. */
   notFoundIsAnswer?: boolean;
+  /** It can also go in parts, which is better than to wait for as long as all of it may take to be sent. */
+  hasParts?: boolean;
 }
 
 interface Prepared {
@@ -100,7 +103,7 @@ export class HttpSyncTransport implements SyncTransport {
   }
 
   async push(request: PushedUnits) {
-    return this.#call(post('/sync/push', request), by(pushResponseSchema));
+    return this.#call({ ...post('/sync/push', request), hasParts: request.units.length > 1 }, by(pushResponseSchema));
   }
 
   async pull(after: string, limit: number) {
@@ -179,7 +182,8 @@ export class HttpSyncTransport implements SyncTransport {
 
   /** One time-out bounds finding the token, the request and the reading of its answer. */
   async #exchange<Answer>(request: Request, read: (answer: Response) => Promise<Answer>, mostMs?: number): Promise<Answer> {
-    const timeOut = new SilenceTimeOut(this.#options.requestTimeoutMs, mostMs);
+    const sending = request.hasParts ? 0 : sendingMs(request.init?.body);
+    const timeOut = new SilenceTimeOut(this.#options.requestTimeoutMs, sending, mostMs);
     const { url, init } = await this.#prepare(request, timeOut.signal);
     try {
       return await read(await this.#send({ url, init: { ...init, onHeard: () => timeOut.heard() } }, request));

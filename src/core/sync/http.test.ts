@@ -2,7 +2,7 @@ import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 import { gzipSync } from 'node:zlib';
-import { pullResponseSchema } from '@orvane/contracts';
+import { type ChangeUnit, pullResponseSchema } from '@orvane/contracts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { boundedFetch, type LabRequestInit, readAs, SilenceTimeOut } from './http.ts';
 import { HttpSyncTransport } from './http-sync-transport.ts';
@@ -99,13 +99,24 @@ test('a request ends after half a minute of silence, and after ten minutes in al
     signal.addEventListener('abort', () => at.resolve(Math.round((performance.now() - started) / 1000)));
     return at.promise;
   };
-  const steady = new SilenceTimeOut(30_000);
-  const ends = Promise.all([endOf(new SilenceTimeOut(30_000)), endOf(steady)]);
+  const steady = new SilenceTimeOut(30_000, 0);
+  const ends = Promise.all([endOf(new SilenceTimeOut(30_000, 0)), endOf(steady)]);
   for (let piece = 0; piece < 40; piece++) {
     vi.advanceTimersByTime(20_000);
     steady.heard();
   }
   return expect(ends).resolves.toEqual([30, 600]);
+});
+
+test('what can’t go in parts gets the time that a poor line needs to send it', async () => {
+  const url = await serving((request, response) => {
+    request.resume().once('end', () => setTimeout(() => response.end('{"results":[]}'), 1000));
+  });
+  const revisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
+  const unit = { id: 'u'.repeat(80_000), revisions, entries: [] };
+  const push = (...units: ChangeUnit[]) => clientOf(url, 300).push({ protocolVersion: 3, units });
+  expect(await push(unit)).toEqual({ results: [] });
+  await expect(push(unit, unit)).rejects.toMatchObject({ code: 'TIMEOUT' });
 });
 
 test('a connection that breaks off is told from a server that is not there', async () => {

@@ -116,6 +116,9 @@ export function raceAbort<Result>(work: Promise<Result>, signal: AbortSignal): P
   });
 }
 
+/** How long a body may take to be sent. A poor line carries eight bytes in a millisecond. */
+export const sendingMs = (body: RequestInit['body']): number => (typeof body === 'string' ? body.length / 8 : 0);
+
 /** Ends a request whose server falls silent, or that takes too long as a whole. */
 export class SilenceTimeOut {
   readonly #end = new AbortController();
@@ -123,10 +126,11 @@ export class SilenceTimeOut {
   readonly #latest: number;
   #timer: NodeJS.Timeout | undefined;
 
-  constructor(silenceMs: number, mostMs = MOST_REQUEST_MS) {
+  /** Before the server can say anything, the request has to be sent. */
+  constructor(silenceMs: number, sendingMs: number, mostMs = MOST_REQUEST_MS) {
     this.#silenceMs = silenceMs;
     this.#latest = performance.now() + mostMs;
-    this.heard();
+    this.#endAfter(silenceMs + sendingMs);
   }
 
   get signal(): AbortSignal {
@@ -134,9 +138,13 @@ export class SilenceTimeOut {
   }
 
   heard(): void {
+    this.#endAfter(this.#silenceMs);
+  }
+
+  #endAfter(ms: number): void {
     clearTimeout(this.#timer);
-    const ms = Math.min(this.#silenceMs, this.#latest - performance.now());
-    this.#timer = setTimeout(() => this.#end.abort(), ms).unref();
+    const atMost = this.#latest - performance.now();
+    this.#timer = setTimeout(() => this.#end.abort(), Math.min(ms, atMost)).unref();
   }
 }
 

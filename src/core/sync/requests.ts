@@ -3,7 +3,7 @@
 import { AccessError } from '@orvane/application';
 import { isObject } from '@orvane/domain';
 import type { z } from 'zod';
-import { type Fetch, type LabRequestInit, REQUEST_TIMEOUT_MS, readAs, SilenceTimeOut } from './http.ts';
+import { type Fetch, type LabRequestInit, REQUEST_TIMEOUT_MS, readAs, SilenceTimeOut, sendingMs } from './http.ts';
 
 export interface ServerOptions {
   baseUrl: string;
@@ -36,14 +36,13 @@ export async function ask(
   { method, route, body }: LabRequest,
   headers: Record<string, string> = {},
 ): Promise<Response> {
-  const timeOut = new SilenceTimeOut(timeoutMs);
+  const text = JSON.stringify(body);
+  const timeOut = new SilenceTimeOut(timeoutMs, sendingMs(text));
   const init = {
     method,
     signal: timeOut.signal,
     onHeard: () => timeOut.heard(),
-    ...(body === undefined
-      ? { headers }
-      : { headers: { ...headers, 'content-type': 'application/json' }, body: JSON.stringify(body) }),
+    ...(text === undefined ? { headers } : { headers: { ...headers, 'content-type': 'application/json' }, body: text }),
   } satisfies LabRequestInit;
   const url = new URL(route, baseUrl);
   try {
