@@ -3,6 +3,7 @@ import { delimiter, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { REQUESTS } from '@orvane/requests';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { typeOn } from '../../packages/ui/test/type-on.ts';
 import { takePicture } from '../../src/shell/pictures.ts';
 import { driveWindow } from '../driven-window.ts';
 import { type Application, launch, newUserData, startApplication } from './application.ts';
@@ -151,6 +152,38 @@ describe('the page', () => {
     await title.click({ button: 'right', position: { x: 20, y: 10 } });
     await page.mouse.click(5, 5, { button: 'right' });
     expect(await page.evaluate('opened')).toEqual([false, true, true, false]);
+  });
+
+  describe('with two boxes', () => {
+    const boxes = () => app.page.evaluate('[one.value, other.value, document.activeElement.id]');
+    beforeEach(() =>
+      app.page.evaluate(`{
+        for (const box of document.querySelectorAll('#one, #other')) box.remove();
+        document.body.insertAdjacentHTML('afterbegin', '<input id="one"><input id="other">');
+        one.focus();
+      }`),
+    );
+
+    it.each([
+      ['what the box with the keyboard has', '12 Tab 34 Control+Z', ['12', '', 'other']],
+      ['nothing of another box', '12 Tab Control+Z Control+Z Control+Shift+Z', ['12', '', 'other']],
+      ['and brings again nothing of another box', '12 Control+Z Tab Control+Y Control+Shift+Z', ['', '', 'other']],
+    ])('takes back %s', async (_, keys, left) => {
+      await typeOn(app.page, keys);
+      expect(await boxes()).toEqual(left);
+    });
+
+    it('takes back only what was typed for the record that a box shows', async () => {
+      const { page } = app;
+      await typeOn(page, '12 Control+A Delete 34');
+      await page.evaluate("one.value = '56'");
+      await typeOn(page, 'Control+Z Control+Z Control+Y');
+      expect(await boxes()).toEqual(['56', '', 'one']);
+      await typeOn(page, '7 Control+Z Control+Z Control+Z');
+      expect(await boxes()).toEqual(['56', '', 'one']);
+      await typeOn(page, 'Control+Y');
+      expect(await boxes()).toEqual(['567', '', 'one']);
+    });
   });
 
   it('opens no second window', async () => {

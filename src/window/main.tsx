@@ -6,12 +6,14 @@ import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { stopBrowserKeys } from './browser-keys.ts';
 import { keepBrowserMenuToText } from './browser-menu.ts';
+import { keepUndoToTheBox } from './browser-undo.ts';
 
 /** Put here by the bridge script, before this one runs. */
 declare const orvane: Bridge;
 
 stopBrowserKeys();
 keepBrowserMenuToText();
+keepUndoToTheBox();
 
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
