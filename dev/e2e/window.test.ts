@@ -184,6 +184,26 @@ describe('the page', () => {
       await typeOn(page, 'Control+Y');
       expect(await boxes()).toEqual(['567', '', 'one']);
     });
+
+    it.each([
+      [
+        'a drag',
+        async (x: number, y: number) => {
+          await app.page.mouse.down();
+          await app.page.mouse.move(x, y, { steps: 5 });
+          await app.page.mouse.up();
+        },
+      ],
+      ['a press of the wheel', (x: number, y: number) => app.page.mouse.click(x, y, { button: 'middle' })],
+    ])('carries no marked value from one to the other by %s', async (_, slip) => {
+      await app.page.keyboard.type('13.2');
+      await app.page.locator('#one').dblclick({ position: { x: 10, y: 10 } });
+      const other = await app.page.locator('#other').boundingBox();
+      if (!other) throw new Error('The box is not shown');
+      await slip(other.x + 10, other.y + 10);
+      await wait(200);
+      expect(await boxes()).toEqual(['13.2', '', 'one']);
+    });
   });
 
   it('opens no second window', async () => {

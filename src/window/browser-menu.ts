@@ -1,6 +1,6 @@
 // The browser's own menu, on a right click. Over text it copies and pastes. Anywhere else it would load the page anew, and every
 // unsaved invoice would be gone unasked.
-const TEXT_BOXES = 'textarea, input:not([type=checkbox], [type=radio], [type=file], [type=date], [type=month])';
+export const TEXT_BOXES = 'textarea, input:not([type=checkbox], [type=radio], [type=file], [type=date], [type=month])';
 
 export function keepBrowserMenuToText(): void {
   addEventListener('contextmenu', event => {

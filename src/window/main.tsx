@@ -7,6 +7,7 @@ import { createRoot } from 'react-dom/client';
 import { stopBrowserKeys } from './browser-keys.ts';
 import { keepBrowserMenuToText } from './browser-menu.ts';
 import { keepUndoToTheBox } from './browser-undo.ts';
+import { keepTextInItsBox } from './carried-text.ts';
 
 /** Put here by the bridge script, before this one runs. */
 declare const orvane: Bridge;
@@ -14,6 +15,7 @@ declare const orvane: Bridge;
 stopBrowserKeys();
 keepBrowserMenuToText();
 keepUndoToTheBox();
+keepTextInItsBox();
 
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
