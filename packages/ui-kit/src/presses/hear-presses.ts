@@ -4,14 +4,23 @@ import { isGone, LastPress } from './last-press.ts';
 import { drop, dropSecond, dropUnseen, lastBefore, lookedUp, missed, note, REACTS_MS, UNSEEN_MS } from './missed.ts';
 import { isBox, takerOf } from './taker.ts';
 import { isHeld } from './waits.ts';
+import { placeOf } from './which-key.ts';
 
 const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Dead']);
 
 type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 
+const isAlone = ({ ctrlKey, altKey, metaKey }: KeyPress): boolean => !ctrlKey && !altKey && !metaKey;
+
 /** A letter, a digit or a sign: what is typed, as opposed to what leads on. */
-export const typesText = ({ key, ctrlKey, altKey, metaKey }: KeyPress): boolean =>
-  key.length === 1 && !ctrlKey && !altKey && !metaKey;
+export const typesText = (event: KeyPress): boolean => event.key.length === 1 && isAlone(event);
+
+/** What input methods, and programs that type for people, tell of a letter. */
+const UNTOLD: ReadonlySet<string> = new Set(['Process', 'Unidentified']);
+
+/** Whether it types into the box that has the keyboard. */
+export const typesIntoBox = (event: KeyPress & Pick<KeyboardEvent, 'target'>): boolean =>
+  isBox(event.target) && (typesText(event) || (UNTOLD.has(event.key) && isAlone(event)));
 
 /** To the next row of a list, or to the one before. */
 export const leadsAlong = ({ key }: Pick<KeyboardEvent, 'key'>): boolean => key === 'ArrowDown' || key === 'ArrowUp';
@@ -60,7 +69,7 @@ export function hearPresses(): () => void {
     const { was, on } = lastBefore(event) ?? {};
     goesOn = was === 'second' && (leadsAlong(event) ? on === event.target : isCharacter(event));
     const isMove = !name && !event.ctrlKey && !event.altKey;
-    if (typesText(event) && isBox(event.target)) note('typed', event.target);
+    if (typesIntoBox(event)) note('typed', event.target);
     else if (!isMove || was === 'second' || was === 'typed') lookedUp();
     if (name) last.note(event, name);
     else last.forget();
@@ -154,4 +163,4 @@ function focusOpenRecord(): void {
 export const isPartOfPress = ({ key, isComposing }: KeyboardEvent): boolean => MODIFIERS.has(key) || isComposing;
 
 /** Whoever walks off must find the window locked. */
-export const isLockKey = ({ code, ctrlKey }: KeyboardEvent): boolean => ctrlKey && code === 'KeyL';
+export const isLockKey = (event: KeyboardEvent): boolean => event.ctrlKey && placeOf(event) === 'KeyL';

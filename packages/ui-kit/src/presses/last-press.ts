@@ -1,4 +1,5 @@
 import { isBox, isSame, type Taker, takerOf } from './taker.ts';
+import { placeOf } from './which-key.ts';
 
 /** How far apart, in px, the clicks of a double click can lie. */
 const SLIP = 8;
@@ -55,7 +56,7 @@ export class LastPress {
   /** Whether a key is the same one still, held down or trembling, and would type into the box that it has opened. */
   opened(key: KeyboardEvent): boolean {
     const first = this.#last?.event;
-    const isSameKey = first instanceof KeyboardEvent && first.code === key.code;
+    const isSameKey = first instanceof KeyboardEvent && placeOf(first) === placeOf(key);
     return isSameKey && isBox(key.target) && (key.repeat || this.madeFor(key) < TREMBLES_MS);
   }
 

@@ -5,12 +5,14 @@ import { FaultGuard } from '../pages/fault-guard.tsx';
 import { hearPresses } from './hear-presses.ts';
 import { missed, onMissed } from './missed.ts';
 import { hearTypedAhead } from './typed-ahead.ts';
+import { hearUnpressed } from './unpressed.ts';
 
 /** Stands once in each window, before all else: hears its presses, and says when some were dropped. */
 export function Presses() {
   const last = useSyncExternalStore(onMissed, missed);
   useLayoutEffect(hearTypedAhead, []);
   useLayoutEffect(hearPresses, []);
+  useLayoutEffect(hearUnpressed, []);
   return (
     last && (
       <FaultGuard instead={null}>

@@ -1,6 +1,7 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { isBox } from './taker.ts';
+import { placeOf } from './which-key.ts';
 
 /** The dialogs that wait for an answer; null stands for a step of the page itself. */
 const waits = new Set<{ dialog: Element | null }>();
@@ -25,7 +26,7 @@ export function isHeld(event: UIEvent): boolean {
 
 function isBeside(event: UIEvent): boolean {
   if (!(event instanceof KeyboardEvent)) return true;
-  const leadsElsewhere = event.ctrlKey || event.code === 'F5';
+  const leadsElsewhere = event.ctrlKey || placeOf(event) === 'F5';
   // A box that is locked until the answer takes nothing, and half a value would stand in the next one.
   return leadsElsewhere || (isBox(event.target) && !event.target.matches('[readonly]'));
 }

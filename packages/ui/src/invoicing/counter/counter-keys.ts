@@ -1,4 +1,5 @@
 // The keys that a counter hears from everything inside it.
+import { placeOf } from '@orvane/ui-kit';
 
 /** As the counter hears it, or as the whole window does. */
 type KeyPress = Pick<
@@ -10,13 +11,14 @@ export const WHO_PAYS_KEY = 'F8';
 
 type CounterStep = 'save' | 'print' | 'who-pays' | 'discount' | 'to-list';
 
-function stepOf({ key, code, ctrlKey, metaKey, altKey, shiftKey, target }: KeyPress): CounterStep | null {
+function stepOf(event: KeyPress): CounterStep | null {
+  const { key, ctrlKey, metaKey, altKey, shiftKey, target } = event;
   const ctrl = ctrlKey || metaKey;
   if (ctrl && key === 'Enter') return 'save';
-  if (ctrl && !altKey && !shiftKey && code === 'KeyP') return 'print';
+  if (ctrl && !altKey && !shiftKey && placeOf(event) === 'KeyP') return 'print';
   if (ctrl || shiftKey) return null;
   // By its place on the keyboard, since Alt writes other letters on some.
-  if (altKey) return code === 'KeyD' ? 'discount' : null;
+  if (altKey) return placeOf(event) === 'KeyD' ? 'discount' : null;
   if (key === WHO_PAYS_KEY) return 'who-pays';
   // In a field with choices Esc closes these.
   const hasChoices = target instanceof Element && target.matches('select');

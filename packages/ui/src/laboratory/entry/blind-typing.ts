@@ -1,6 +1,6 @@
 // People type a column from a printout without looking up. Where a key that should have led on was held back, they believe
 // themselves one value further on: what they type next must end up neither in this value nor in one that they reach from it.
-import { dropUnseen, isPartOfPress, LOOKS_UP_MS, leadsAlong, REACTS_MS, typesText, UNSEEN_MS } from '@orvane/ui-kit';
+import { dropUnseen, isPartOfPress, LOOKS_UP_MS, leadsAlong, REACTS_MS, typesIntoBox, UNSEEN_MS } from '@orvane/ui-kit';
 import { stopOf } from './entry-stops.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
@@ -78,7 +78,7 @@ export function movesInText({ key }: Pick<KeyboardEvent, 'key'>, { value, select
 function seenAfter(event: KeyboardEvent, field: ValueControl): number {
   // Whoever sees that a value is refused puts it right before going anywhere else.
   if (event.target !== field || LEADS_ON.has(event.key)) return field.ariaInvalid === 'true' ? LOOKS_UP_MS : REACTS_MS;
-  if (!typesText(event)) return 0;
+  if (!typesIntoBox(event)) return 0;
   const isTypedAnew = field.selectionStart === 0 && field.selectionEnd === field.value.length;
   return isTypedAnew ? REACTS_MS : LOOKS_UP_MS;
 }

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { BLOOD_COUNT, GLUCOSE, labSource, record, result, runTest } from '../../../page/made-up-bench.ts';
 import { pickChoice } from '../../../test/pick-choice.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
+import { type Told, typeByProgram } from '../../../test/type-by-program.ts';
 import { typeOn } from '../../../test/type-on.ts';
 
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
@@ -98,6 +99,22 @@ test.each(TYPED_ON.flatMap(([keys, values]) => [0, 300].map(late => [keys, value
     expect(boxes.slice(0, 3)).toEqual(values);
     expect(await scene.getByRole('button', { name: 'Yes, 980 is right' }).count()).toBe(values[0] === '980' ? 1 : 0);
     await say(scene, 'You went on while this was changing. Nothing after it was taken.');
+  },
+);
+
+const BY_PROGRAM: [keys: string, values: string[]][] = [
+  ['190 Enter 120 Enter 146', ['190', '120', '146']],
+  ['96 Enter 9..2 Enter 88 Enter 79 Enter', ['96', '9..2', '']],
+];
+const TOLD: Told[] = ['no place', 'no letter', 'composing'];
+test.each(BY_PROGRAM.flatMap(([keys, values]) => TOLD.map(told => [keys, told, values] as const)))(
+  'typed by another program, %s with keys that tell “%s” records %j',
+  async (keys, told, values) => {
+    const scene = await openRun('Glucose');
+    await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+    await typeByProgram(scene, keys, told);
+    const boxes = await scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value));
+    expect(boxes.slice(0, 3)).toEqual(values);
   },
 );
 
