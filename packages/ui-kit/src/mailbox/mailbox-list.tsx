@@ -14,6 +14,7 @@ import { topDialog } from '../dialogs/top-dialog.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
 import { isPartOfPress, leadsAlong } from '../presses/hear-presses.ts';
 import { controlOf, isBox } from '../presses/taker.ts';
+import { letterOf } from '../presses/which-key.ts';
 import { classes } from '../theme/classes.ts';
 import { useDrawnRows } from '../waits/drawn-rows.ts';
 import { useLatest } from '../waits/use-latest.ts';
@@ -224,7 +225,7 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
     }
     function noteKey(event: KeyboardEvent) {
       if (leadsAlong(event) || event.key === 'Escape' || isPartOfPress(event)) return;
-      const endsTyping = event.key === 'Enter' || (event.ctrlKey && event.key.toLowerCase() === 's');
+      const endsTyping = event.key === 'Enter' || (event.ctrlKey && letterOf(event) === 's');
       isEntered = endsTyping && event.target instanceof HTMLInputElement;
     }
     function noteFocus({ target }: FocusEvent) {

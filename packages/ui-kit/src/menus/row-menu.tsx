@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useLayoutEffect } from 'react';
 import { Button } from '../buttons/button.tsx';
+import { letterOf } from '../presses/which-key.ts';
 import { classes } from '../theme/classes.ts';
 import { MENU_BOX, MENU_ITEM, useMenu } from './use-menu.ts';
 
@@ -40,7 +41,7 @@ export function RowMenu({ label, items, text, buttonClassName, block = false, di
 
   function takeKey(event: KeyboardEvent) {
     const isLetter = !event.ctrlKey && !event.altKey && !event.metaKey;
-    const item = items.find(({ letter, disabled }) => isLetter && !disabled && letter === event.key.toLowerCase());
+    const item = items.find(({ letter, disabled }) => isLetter && !disabled && letter === letterOf(event));
     if (!item) return menu.handleItemKeys(event);
     event.preventDefault();
     menu.choose(item.onSelect);

@@ -1,4 +1,5 @@
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import { letterOf } from '../presses/which-key.ts';
 
 /** A list no longer than the page of a table is drawn at once. */
 const SHORT = 50;
@@ -61,8 +62,9 @@ function useSearched(isWatched: boolean): boolean {
   const [isSearched, setSearched] = useState(false);
   useEffect(() => {
     if (!isWatched) return;
-    const hear = ({ key, ctrlKey, metaKey }: KeyboardEvent) => {
-      if (key === 'F3' || ((ctrlKey || metaKey) && /^[fg]$/i.test(key))) setSearched(true);
+    const hear = (event: KeyboardEvent) => {
+      const withCtrl = (event.ctrlKey || event.metaKey) && letterOf(event);
+      if (event.key === 'F3' || withCtrl === 'f' || withCtrl === 'g') setSearched(true);
     };
     window.addEventListener('keydown', hear);
     return () => window.removeEventListener('keydown', hear);

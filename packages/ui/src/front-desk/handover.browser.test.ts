@@ -67,6 +67,18 @@ test('a print is asked about until it is answered, though the invoice is cancell
   await scene.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
+test('on a Malayalam keyboard the keys of P and Y print a report, and say that it printed', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  const keyboard = await scene.context().newCDPSession(scene);
+  const press = (key: string, code: string) => keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', key, code, text: key });
+  await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
+  await scene.getByRole('button', { name: 'P Print report' }).waitFor();
+  await press('ജ', 'KeyP');
+  await scene.getByRole('dialog', { name: 'Did it print?' }).waitFor();
+  await press('ബ', 'KeyY');
+  await expect.poll(() => scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
+});
+
 test('a search does not hide why the open invoice makes no way', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();

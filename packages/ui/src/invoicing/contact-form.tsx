@@ -1,4 +1,4 @@
-import { KeyBar, SaveBar, SectionCards } from '@orvane/ui-kit';
+import { KeyBar, letterOf, SaveBar, SectionCards } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useId } from 'react';
 import { inSide, type Place } from '../frame/page-slots.tsx';
 import type { useChange } from '../records/use-change.ts';
@@ -42,7 +42,7 @@ export function ContactForm<Fields extends object, Key extends ContactKey>(props
   }, [canChange, setProblem]);
 
   function takeSaveKey(event: KeyboardEvent<HTMLFormElement>) {
-    if (event.key.toLowerCase() !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey) return;
+    if (letterOf(event) !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey) return;
     // Else the window offers to save its page.
     event.preventDefault();
     if (canSave && !event.repeat) run(undefined, save);

@@ -1,5 +1,7 @@
+import { letterOf } from '@orvane/ui-kit';
+
 /** As a part hears it, or as the whole window does. */
-type KeyPress = Pick<KeyboardEvent, 'key' | 'target' | 'ctrlKey' | 'altKey' | 'metaKey'>;
+type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'target' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 
 const ELSEWHERE = 'dialog, [role=dialog], [role=menu]';
 // In a tick box no letter is typed.
@@ -11,7 +13,7 @@ export const isOverPage = ({ target }: Pick<KeyPress, 'target'>): boolean =>
 
 /** The letter pressed as a key of the page, in small: typed into no box, and with nothing held but Shift. */
 export function letterKey(event: KeyPress): string | null {
-  const { key, target, ctrlKey, altKey, metaKey } = event;
-  if (key.length !== 1 || ctrlKey || altKey || metaKey || isOverPage(event)) return null;
-  return target instanceof Element && target.matches(BOXES) ? null : key.toLowerCase();
+  const { target, ctrlKey, altKey, metaKey } = event;
+  if (ctrlKey || altKey || metaKey || isOverPage(event)) return null;
+  return target instanceof Element && target.matches(BOXES) ? null : letterOf(event);
 }

@@ -1,6 +1,17 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { Answer, Button, KeyBar, Notice, REACTS_MS, Section, useHeldPresses, useLoadPhase, usePressSeen } from '@orvane/ui-kit';
+import {
+  Answer,
+  Button,
+  KeyBar,
+  letterOf,
+  Notice,
+  REACTS_MS,
+  Section,
+  useHeldPresses,
+  useLoadPhase,
+  usePressSeen,
+} from '@orvane/ui-kit';
 import { type KeyboardEvent, type MouseEvent, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useDone } from '../../reading/use-done.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
@@ -79,11 +90,11 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
     if (event.ctrlKey || event.altKey || event.metaKey) return;
     const { approvable, sendable } = powersOver(view);
     const act = {
-      arrowdown: () => choosers.move(event.currentTarget, 1),
-      arrowup: () => choosers.move(event.currentTarget, -1),
+      ArrowDown: () => choosers.move(event.currentTarget, 1),
+      ArrowUp: () => choosers.move(event.currentTarget, -1),
       a: () => canApprove && approve(ticked.length > 0 ? ticked : approvable ? [view] : []),
       b: () => canApprove && sendable && decide({ kind: 'send back', view }),
-    }[event.key.toLowerCase()];
+    }[letterOf(event) ?? event.key];
     if (!act) return;
     // The letter must not be typed into the dialog that it opens.
     event.preventDefault();

@@ -1,3 +1,4 @@
+import { letterOf } from '@orvane/ui-kit';
 import type { KeyboardEvent } from 'react';
 import { type EvaluatedEntry, nextMark } from './entry-model.ts';
 import type { Entry } from './use-entry.ts';
@@ -19,7 +20,7 @@ export function changesValue(
   }
   const isCalculated = resultType === 'calculated';
   const typesOver = event.key === 'F9' && isCalculated;
-  const marks = event.key.toLowerCase() === 'm' && (isCalculated || resultType === 'number');
+  const marks = letterOf(event) === 'm' && (isCalculated || resultType === 'number');
   if (!typesOver && !marks) return false;
   event.preventDefault();
   // A held key would end on any of them.

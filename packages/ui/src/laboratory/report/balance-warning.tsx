@@ -1,5 +1,5 @@
 import { REASON_MAX } from '@orvane/domain';
-import { Button, FormFoot, keyHint, Surface, TextField } from '@orvane/ui-kit';
+import { Button, FormFoot, keyHint, letterOf, Surface, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useState } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useDraft } from '../../records/use-draft.ts';
@@ -37,8 +37,8 @@ export function BalanceWarning(props: BalanceWarningProps) {
 
   function takeKey(event: KeyboardEvent) {
     if (event.ctrlKey || event.metaKey || event.altKey || event.nativeEvent.isComposing) return;
-    const key = event.key.toLowerCase();
-    if (key === 'escape') {
+    const key = letterOf(event) ?? event.key;
+    if (key === 'Escape') {
       event.preventDefault();
       event.stopPropagation();
       onCancel();

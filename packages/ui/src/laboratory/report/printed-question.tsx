@@ -6,6 +6,7 @@ import {
   isFocusLost,
   isPartOfPress,
   leadsAlong,
+  letterOf,
   Notice,
   REACTS_MS,
   Surface,
@@ -64,7 +65,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     const leadsToAnother = event.key === 'Tab' || isPartOfPress(event.nativeEvent);
     if (leadsToAnother || event.ctrlKey || event.metaKey || event.altKey) return;
     event.stopPropagation();
-    const isYes = event.key.toLowerCase() === 'y';
+    const isYes = letterOf(event) === 'y';
     // Pressed for the print dialog that people expect, or for the next row, a key would answer what nobody has read.
     if (!isYes && askedFor(event) < REACTS_MS) return dropUnseen(event.nativeEvent);
     if (dropsEarlyEnter(event)) return;

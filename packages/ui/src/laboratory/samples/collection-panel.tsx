@@ -1,4 +1,15 @@
-import { Answer, Button, CheckboxField, isFocusLost, KeyBar, mainButton, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import {
+  Answer,
+  Button,
+  CheckboxField,
+  isFocusLost,
+  KeyBar,
+  letterOf,
+  mainButton,
+  Notice,
+  SelectField,
+  TextField,
+} from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { count } from '../../words/count.ts';
@@ -54,7 +65,7 @@ export function CollectionPanel({
     }
     const isQuick =
       work.waiting.length === 1 && work.collector === staffId && !target.matches('select, input:not([type=checkbox])');
-    if (work.waiting.length === 0 || !(key === 'Enter' || (key.toLowerCase() === 'c' && isQuick))) return;
+    if (work.waiting.length === 0 || !(key === 'Enter' || (letterOf(event) === 'c' && isQuick))) return;
     event.preventDefault();
     work.collect(event);
   }
