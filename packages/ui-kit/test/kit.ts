@@ -29,6 +29,14 @@ export async function showChapter(page: Page, chapter: string): Promise<void> {
   await page.getByRole('main').waitFor();
 }
 
+/** Composes a word letter by letter. */
+export async function composeWord(page: Page, word: string): Promise<void> {
+  for (let end = 1; end <= word.length; end++) await compose(page, word.slice(0, end));
+  const session = await page.context().newCDPSession(page);
+  await session.send('Input.insertText', { text: word });
+  await session.detach();
+}
+
 /** Leaves a word half composed in the focused box, as an input method does while it offers its choices. */
 export async function compose(page: Page, text: string): Promise<void> {
   const session = await page.context().newCDPSession(page);

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { compose } from '../../ui-kit/test/kit.ts';
+import { composeWord } from '../../ui-kit/test/kit.ts';
 
 /** What programs that type for people tell of a key: not where it lies, not even its letter, or a word that is being composed. */
 export type Told = 'no place' | 'no letter' | 'composing';
@@ -15,8 +15,7 @@ export async function typeByProgram(page: Page, keys: string, told: Told) {
     if (word === 'Enter') await press(word, '\r');
     else if (told === 'composing') {
       await press('Process');
-      await compose(page, word);
-      await session.send('Input.insertText', { text: word });
+      await composeWord(page, word);
     } else for (const letter of word) await press(told === 'no place' ? letter : 'Unidentified', letter);
   }
   await session.detach();

@@ -12,8 +12,9 @@ export function hearUnpressed(): () => void {
     before = missed() && isTextBox ? { box, text: box.value, from: box.selectionStart, to: box.selectionEnd } : null;
   }
 
-  function hearEnd(): void {
+  function hearEnd(event: Event): void {
     if (!before) return;
+    event.stopImmediatePropagation();
     const { box, text, from, to } = before;
     before = null;
     box.value = text;

@@ -1,5 +1,5 @@
 import { classes, TextField } from '@orvane/ui-kit';
-import { type KeyboardEvent, type ReactNode, type Ref, useId, useRef, useState } from 'react';
+import { type CompositionEventHandler, type KeyboardEvent, type ReactNode, type Ref, useId, useRef, useState } from 'react';
 import { ListOption } from '../look/list-option.tsx';
 
 export type OfferedTest = { id: string; shortCode: string; name: string };
@@ -9,6 +9,8 @@ type TestBoxProps<Row extends OfferedTest> = {
   placeholder: string;
   typed: string;
   onType: (text: string) => void;
+  /** A word begins to be composed. */
+  onCompose: CompositionEventHandler<HTMLInputElement>;
   /** What matches the typed text. */
   matches: readonly Row[];
   onPick: (row: Row) => void;
@@ -27,7 +29,7 @@ const RUN_MS = 500;
 
 /** A box that finds tests by what is typed and lists them under itself. The keys stay with it: none submits a form around it. */
 export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
-  const { label, placeholder, typed, onType, matches, onPick, onEnter, onBackspace, asideOf, isMuted, ref } = props;
+  const { label, placeholder, typed, onType, onCompose, matches, onPick, onEnter, onBackspace, asideOf, isMuted, ref } = props;
   const [moved, setMoved] = useState(0);
   const [hasFocus, setHasFocus] = useState(false);
   const listId = useId();
@@ -77,6 +79,7 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
         aria-activedescendant={lists && activeRow ? optionId(activeRow) : undefined}
         value={typed}
         onChange={event => type(event.target.value)}
+        onCompositionStart={onCompose}
         onFocus={() => setHasFocus(true)}
         onBlur={() => setHasFocus(false)}
         onKeyDown={act}

@@ -1,7 +1,7 @@
 import { Button, SECTION_TITLE } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useFocusWithin } from '../keys/use-focus-within.ts';
-import { typedAfter } from '../reading/use-code-box.ts';
+import { composesBehind, typedAfter } from '../reading/use-code-box.ts';
 import { matchingTests, type SearchedTest } from './matching-tests.ts';
 import { TestBox } from './test-box.tsx';
 
@@ -60,6 +60,7 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
         placeholder={placeholder}
         typed={typed}
         onType={type}
+        onCompose={event => ended !== null && composesBehind(event) && type('')}
         matches={matches}
         onPick={choose}
         onEnter={choose}

@@ -1,5 +1,5 @@
 import { UNSEEN_MS } from '@orvane/ui-kit';
-import { useRef, useState } from 'react';
+import { type CompositionEvent, useRef, useState } from 'react';
 
 type MissingCode = {
   /** As it stood in the box. */
@@ -35,6 +35,10 @@ export const noItemText = (...typed: readonly string[]): string =>
 /** What a box holds after a change: what is typed behind a code that Enter has `ended` is the next one. */
 export const typedAfter = (ended: string | null, value: string): string =>
   ended !== null && value.startsWith(ended) ? value.slice(ended.length) : value;
+
+/** Whether a word is to be composed behind what stands in a box: taken out only under it, that would have its letters come twice. */
+export const composesBehind = ({ currentTarget }: CompositionEvent<HTMLInputElement>): boolean =>
+  currentTarget.selectionStart === currentTarget.value.length;
 
 /**
  * The text of a box that adds by code: Enter ends one, and the next begins. What found nothing, or still stands in the box, was
@@ -73,6 +77,10 @@ export function useCodeBox() {
       const next = typedAfter(isGivenBack ? text : null, value);
       // Where the next one begins, the code before it is still missing.
       change({ text: next, isGivenBack: false, note: null, missing: next === value ? without(text) : missing });
+    },
+    /** A word begins to be composed. */
+    compose(event: CompositionEvent<HTMLInputElement>) {
+      if (latest.current.isGivenBack && composesBehind(event)) change({ text: '', isGivenBack: false, note: null });
     },
     /** Frees the box for the next code, while this one may still be looked up. The note stands until that is typed. */
     empty: (note: string | null = null) => change({ text: '', isGivenBack: false, note }),

@@ -6,6 +6,7 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 import { CodeIcon } from '../../look/action-icons.tsx';
 import { CellText } from '../../records/cells.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
+import { inCapitals } from '../../records/in-capitals.ts';
 import { AddButton } from '../../records/inline-list.tsx';
 import { ReadState } from '../../records/read-state.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
@@ -62,7 +63,7 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
             placeholder="None"
             spellCheck={false}
             className="w-24 font-mono"
-            onChange={event => edit.set({ code: event.target.value.toUpperCase() })}
+            {...inCapitals(code => edit.set({ code }))}
           />
         ),
       },

@@ -78,6 +78,7 @@ export function PackageTests(props: PackageTestsProps) {
           placeholder="Short code or name; several short codes at once, such as CBC LFT KFT"
           typed={typed}
           onType={codes.type}
+          onCompose={codes.compose}
           matches={matches}
           onPick={match => !isIn(match) && addMatch(match)}
           onEnter={match => {

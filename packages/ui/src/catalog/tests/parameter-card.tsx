@@ -1,6 +1,7 @@
 import { type Analyte, type CatalogParameter, type ContentProblem, RESULT_TYPES, type ResultType } from '@orvane/contracts';
 import { Button, Notice, SelectField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
+import { inCapitals } from '../../records/in-capitals.ts';
 import { joined } from '../../words/joined.ts';
 import { problemWords } from '../content-problems.ts';
 import { hasMarkingRule } from '../rules/coverage.ts';
@@ -143,14 +144,7 @@ function ParameterFields(props: ParameterCardProps) {
             maxLength={16}
             readOnly={isFromMaster}
             value={code}
-            onChange={event => {
-              const box = event.target;
-              const at = box.selectionStart;
-              // In the box itself first, or the text changing its letters would send the cursor to the end.
-              box.value = box.value.toUpperCase();
-              box.setSelectionRange(at, at);
-              set({ code: box.value });
-            }}
+            {...inCapitals(typed => set({ code: typed }))}
           />
           {problemsAt('code')}
         </div>

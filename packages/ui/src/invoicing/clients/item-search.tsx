@@ -115,6 +115,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
           aria-activedescendant={lists && highlightedItem ? optionId(highlightedItem) : undefined}
           value={typed}
           onChange={event => type(event.target.value)}
+          onCompositionStart={codes.compose}
           onFocus={() => setOpen(true)}
           onBlur={() => {
             setPicksNext(false);

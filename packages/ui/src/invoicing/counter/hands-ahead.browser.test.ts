@@ -1,6 +1,7 @@
 // The counter under hands that read from a slip and wait for nothing, on computers that answer late.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import { describe, expect, test } from 'vitest';
+import { composeWord } from '../../../../ui-kit/test/kit.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -87,6 +88,14 @@ describe('a save that would leave an ordered test out is stopped once', () => {
     await type(scene, 'Asha[Enter]cbc[Enter]ts[Control+Enter]h[Enter]cbc[Control+Enter]');
     await saved(scene).toEqual([[idOf(501), CBC, TSH]]);
   });
+});
+
+test('a code that is composed behind one that found nothing is the next one', async () => {
+  const scene = await openScene('invoicing/counter/Counter');
+  await type(scene, 'Asha[Enter]xyz[Enter]');
+  await scene.getByText('No test or package matches “xyz”.').waitFor();
+  await composeWord(scene, 'cbc');
+  expect(await scene.getByLabel('Add a test or package').inputValue()).toBe('cbc');
 });
 
 test('the Tab key adds what is typed, and is kept by no code that found nothing', async () => {

@@ -135,6 +135,7 @@ export function ItemEntry(props: ItemEntryProps) {
             setProblem(null);
             setHasFocus(true);
           }}
+          onCompositionStart={codes.compose}
           onFocus={() => setHasFocus(true)}
           onBlur={() => setHasFocus(false)}
           onKeyDown={act}

@@ -1,5 +1,6 @@
 import type { ResultEntry } from '@orvane/contracts';
 import { expect, test } from 'vitest';
+import { composeWord } from '../../../../ui-kit/test/kit.ts';
 import { GLUCOSE, labTestView, record, result } from '../../../page/made-up-bench.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 import { typeOn } from '../../../test/type-on.ts';
@@ -302,6 +303,16 @@ test('what was typed a moment ago is saved on the way out, and a failed save sto
   await scene.answer('save', SAVED);
   await expect.poll(() => scene.calls('closed')).toHaveLength(1);
   expect((await scene.calls('save')).map(([, , results]) => results)).toEqual(Array(3).fill([result('GLUF', '92')]));
+});
+
+test('letters that an input method composes complete a choice, and the rest is marked', async () => {
+  const scene = await openScene('laboratory/result-entry/WithText');
+  const colour = value(scene, 'Colour');
+  await colour.selectText();
+  await composeWord(scene, 'yel');
+  expect(await colour.inputValue()).toBe('Yellow');
+  await scene.keyboard.press('Delete');
+  expect(await colour.inputValue()).toBe('Yel');
 });
 
 test('a correction of a submitted test is saved once its field is left, since whatever is saved may be released', async () => {

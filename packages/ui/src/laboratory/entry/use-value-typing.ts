@@ -1,6 +1,6 @@
 import type { CopiedParameter } from '@orvane/contracts';
 import { useLatest } from '@orvane/ui-kit';
-import { type ChangeEvent, type RefCallback, useCallback, useLayoutEffect, useRef } from 'react';
+import { type ChangeEvent, type RefCallback, type SyntheticEvent, useCallback, useLayoutEffect, useRef } from 'react';
 
 export type ValueControl = HTMLInputElement | HTMLTextAreaElement;
 
@@ -35,13 +35,20 @@ export function useValueTyping(
     [latestFieldRef],
   );
 
-  function onChange({ currentTarget, nativeEvent }: ChangeEvent<ValueControl>) {
+  function complete({ currentTarget }: SyntheticEvent<ValueControl>) {
     const typed = currentTarget.value;
-    const completed = resultType === 'choice' && addsText(nativeEvent) ? completion(options, typed) : undefined;
-    if (completed !== undefined && completed !== typed) typedLength.current = typed.length;
-    onText(completed ?? typed);
+    const completed = completion(options, typed) ?? typed;
+    if (completed !== typed) typedLength.current = typed.length;
+    onText(completed);
   }
-  return { ref, onChange };
+  const isChoice = resultType === 'choice';
+  function onChange(event: ChangeEvent<ValueControl>) {
+    if (isChoice && addsText(event.nativeEvent)) complete(event);
+    else onText(event.currentTarget.value);
+  }
+  // Not before: the letters of a word that changes while it is composed come twice.
+  return { ref, onChange, onCompositionEnd: isChoice ? complete : undefined };
 }
 
-const addsText = (event: Event): boolean => event instanceof InputEvent && event.inputType.startsWith('insert');
+const addsText = (event: Event): boolean =>
+  event instanceof InputEvent && event.inputType.startsWith('insert') && !event.isComposing;
