@@ -1,5 +1,6 @@
 import type { PatientInvoiceLine } from '@orvane/application';
 import { expect, test } from 'vitest';
+import { compose } from '../../../../ui-kit/test/kit.ts';
 import { listedPatient } from '../../../page/made-up-lab.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -138,6 +139,59 @@ test('Enter pressed at once opens whoever is called so, not a screen that only h
   await scene.answer('listPatientInvoices', []);
   await scene.answer('listPatients', [listedPatient(1, 'Anu')]);
   expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Anu"');
+});
+
+test.each([
+  ['a letter', 'x'],
+  ['Tab', 'Tab'],
+  ['an arrow', 'ArrowDown'],
+])('%s pressed while Enter waits for people is for what it opens, and goes nowhere', async (_, key) => {
+  const scene = await open();
+  await scene.keyboard.press('Escape');
+  await scene.getByLabel('Note in Overview').focus();
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('anu');
+  for (const pressed of ['Enter', key, '5', 'Enter']) await scene.keyboard.press(pressed);
+  await scene.clock.runFor(200);
+  await scene.answer('listPatientInvoices', []);
+  await scene.answer('listPatients', [listedPatient(1, 'Anu')]);
+  expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Anu"');
+  await scene.getByText('You went on while this was changing.').waitFor();
+});
+
+test('Esc takes back an Enter that waits for people', async () => {
+  const scene = await open();
+  await scene.keyboard.type('anu');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Escape');
+  await scene.clock.runFor(200);
+  await scene.answer('listPatientInvoices', []);
+  await scene.answer('listPatients', [listedPatient(1, 'Anu')]);
+  expect(await scene.getByText('Opened with').count()).toBe(0);
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('x');
+  expect(await scene.getByRole('combobox').inputValue()).toBe('x');
+});
+
+test('an arrow counts for the text that it was pressed in, not for the same one typed later', async () => {
+  const scene = await openScene('frame/shell/Manager');
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('packages');
+  const named = await highlighted(scene);
+  await scene.keyboard.press('ArrowDown');
+  await scene.keyboard.press('Backspace');
+  await scene.keyboard.type('s');
+  expect(await highlighted(scene)).toBe(named);
+});
+
+test('the Enter that ends a composed word opens nothing', async () => {
+  const scene = await open();
+  await compose(scene, 'patients');
+  await scene.keyboard.press('Enter');
+  expect([await scene.getByRole('combobox').inputValue(), await highlighted(scene)]).toEqual([
+    'patients',
+    'Patients · Front desk',
+  ]);
 });
 
 test('a long text that was pasted is looked up as far as the search takes it', async () => {

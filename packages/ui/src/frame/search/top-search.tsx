@@ -1,5 +1,5 @@
 import { isNamed, namedFirst } from '@orvane/domain';
-import { classes, SECTION_TITLE, SearchField } from '@orvane/ui-kit';
+import { classes, SECTION_TITLE, SearchField, useHeldPresses } from '@orvane/ui-kit';
 import { type FocusEvent, useEffect, useId, useRef, useState } from 'react';
 import { isFindKey } from '../../keys/window-keys.ts';
 import { SearchIcon } from '../../look/action-icons.tsx';
@@ -24,8 +24,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const [typed, setTyped] = useState('');
   const [open, setOpen] = useState(false);
   const [lastKey, setLastKey] = useState<string>();
-  /** The query for which the person moved the highlight. */
-  const [movedIn, setMovedIn] = useState<string>();
+  /** The person moved the highlight, and hasn't typed anything else since. */
+  const [isMoved, setMoved] = useState(false);
   const { box, noteOrigin, leave } = useFindKey();
   const listId = useId();
 
@@ -39,7 +39,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
 
   const earlySteps = useRowSteps(query);
   const [closest] = namedFirst(choices, query, ({ names }) => names);
-  const leadsTo = closest && movedIn !== query && isNamed(query, closest.names) ? closest.key : lastKey;
+  const leadsTo = closest && !isMoved && isNamed(query, closest.names) ? closest.key : lastKey;
   const from = choices.findIndex(({ key }) => key === leadsTo);
   const highlighted = choices[earlySteps.lead(choices.length, Math.max(0, from))];
   if (highlighted) {
@@ -58,6 +58,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   }
   // Enter, pressed while there was nothing to open yet.
   const [isEntered, setEntered] = useState(false);
+  // What is pressed after it is for what it opens, and would reach the screen behind.
+  useHeldPresses(isEntered);
   useEffect(() => {
     if (!isEntered || found === 'waiting') return;
     setEntered(false);
@@ -66,13 +68,13 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   function actEarly(key: string): boolean {
     if (key === 'Enter') setEntered(true);
     else if (key === 'ArrowDown' || key === 'ArrowUp') {
-      setMovedIn(query);
+      setMoved(true);
       earlySteps.take(key === 'ArrowDown' ? 1 : -1);
     } else return false;
     return true;
   }
   function move(by: 1 | -1) {
-    setMovedIn(query);
+    setMoved(true);
     const next = highlighted && choices[choices.indexOf(highlighted) + by];
     if (next) setLastKey(next.key);
   }
@@ -85,7 +87,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       move(1);
     } else if (key === 'Enter' && lists) {
       // Whoever is still looked up may be called so whole, while the screen found at once only holds the text.
-      const isMeant = found !== 'waiting' || movedIn === query || isNamed(query, highlighted.names);
+      const isMeant = found !== 'waiting' || isMoved || isNamed(query, highlighted.names);
       if (isMeant) choose(highlighted);
       else setEntered(true);
     } else return false;
@@ -108,8 +110,10 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
         tone="recessed"
         className="pl-8 text-ellipsis"
         value={typed}
+        readOnly={isEntered}
         onChange={event => {
           setTyped(event.target.value);
+          if (searchText(event.target.value) !== query) setMoved(false);
           setOpen(true);
           setEntered(false);
         }}
@@ -123,7 +127,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
         }}
         onKeyDown={event => {
           // Esc would empty the box, and leave the level that is open behind it.
-          if (act(event.key)) event.preventDefault();
+          if (!event.nativeEvent.isComposing && act(event.key)) event.preventDefault();
         }}
       />
       {problem && (
