@@ -100,5 +100,13 @@ export async function logOut(page: Page, name: string): Promise<void> {
 /** What has just come up takes no press that was made before it could be seen. */
 export const lookUp = (page: Page) => page.waitForTimeout(600);
 
+/** Refreshes a list, and waits until it stands there anew with its open record. */
+export async function refreshList(page: Page): Promise<void> {
+  const before = await page.locator('[data-mailbox]').elementHandle();
+  await page.keyboard.press('F5');
+  await before?.waitForElementState('hidden');
+  await page.locator('[data-row][aria-current]').waitFor();
+}
+
 /** Settles once nothing waits here to be sent. */
 export const everythingSent = (page: Page) => expect.poll(async () => (await ask(page, 'syncStatus')).pending).toBe(0);

@@ -3,7 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { typeOn } from '../../packages/ui/test/type-on.ts';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { startApplication } from './application.ts';
-import { type AtWork, ask, lookUp, openAtWork } from './at-work.ts';
+import { type AtWork, ask, lookUp, openAtWork, refreshList } from './at-work.ts';
 import { type Billed, type Desk, openDesk, staff } from './desk.ts';
 
 const PATIENTS = ['Asha', 'Baiju', 'Celin', 'Dinu', 'Elsy', 'Fathima', 'Gopan', 'Haritha', 'Ittoop', 'Jaseena'];
@@ -195,6 +195,21 @@ it('keeps what another computer typed for the same test, and shows it before any
   await expect.poll(() => cell(/Kiran/).inputValue()).toBe('2.4');
   await cell(/Kiran/).fill('2.5');
   await expect.poll(() => heldValue('TSH', 'Kiran')).toBe('2.5');
+});
+
+it('types on in its own run after F5, and has it open again after a lock', async () => {
+  await bring(['Usha', 'Varkey'], 'ALP');
+  await bring(['Wilson'], 'ALT');
+  await openRun('ALT');
+  const { page } = work;
+  await refreshList(page);
+  await typeOn(page, 'Enter 31 Enter');
+  await expect.poll(() => heldValue('ALT', 'Wilson')).toBe('31');
+  await page.keyboard.press('Control+L');
+  await logIn();
+  await page.getByRole('button', { name: 'Bench' }).click();
+  await page.getByRole('button', { name: 'By run' }).click();
+  await page.getByRole('table', { name: 'ALT run' }).waitFor();
 });
 
 it('saves the value that a lock interrupts, on its own patient', async () => {

@@ -2,7 +2,7 @@
 import { beforeAll, expect, it } from 'vitest';
 import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
-import { type AtWork, ask, everythingSent, logIn, logOut, lookUp, openAtWork } from './at-work.ts';
+import { type AtWork, ask, everythingSent, logIn, logOut, lookUp, openAtWork, refreshList } from './at-work.ts';
 import { openDesk, staff } from './desk.ts';
 
 let work: AtWork;
@@ -134,12 +134,14 @@ it('cancels an invoice for whoever proves who they are, and gives its money back
 
 it('allows one discount and refuses another, and the desk asks for what is due then', async () => {
   const { page } = work;
-  const allowed = await bill('Dinu Chennithala', 2000);
   const refused = await bill('Fathima Purakkad', 2000);
-  await sent(refused);
+  const allowed = await bill('Dinu Chennithala', 2000);
+  await sent(allowed);
   await changeTo('anjali', 'Meera Chirakkal');
   await page.getByRole('button', { name: /^Discount requests: 2/ }).click();
   await page.getByRole('button', { name: /Dinu Chennithala$/ }).click();
+  await refreshList(page);
+  await lookUp(page);
   await page.keyboard.press('a');
   await page.getByRole('button', { name: /Dinu Chennithala$/ }).waitFor({ state: 'detached' });
   await lookUp(page);

@@ -1,9 +1,10 @@
 // One scene, alone in the window: scene.html?held=listStaff&answers=slowly#admin/staff/Empty
 import './page.css';
-import { Presses, useAppliedTheme } from '@orvane/ui-kit';
+import { KeptRow, Presses, useAppliedTheme } from '@orvane/ui-kit';
 import { Fragment, StrictMode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { measureKeys } from '../../ui-kit/page/key-times.ts';
+import { OpenRows } from '../src/frame/open-rows.ts';
 import { InvoicesOutKept } from '../src/printing/invoices-out.tsx';
 import { MadeUpBridge, type Manner } from './made-up-bridge.ts';
 import { madeUpShell } from './made-up-shell.ts';
@@ -27,6 +28,8 @@ function mannerOf(text: string | null): Manner {
 }
 
 let shown: Root | undefined;
+/** As the frame keeps them: a scene that is shown once more is refreshed. */
+const openRows = new OpenRows('whoever looks');
 
 async function show(address: string) {
   const file = address.slice(0, address.lastIndexOf('/'));
@@ -44,7 +47,13 @@ async function show(address: string) {
     <Mode>
       <Presses />
       <InvoicesOutKept>
-        <Shown name={address.slice(file.length + 1)} scene={scene} links={{ api: bridge.api, shell: link, note: bridge.note }} />
+        <KeptRow value={openRows.at(null, address)}>
+          <Shown
+            name={address.slice(file.length + 1)}
+            scene={scene}
+            links={{ api: bridge.api, shell: link, note: bridge.note }}
+          />
+        </KeptRow>
       </InvoicesOutKept>
     </Mode>,
   );

@@ -81,6 +81,17 @@ test('a refresh of the patients does not go back to whom they were opened for', 
   expect(await title(scene)).toBe('Patients');
 });
 
+test('a refresh goes back to the invoice that was asked for only while no other one is open', async () => {
+  const scene = await open('Manager');
+  await press(scene, 'Open an invoice');
+  await scene.keyboard.press('F5');
+  await scene.getByText('Opened with').waitFor();
+  await press(scene, 'Choose another row');
+  await scene.keyboard.press('F5');
+  await scene.getByText('Opened with').waitFor({ state: 'detached' });
+  expect(await title(scene)).toBe('Invoices');
+});
+
 test('F5 leaves the field first, as a press on Refresh does: some are saved on leaving them', async () => {
   const scene = await open('Accounts');
   await note(scene, 'Day book').focus();

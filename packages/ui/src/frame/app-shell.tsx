@@ -18,6 +18,7 @@ import { isAway } from './menu/away.ts';
 import { FLAGS, navFor } from './menu/menu.ts';
 import type { ScreenId } from './menu/screen-table.ts';
 import { NewInvoiceWishes } from './new-invoice-wishes.ts';
+import { OpenRows } from './open-rows.ts';
 import { PinDialog } from './pin-dialog.tsx';
 import type { Screens } from './screen-registry.tsx';
 import { TopSearch } from './search/top-search.tsx';
@@ -88,6 +89,7 @@ export function AppShell(props: AppShellProps) {
   });
   const reports = useReports();
   const [wishes] = useState(() => new NewInvoiceWishes());
+  const [openRows] = useState(() => new OpenRows(user.staffId));
   const { problem: labProblem, changeLab } = useLabChange(api, props.onLabPicked);
   const steps = useSteps({
     menu,
@@ -96,6 +98,7 @@ export function AppShell(props: AppShellProps) {
     away,
     reports,
     wishes,
+    openRows,
     readNow: reads.readNow,
     changeLab,
     logOut: props.onLogout,

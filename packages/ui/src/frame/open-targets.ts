@@ -23,5 +23,11 @@ export function placeOfTarget({ groups }: Menu, kind: OpenTarget['kind']): Desti
   return group ? { group: group.id, entry, screen } : null;
 }
 
+/** The row of the record in its screen's list; null for what is no record. */
+export function rowOfTarget(target: OpenTarget): string | null {
+  if (target.kind === 'test') return target.patientInvoiceId;
+  return 'id' in target ? target.id : null;
+}
+
 /** These name a whole screen, so there is no record to hand it. */
 export const isWholeScreen = ({ kind }: OpenTarget): boolean => kind === 'vendors' || kind === 'cash-count';

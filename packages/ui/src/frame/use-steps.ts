@@ -5,10 +5,11 @@ import { lastSaves, leaveField } from '../saving/last-saves.ts';
 import { awaitedSaves, giveUpRefused, isCutOffByClosing, useLateSaves } from '../saving/record-saves.ts';
 import { useStepAfterSave } from '../saving/use-step-after-save.ts';
 import type { Menu } from './menu/menu.ts';
-import { makesInvoices } from './menu/screen-table.ts';
+import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
 import { type Destination, isSamePlace, NOWHERE_YET, openPlace, type Place, placeFor, visit } from './navigation.ts';
 import type { NewInvoiceWishes } from './new-invoice-wishes.ts';
-import { placeOfTarget } from './open-targets.ts';
+import type { OpenRows } from './open-rows.ts';
+import { placeOfTarget, rowOfTarget } from './open-targets.ts';
 import type { OpenTarget, PickedPatient } from './shell-link.ts';
 import type { Holder, Reports } from './use-reports.ts';
 
@@ -26,6 +27,7 @@ type StepsInput = {
   away: boolean;
   reports: Reports;
   wishes: NewInvoiceWishes;
+  openRows: OpenRows;
   /** Reads what the frame itself shows. */
   readNow: () => void;
   /** Answers whether the lab is another one now; the screens know of it only after `onChanged`. */
@@ -35,7 +37,7 @@ type StepsInput = {
 
 /** Where the person is, and every way to go on from there. */
 export function useSteps(input: StepsInput) {
-  const { menu, permissions, actingLabId, away, reports, wishes, readNow, changeLab, logOut } = input;
+  const { menu, permissions, actingLabId, away, reports, wishes, openRows, readNow, changeLab, logOut } = input;
   const { typing, told, tell } = reports;
   const [visited, setVisited] = useState(NOWHERE_YET);
   const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
@@ -62,6 +64,8 @@ export function useSteps(input: StepsInput) {
     const isLost = before.screenKey !== screenKey && typing.screen;
     if (isLost || (before.counterIsKept && !counterIsKept && typing.counter)) setLostTyping(true);
   }
+
+  const openRowOf = (screen: ScreenId) => openRows.at(away ? actingLabId : null, screen);
 
   const { waiting: held, missed, goOn } = useStepAfterSave<Step>({ isSaving, losesTyping, take, ask: setAsked });
 
@@ -113,6 +117,8 @@ export function useSteps(input: StepsInput) {
     setVisited(before => visit(before, next));
     // A copy, so that the same record asked for twice opens twice.
     const target = opening.target && { ...opening.target };
+    // Until it is found, or where it is nowhere, one's own of before would stand there as what was asked for.
+    if (target && rowOfTarget(target) !== null) openRowOf(next.screen).note(null);
     setOpened(({ count }) => ({ target, count: target ? count + 1 : count }));
     passOn(opening);
   }
@@ -130,9 +136,19 @@ export function useSteps(input: StepsInput) {
     if (typing[shown]) return setAsked({ to: 'refresh' });
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
-    // The patients' screen knows itself who was open, by now maybe somebody else than it was opened for.
-    setOpened(({ target, count }) => ({ target: target?.kind === 'patient' ? undefined : target, count }));
+    // The patients' screen knows itself who was open, also somebody whom its list lacks.
+    setOpened(({ target, count }) => ({
+      target: target && target.kind !== 'patient' && isOpenStill(target) ? target : undefined,
+      count,
+    }));
     readNow();
+  }
+
+  /** By now another record may be open than the screen was opened for. */
+  function isOpenStill(target: OpenTarget): boolean {
+    const row = rowOfTarget(target);
+    const last = place && openRowOf(place.screen).last();
+    return row === null || last === null || last === row;
   }
 
   function letGoOfTyping() {
@@ -165,6 +181,7 @@ export function useSteps(input: StepsInput) {
     /** The open screen starts afresh with each new one. */
     screenKey,
     counterIsKept,
+    openRowOf,
     hasLostTyping,
     askToOpen,
     askToRefresh: () => askFromField({ to: 'refresh' }),

@@ -1,4 +1,4 @@
-import { KeyBarSlot, MailboxDetailTone, NestedTabs, PageChrome, type PageChromeValue } from '@orvane/ui-kit';
+import { KeptRow, KeyBarSlot, MailboxDetailTone, NestedTabs, PageChrome, type PageChromeValue } from '@orvane/ui-kit';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { DrawnScreen } from './drawn-screen.tsx';
 import type { ScreenId } from './menu/screen-table.ts';
@@ -25,7 +25,7 @@ const HIDDEN: PageChromeValue = { titleShown: false };
 
 /** The only part of the window that scrolls: the open screen, and behind it the counter with its unsaved invoices. */
 export function WorkingArea({ steps, news, screens, labels, links, chrome, keysSlot, notice }: WorkingAreaProps) {
-  const { place, shown, opened, renewals, screenKey, counterIsKept } = steps;
+  const { place, shown, opened, renewals, screenKey, counterIsKept, openRowOf } = steps;
   const counterShows = shown === 'counter';
   const counter = counterIsKept ? screens.invoices : undefined;
   const open = place && !counterShows ? screens[place.screen] : undefined;
@@ -54,12 +54,14 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
               >
                 <div className={COLUMNS}>
                   <PageChrome value={counterShows ? chrome : HIDDEN}>
-                    <DrawnScreen
-                      key={renewals.counter}
-                      draw={counter}
-                      shell={links.counter}
-                      target={counterShows ? opened.target : undefined}
-                    />
+                    <KeptRow value={openRowOf('invoices')}>
+                      <DrawnScreen
+                        key={renewals.counter}
+                        draw={counter}
+                        shell={links.counter}
+                        target={counterShows ? opened.target : undefined}
+                      />
+                    </KeptRow>
                   </PageChrome>
                 </div>
               </div>
@@ -74,7 +76,9 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
                     onSelect={screen => steps.askToOpen({ group: place.group.id, entry: place.entry.id, screen })}
                     chrome={chrome}
                   >
-                    <DrawnScreen draw={open} shell={links.screen} target={opened.target} />
+                    <KeptRow value={openRowOf(place.screen)}>
+                      <DrawnScreen draw={open} shell={links.screen} target={opened.target} />
+                    </KeptRow>
                   </UnderTabs>
                 </div>
               </div>

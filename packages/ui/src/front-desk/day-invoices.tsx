@@ -73,13 +73,16 @@ export function DayInvoices(props: InvoicesInput) {
     onSavedBehind: readAgain,
   });
   const openId = row.id !== null && drafts.isDraft(row.id) ? null : row.id;
+  const openDay = openId !== null && openId === saved?.id ? page?.today : dayOf(due.answer, openId);
   const open = useOpenLine({
     api,
     id: openId,
     lists: [page?.lines ?? null, found.answer, saved?.lines ?? null],
     timeZone: page?.timeZone,
-    day: openId !== null && openId === saved?.id ? page?.today : dayOf(due.answer, openId),
+    day: openDay,
   });
+  /** One's own of the last time, which today's lines lack. */
+  const isGone = page !== null && openId !== null && !open.line && openDay === undefined;
   // Once it stands on the screen: asking for the whole day draws the list again, and holds up what the invoice itself reads.
   useEffect(() => {
     if (saved) requestAnimationFrame(readAgain);
@@ -149,7 +152,7 @@ export function DayInvoices(props: InvoicesInput) {
       notices={(link.isMissing || link.refusal !== null) && !isMissing && <Notice>{NOT_IN_BOOK}</Notice>}
       items={items}
       view={[page?.labBusinessDay, query, filter]}
-      selected={row.id}
+      selected={isGone ? null : row.id}
       onSelect={row.choose}
       wide={step === 'run'}
       folded={folded}

@@ -80,7 +80,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
         label="Reports"
         items={items}
         view={[view, query]}
-        selected={row.id}
+        selected={line && row.id}
         onSelect={choose}
         toolbar={
           <>

@@ -43,7 +43,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
   const [isAsking, ask] = useState(false);
   const shown = shownLetterheads(letterheads, filter, words);
   const closest = namedFirst(toOpen(shown), words, ({ name }) => [name]);
-  const { open, choose, stayAt, onSearch } = useOpenRecord(letterheads, closest, shown);
+  const { open, choose, stayAt, onSearch } = useOpenRecord(letterheads, closest, words, shown);
 
   function designOne(id: string) {
     stayAt(id);

@@ -1,5 +1,6 @@
 import type { ListedPatient } from '@orvane/application';
 import type { Bridge, TypedPatient } from '@orvane/requests';
+import { useOwnRow } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { usePolled } from '../reading/use-polled.ts';
@@ -58,6 +59,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
 
   const [answer, setAnswer] = useState(held.list);
   const [open, setOpen] = useState(held.open);
+  const own = useOwnRow();
   /** Whoever was open is not who was looked for: they show again once the search is emptied, or holds them. */
   const [foundNobody, setFoundNobody] = useState(false);
   const [missed, setMissed] = useState(false);
@@ -69,7 +71,8 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     // An emptied one looks for nobody: whoever it found stays open.
     const isNewSearch = asked !== '' && (foundNobody || asked !== answer?.asked);
     setFoundNobody(isNewSearch && rows.length === 0 && !hasTyping);
-    setOpen(linked ?? openAfter(open, { rows, newSearch: isNewSearch ? asked : null }, hasTyping));
+    const before = open ?? rows.find(({ id }) => id === own) ?? null;
+    setOpen(linked ?? openAfter(before, { rows, newSearch: isNewSearch ? asked : null }, hasTyping));
   }
   useEffect(() => {
     const list = answer?.asked === '' ? answer : (last.get(api)?.list ?? null);

@@ -17,6 +17,8 @@ type RecordListInput<Row, Data> = {
   all: readonly Row[];
   /** The first opens by itself, so that with a search the one that it names comes first. */
   listed: readonly Row[];
+  /** What is searched for in the list. */
+  search: string;
   /** Where a chosen record has to be to stay open; all unless given. One that a search hides opens again after it. */
   within?: readonly Row[];
   /** Opens with the screen, also where the list lacks it. */
@@ -43,8 +45,8 @@ type RecordFormLinks = {
 
 /** A list of records with one of them, or a new one, open in its form beside it. */
 export function useRecordList<Row extends { id: string; name: string }, Data>(input: RecordListInput<Row, Data>) {
-  const { shell, all, listed, within, startId, reload, onMove } = input;
-  const { open: row, choose, stay, stayAt, onTyping, onSearch } = useOpenRecord(all, listed, within);
+  const { shell, all, listed, search, within, startId, reload, onMove } = input;
+  const { open: row, choose, stay, stayAt, onTyping, onSearch } = useOpenRecord(all, listed, search, within);
   const { onDraft, guard: askFirst, ask, dialog, leaving } = useLeaveGuard(shell);
   const { saidLine, saySaved } = useSaidSaved();
 

@@ -2,8 +2,8 @@
 import type { ConflictItem, Flag } from '@orvane/application';
 import type { LabChoice, SessionUser } from '@orvane/contracts';
 import { ALL_PERMISSIONS } from '@orvane/domain';
-import { Button, Dialog, KeyBar, Page, TextField } from '@orvane/ui-kit';
-import { useEffect, useMemo, useState } from 'react';
+import { Button, Dialog, KeptRow, KeyBar, Page, TextField } from '@orvane/ui-kit';
+import { useContext, useEffect, useMemo, useState } from 'react';
 import { ThisComputerContext } from '../../../src/access/this-computer.ts';
 import { AppShell } from '../../../src/frame/app-shell.tsx';
 import { isAway, shownWhere } from '../../../src/frame/menu/away.ts';
@@ -42,6 +42,7 @@ type MadeUpScreenProps = {
 
 function MadeUpScreen({ id, shell, target, note, cells }: MadeUpScreenProps) {
   const [typed, setTyped] = useState('');
+  const openRow = useContext(KeptRow);
   const title = SCREEN_LABELS[id];
   useDraft(shell.reportDraft, typed !== '');
   useEffect(() => note('opened', id), [id, note]);
@@ -82,6 +83,7 @@ function MadeUpScreen({ id, shell, target, note, cells }: MadeUpScreenProps) {
         >
           Invoice for Asha
         </Button>
+        <Button onClick={() => openRow.note(idOf(9))}>Choose another row</Button>
         <Button onClick={() => shell.reportReadProblem(true)}>Fail to read</Button>
       </div>
       <p className="text-end">

@@ -52,7 +52,14 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
   const [view, setView] = useState(EVERY_ROLE);
   const listed = listedRoles(roles, holders, view);
   const closestFirst = namedFirst(listed, view.words, ({ name }) => [name]);
-  const records = useRecordList({ shell, all: roles, listed: closestFirst, within: listed, reload: read.reload });
+  const records = useRecordList({
+    shell,
+    all: roles,
+    listed: closestFirst,
+    search: view.words,
+    within: listed,
+    reload: read.reload,
+  });
   const { open: role, pane, choose, go, readAgain } = records;
   function look(change: Partial<RolesView>) {
     setView(before => ({ ...before, ...change }));

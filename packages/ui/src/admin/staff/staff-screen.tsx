@@ -53,7 +53,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   const look = (change: Partial<StaffView>) => setView(before => ({ ...before, ...change }));
   const listed = listedStaff(staff, view);
   const closestFirst = namedFirst(listed, view.words, ({ name, username }) => [name, username]);
-  const records = useRecordList({ shell, all: staff, listed: closestFirst, reload: read.reload });
+  const records = useRecordList({ shell, all: staff, listed: closestFirst, search: view.words, reload: read.reload });
   const { open: person, pane, go, guard, readAgain } = records;
 
   const [givingLogin, giveLogin] = useState<StaffSummary | null>(null);

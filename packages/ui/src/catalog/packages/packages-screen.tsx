@@ -63,7 +63,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
   const listed = listedPackages(packages, view);
 
   const closestFirst = namedFirst(listed, view.words, ({ shortCode, name }) => [shortCode, name]);
-  const records = useRecordList({ shell, all: packages, listed: closestFirst, reload });
+  const records = useRecordList({ shell, all: packages, listed: closestFirst, search: view.words, reload });
   const { open, pane } = records;
 
   const [problem, setProblem] = useState<string | null>(null);

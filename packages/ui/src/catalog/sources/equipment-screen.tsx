@@ -92,7 +92,7 @@ function EquipmentList(props: EquipmentScreenProps) {
   const today = localToday();
 
   const closestFirst = namedFirst(listed, view.words, ({ name, serial }) => [name, serial]);
-  const records = useRecordList({ shell, all: equipment, listed: closestFirst, reload });
+  const records = useRecordList({ shell, all: equipment, listed: closestFirst, search: view.words, reload });
   const { open: piece, pane, hasTyping } = records;
   // A chosen piece that the list hides is closed, but never under typing.
   const isHidden = piece !== null && !hasTyping && !listed.includes(piece);

@@ -6,6 +6,7 @@ import { useMemo, useState } from 'react';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { type AdminData, useAdminData } from '../../records/use-admin-data.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
+import { useOpenRecord } from '../../records/use-open-record.ts';
 import { count } from '../../words/count.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { ListFileMenu, ListFooter } from '../lists/list-file-menu.tsx';
@@ -74,9 +75,8 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
   const [view, setView] = useState<RatesView>({ words: '', order: 'code', outlabId: null });
   const look = (change: Partial<RatesView>) => setView(before => ({ ...before, ...change }));
   const listed = listedOutlabTests(tests, view);
-  const [chosen, setChosen] = useState<string | null>(null);
-  const [closest = null] = namedFirst(listed, view.words, ({ shortCode, testName }) => [shortCode, testName]);
-  const open = listed.find(({ testId }) => testId === chosen) ?? closest;
+  const closestFirst = namedFirst(listed, view.words, ({ shortCode, testName }) => [shortCode, testName]);
+  const { open, choose } = useOpenRecord(tests, closestFirst, view.words, listed);
   /** Null while no rate is being added. */
   const [rateFor, setRateFor] = useState<{ testId: string | null } | null>(null);
 
@@ -116,10 +116,10 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
           slimSide
           items={listed.map(rowOf)}
           view={view}
-          selected={importing.open ? IMPORT : (open?.testId ?? null)}
+          selected={importing.open ? IMPORT : (open?.id ?? null)}
           onSelect={id => {
             importing.close();
-            setChosen(id);
+            choose(id);
           }}
           toolbar={
             <ListFilters
@@ -168,12 +168,12 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
             <OpenImport importing={importing} places={places} />
           ) : (
             open && (
-              <OpenTest key={open.testId} test={open}>
+              <OpenTest key={open.id} test={open}>
                 <ProfitPerTest
                   api={api}
                   test={open}
                   onMoved={followChange}
-                  onNewRate={() => setRateFor({ testId: open.testId })}
+                  onNewRate={() => setRateFor({ testId: open.id })}
                   side={places.side}
                   stepsSide={places.saveSide}
                 />
@@ -192,7 +192,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
             onAdded={testId => {
               // Another rate may be under way by now.
               setRateFor(now => (now === rateFor ? null : now));
-              setChosen(testId);
+              choose(testId);
               followChange();
             }}
             onCancel={() => setRateFor(null)}
@@ -204,10 +204,10 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
 }
 
 function rowOf(test: OutlabTest): MailboxItem {
-  const { testId, shortCode, testName, sources } = test;
+  const { id, shortCode, testName, sources } = test;
   const loses = sources.some(source => (profitOf(test, source) ?? 0) < 0);
   return {
-    id: testId,
+    id,
     label: `${shortCode} ${testName}`,
     title: (
       <>

@@ -20,7 +20,7 @@ const at = (outlab: string, costPaise: number | null, isDefault = false): Outlab
   isDefault,
 });
 const outlabTest = (sources: OutlabSource[], pricePaise: number | null = 40_000): OutlabTest => ({
-  testId: 't',
+  id: 't',
   shortCode: 'FSH',
   testName: 'Follicle',
   pricePaise,

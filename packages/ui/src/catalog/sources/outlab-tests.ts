@@ -21,7 +21,8 @@ export type OutlabSource = {
 };
 
 export type OutlabTest = {
-  testId: string;
+  /** The test's. */
+  id: string;
   shortCode: string;
   testName: string;
   /** Null when the lab's list has no such test. */
@@ -36,16 +37,16 @@ export function testsOf(byOutlab: readonly OutlabCosts[], catalog: readonly Cata
   const lines = byOutlab.flatMap(({ outlab, costs }) => costs.map(line => ({ outlab, line })));
   const ids = [...new Set(lines.map(({ line }) => line.testId))];
   return ids
-    .flatMap((testId): OutlabTest[] => {
-      const ofTest = lines.filter(({ line }) => line.testId === testId);
+    .flatMap((id): OutlabTest[] => {
+      const ofTest = lines.filter(({ line }) => line.testId === id);
       const [first] = ofTest;
       if (!first) return [];
       return [
         {
-          testId,
+          id,
           shortCode: first.line.shortCode,
           testName: first.line.testName,
-          pricePaise: catalog.find(({ id }) => id === testId)?.pricePaise ?? null,
+          pricePaise: catalog.find(test => test.id === id)?.pricePaise ?? null,
           sources: ofTest.map(({ outlab, line: { costPaise, fromDay, isDefault } }) => ({
             vendorId: outlab.id,
             outlab: outlab.name,

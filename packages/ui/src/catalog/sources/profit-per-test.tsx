@@ -19,7 +19,7 @@ type ProfitPerTestProps = {
 
 /** What the lab keeps of a test at each outlab, and the step to the best one. Key it by the test. */
 export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }: ProfitPerTestProps) {
-  const { testId, testName, pricePaise } = test;
+  const { id: testId, testName, pricePaise } = test;
   const [done, setDone] = useState<string | null>(null);
   const { run, busy, problem } = useChange(null, PROBLEMS);
   const better = betterPlace(test);

@@ -91,7 +91,15 @@ function Tests(props: TestsScreenProps) {
     content.name,
     ...(content.aliases ?? []),
   ]);
-  const opened = useOpenTest({ shell, tests, listed: closestFirst, startId: open?.id, reload, onMove: importing.close });
+  const opened = useOpenTest({
+    shell,
+    tests,
+    listed: closestFirst,
+    search: view.words,
+    startId: open?.id,
+    reload,
+    onMove: importing.close,
+  });
   const { restart, rows } = opened;
 
   // The button that decided on an update went with the old editor.

@@ -8,6 +8,7 @@ type Options = {
   shell: { reportDraft: ReportDraft };
   tests: readonly CatalogTest[];
   listed: readonly CatalogTest[];
+  search: string;
   /** The test that the screen was opened for. */
   startId: string | undefined;
   reload: () => Promise<unknown>;

@@ -34,7 +34,7 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
   const [view, setView] = useState<VendorsView>({ words: '', show: 'all', categoryId: null, order: 'owed' });
   const listed = listedVendors(vendors, view);
   const closestFirst = namedFirst(listed, view.words, ({ name }) => [name]);
-  const records = useRecordList({ shell, all: vendors, listed: closestFirst, reload, onMove });
+  const records = useRecordList({ shell, all: vendors, listed: closestFirst, search: view.words, reload, onMove });
 
   const [version, setVersion] = useState(0);
   const readLedger = useCallback(() => setVersion(before => before + 1), []);

@@ -50,7 +50,7 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
   const [view, setView] = useState<ClientsView>({ words: '', show: 'all', order: 'owes' });
   const listed = listedClients(rows, view);
   const closestFirst = namedFirst(listed, view.words, ({ name }) => [name]);
-  const records = useRecordList({ shell, all: rows, listed: closestFirst, reload: read.reload, onMove });
+  const records = useRecordList({ shell, all: rows, listed: closestFirst, search: view.words, reload: read.reload, onMove });
 
   const { switchActive, notices: switching } = useSwitchOff({
     records,

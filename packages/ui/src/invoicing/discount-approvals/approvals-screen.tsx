@@ -115,7 +115,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
               selected={request?.patientInvoiceId ?? null}
               onSelect={choose}
               empty="No discounts are waiting."
-              nothingOpen="Nothing is waiting for approval"
+              nothingOpen={data.length === 0 ? 'Nothing is waiting for approval' : 'Choose a discount to decide it (↑ ↓ moves)'}
             >
               {request && (
                 <>

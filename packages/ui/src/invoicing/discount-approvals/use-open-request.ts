@@ -1,18 +1,23 @@
 import type { DiscountRequest } from '@orvane/contracts';
-import { UNSEEN_MS, usePressSeen, useSeen } from '@orvane/ui-kit';
+import { UNSEEN_MS, useOwnRow, usePressSeen, useSeen } from '@orvane/ui-kit';
 import { type KeyboardEvent, useState } from 'react';
 
 type Open = {
   id: string;
+  /** Below 0 nothing is open. */
   at: number;
   choices: number;
   /** The arrow that would have led to it from the one that it took the place of. */
   arrow: 'ArrowDown' | 'ArrowUp' | null;
 };
 
-/** Which request is open: the same one as long as it waits, then the one that took its place. */
+/**
+ * Which request is open: the same one as long as it waits, then the one that took its place. Where one's own of the last time was
+ * decided meanwhile, none opens by itself.
+ */
 export function useOpenRequest(requests: readonly DiscountRequest[]) {
-  const [last, setLast] = useState<Open>({ id: '', at: 0, choices: 0, arrow: null });
+  const own = useOwnRow();
+  const [last, setLast] = useState<Open>({ id: own ?? '', at: own === null ? 0 : -1, choices: 0, arrow: null });
   const found = requests.findIndex(({ patientInvoiceId }) => patientInvoiceId === last.id);
   const at = found < 0 ? Math.min(last.at, requests.length - 1) : found;
   const request = requests[at];

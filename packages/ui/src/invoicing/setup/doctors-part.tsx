@@ -30,7 +30,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
   const [view, setView] = useState(EVERY_DOCTOR);
   const listed = listedDoctors(doctors, view);
   const closestFirst = namedFirst(listed, view.words, ({ name, phone, registrationNumber }) => [name, phone, registrationNumber]);
-  const records = useRecordList({ shell, all: doctors, listed: closestFirst, within: listed, reload });
+  const records = useRecordList({ shell, all: doctors, listed: closestFirst, search: view.words, within: listed, reload });
   const { open: doctor, pane, go, readAgain } = records;
   const { column, places, history } = useFormColumn({ api, record: doctor, seesHistory, data });
   function look(change: Partial<DoctorsView>) {

@@ -1,6 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import type { MailboxHandle } from '@orvane/ui-kit';
-import { isFocusLost } from '@orvane/ui-kit';
+import { isFocusLost, type MailboxHandle, useOwnRow } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { DecidedBy } from './approval-panel.tsx';
 
@@ -17,7 +16,7 @@ type Open = {
 /** The invoices with tests that wait for an approver, one of them open; a decided one makes way for the next. */
 export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean) {
   const waiting = lines.filter(isWaiting);
-  const [{ id, focusAsk, isChosen }, open] = useState<Open>({ id: null, focusAsk: 0, isChosen: false });
+  const [{ id, focusAsk, isChosen }, open] = useState<Open>({ id: useOwnRow(), focusAsk: 0, isChosen: false });
   const list = useRef<MailboxHandle>(null);
 
   const firstId = isOfDay ? waiting[0]?.patientInvoiceId : undefined;
@@ -53,7 +52,8 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     waiting,
     /** The open invoice while a test of it waits. */
     line: waiting.find(({ patientInvoiceId }) => patientInvoiceId === id),
-    id,
+    /** Null too where one's own of the last time was decided meanwhile: no other opens in its place. */
+    id: id !== null && order.current.includes(id) ? id : null,
     focusAsk,
     isChosen,
     choose(chosen: string | null) {

@@ -1,10 +1,13 @@
-import { endOpening, isFocusLost, type MailboxHandle } from '@orvane/ui-kit';
+import { endOpening, isFocusLost, type MailboxHandle, useOwnRow } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
-/** Which row of a list is open, and where the keyboard is: in the list, or in what the row opened. */
-export function useOpenRow(first: string | null = null) {
-  const [row, setRow] = useState({ id: first, takesFocus: false, asks: 0 });
+/**
+ * Which row of a list is open, and where the keyboard is: in the list, or in what the row opened. It begins with one's own of the
+ * last time, in whose place no other patient's opens by itself, though the list may lack it by now.
+ */
+export function useOpenRow() {
+  const [row, setRow] = useState({ id: useOwnRow(), takesFocus: false, asks: 0 });
   const list = useRef<MailboxHandle>(null);
   /** Lent by the open invoice while it shows. */
   const leave = useRef<LeaveWorkItem>(null);

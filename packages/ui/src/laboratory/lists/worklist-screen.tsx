@@ -16,7 +16,6 @@ import { type LabContext, type LabFilter, labCounts, labGroups } from './lab-boa
 import { ListDay } from './list-day.tsx';
 import { ListPage } from './list-page.tsx';
 import { listProblem } from './list-problem.ts';
-import { remember, rememberedFor } from './remembered-invoice.ts';
 import { lineNamedBy } from './typed-day-number.ts';
 import { firstInSight, useBands } from './use-bands.ts';
 import { useInvoiceDay } from './use-invoice-day.ts';
@@ -74,11 +73,8 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const work = useWorkIndex(api, seesWork && page !== null, round);
   const flags = useInvoiceFlags(api, round);
 
-  const row = useOpenRow(rememberedFor(view, staffId));
+  const row = useOpenRow();
   const open = useOpenLine({ api, id: row.id, lists: [page?.lines ?? null, found.answer], timeZone: page?.timeZone });
-  useEffect(() => {
-    if (row.id !== null) remember(view, staffId, row.id);
-  }, [view, staffId, row.id]);
 
   const contextNow = (): LabContext => ({ now: now(), me: staffId, index: work.index });
   const link = useLinkedInvoice({

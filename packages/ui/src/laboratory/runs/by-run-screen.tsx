@@ -1,6 +1,6 @@
 import { hasPermission, namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
+import { Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, useOwnRow } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { ListSearch } from '../../reading/list-search.tsx';
@@ -34,8 +34,9 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const list = useRef<MailboxHandle>(null);
   const leave = useRef<LeaveRun>(null);
   const { goOn, within, ...leaving } = useGoOn();
+  const own = useOwnRow();
   /** How often the person went into the open run: the cursor stays out of one that only opened, or that the arrows pass. */
-  const [open, setOpen] = useState<{ testId: string; asks: number } | null>(null);
+  const [open, setOpen] = useState<{ testId: string; asks: number } | null>(own === null ? null : { testId: own, asks: 0 });
   const shown = listed.find(({ testId }) => testId === open?.testId);
   // A run that a search hid comes back without the cursor, which stands in the search.
   if (open && open.asks > 0 && !shown) setOpen({ ...open, asks: 0 });

@@ -105,7 +105,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
     .filter(department => show === null || isShown(show, department))
     .filter(({ name, code }) => isPartOf(search, [`${name} ${code}`]));
   const closest = namedFirst(shown, search, ({ name, code }) => [name, code]);
-  const { open, choose, stayAt, onSearch } = useOpenRecord(departments, closest, shown);
+  const { open, choose, stayAt, onSearch } = useOpenRecord(departments, closest, search, shown);
   const signers = setup.departments.find(({ code }) => code === open?.code)?.patientInvoiceReportSignatories ?? [];
 
   function readAgain() {

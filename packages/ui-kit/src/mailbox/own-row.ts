@@ -1,0 +1,21 @@
+import { createContext, useContext, useState } from 'react';
+
+/** Keeps which row of a list is open, for when the list comes back. */
+export type RowKeeper = {
+  /** Null where none was open yet. */
+  last: () => string | null;
+  note: (id: string | null) => void;
+};
+
+/** Of the mailbox that stands here, which tells it of each row that it opens. Without one, every list begins anew. */
+export const KeptRow = createContext<RowKeeper>({ last: () => null, note: () => {} });
+
+/**
+ * The row that was open when the list stood here last. A list asks for it before it opens its first: people type on for their own
+ * record after a refresh, a lock or a look at another screen.
+ */
+export function useOwnRow(): string | null {
+  const { last } = useContext(KeptRow);
+  const [own] = useState(last);
+  return own;
+}

@@ -1,0 +1,64 @@
+// Whoever refreshes a list, or comes back to it, types on for their own record.
+import type { Locator } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openScene } from '../../test/scene.ts';
+
+/** Every screen with a list, and what opens by itself where one's own record has gone. */
+const LISTS: [scene: string, afterOwnHasGone: 'the first' | 'nothing'][] = [
+  ['flags/screen/Flags', 'the first'],
+  ['front-desk/invoices/Day', 'nothing'],
+  ['front-desk/invoices/MoneyOfCashier', 'nothing'],
+  ['front-desk/handover/Reports', 'nothing'],
+  ['patients/screen/Desk', 'the first'],
+  ['laboratory/worklist/Enter', 'nothing'],
+  ['laboratory/worklist/Collect', 'nothing'],
+  ['laboratory/by-run/Waiting', 'nothing'],
+  ['laboratory/approvals/Waiting', 'nothing'],
+  ['invoicing/discount-approvals/Three', 'nothing'],
+  ['finance/vendors/Office', 'the first'],
+  ['invoicing/clients/Clients', 'the first'],
+  ['catalog/tests/Tests', 'the first'],
+  ['catalog/packages/Packages', 'the first'],
+  ['catalog/equipment/Equipment', 'the first'],
+  ['catalog/outlab-rates/Rates', 'the first'],
+  ['letterhead/letterheads/Letterheads', 'the first'],
+  ['laboratory/signatories/Departments', 'the first'],
+  ['invoicing/setup/Doctors', 'the first'],
+  ['admin/staff/Staff', 'the first'],
+  ['admin/roles/Roles', 'the first'],
+];
+
+const idsOf = (rows: Locator) => rows.evaluateAll(rows => rows.map(row => row.dataset.row ?? ''));
+
+test.each(LISTS)('%s opens one’s own record again, and where that has gone %s', async (address, afterOwnHasGone) => {
+  const scene = await openScene(address, { clockAt: '2026-11-08T07:00:00Z' });
+  const rows = scene.locator('[data-row]');
+  const open = rows.and(scene.locator('[aria-current]'));
+  async function refresh() {
+    await scene.evaluate(address => window.showScene(address), address);
+    await rows.first().waitFor();
+    await scene.clock.runFor(1000);
+  }
+  await open.waitFor();
+  const first = await idsOf(open);
+  const [own = ''] = await idsOf(rows.and(scene.locator(':not([aria-current])')));
+  await scene.locator(`[data-row="${own}"]`).click();
+  await scene.clock.runFor(1000);
+  await refresh();
+  expect(await idsOf(open)).toEqual([own]);
+
+  await scene.evaluate(own => {
+    window.name = window.name.replaceAll(own, 'gone');
+  }, own);
+  await refresh();
+  expect(await idsOf(open)).toEqual(afterOwnHasGone === 'the first' ? first : []);
+});
+
+test('whoever makes invoices begins with a new one, whatever was open before', async () => {
+  const address = 'front-desk/invoices/DayOfMaker';
+  const scene = await openScene(address, { clockAt: '2026-11-08T07:00:00Z' });
+  await scene.locator('[data-row]').nth(1).click();
+  await scene.evaluate(address => window.showScene(address), address);
+  await scene.clock.runFor(1000);
+  expect(await scene.locator('[data-row][aria-current]').getAttribute('aria-label')).toBe('New patient');
+});
