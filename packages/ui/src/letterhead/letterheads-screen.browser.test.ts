@@ -166,6 +166,18 @@ test('a copy is made of the letterhead that is open', async () => {
   ]);
 });
 
+test.each(['Kayal, main', 'New letterhead'])(
+  'a copy does not open over “%s”, which was pressed before it was made',
+  async next => {
+    const scene = await open();
+    await scene.answerLate(200);
+    await button(scene, 'Camps and home visits').click();
+    await button(scene, 'Duplicate').click();
+    await button(scene, next).click();
+    await scene.locator('[data-row]', { hasText: 'Copy of Camps and home visits' }).waitFor();
+  },
+);
+
 test('a letterhead whose answer was lost is opened by the next try, not made again', async () => {
   const scene = await open();
   const page = scene.getByRole('figure', { name: 'Letterhead page' });

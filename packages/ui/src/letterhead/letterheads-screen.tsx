@@ -1,7 +1,7 @@
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
 import { namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { FilterPills, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
+import { FilterPills, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, useLatest } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useFocusWithin } from '../keys/use-focus-within.ts';
@@ -45,6 +45,9 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
   const closest = namedFirst(toOpen(shown), words, ({ name }) => [name]);
   const { open, choose, stayAt, onSearch } = useOpenRecord(letterheads, closest, words, shown);
 
+  /** Null in the designer, and while a new one is named. */
+  const lookedAt = useLatest(designing === null && !isAsking ? open?.id : null);
+
   function designOne(id: string) {
     stayAt(id);
     design(id);
@@ -55,7 +58,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
     onChange: () => open && stayAt(open.id),
     reload,
     onFailure: noteFailure,
-    onCopied: designOne,
+    onCopied: (id, of) => lookedAt.current === of && designOne(id),
   });
 
   const kept = useFocusWithin(changes.busy);

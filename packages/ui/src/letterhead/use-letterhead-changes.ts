@@ -17,8 +17,8 @@ type ChangesOptions = {
   /** Reads the library again. */
   reload: () => Promise<unknown>;
   onFailure: (error: unknown) => void;
-  /** The designer opens on a new copy. */
-  onCopied: (id: string) => void;
+  /** The copy was made; by now the person may have gone on from the letterhead that it is `of`. */
+  onCopied: (id: string, of: string) => void;
 };
 
 const newDraftWords = (who: string) => `${who} has saved a new draft, so nothing went into use. Look at it before you use it.`;
@@ -86,7 +86,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
     copy: ({ id }: LetterheadSummary) =>
       run(async () => {
         const { name, document } = await api.getLetterhead(id);
-        onCopied(await make({ name: copyName(name), from: { letterheadId: id } }, document));
+        onCopied(await make({ name: copyName(name), from: { letterheadId: id } }, document), id);
       }),
   };
 }
