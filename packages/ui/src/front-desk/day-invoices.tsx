@@ -94,7 +94,7 @@ export function DayInvoices(props: InvoicesInput) {
   const link = useLinkedInvoice({
     link: useLinkToInvoice(api, openPatientInvoice),
     page,
-    place: `${row.id} ${row.asks} ${day}`,
+    place: `${row.id} ${row.focusAsk} ${day}`,
     onDay: setDay,
     readAgain,
     onFound(line, takesFocus) {
@@ -200,8 +200,7 @@ export function DayInvoices(props: InvoicesInput) {
           onLeaveToList={row.focusList}
           onStepChange={setStep}
           leaveRef={row.leave}
-          focusOnOpen={row.takesFocus}
-          focusAsk={row.asks}
+          focusAsk={row.focusAsk}
           shell={shell}
         />
       )}

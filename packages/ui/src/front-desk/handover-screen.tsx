@@ -132,8 +132,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               onChanged={readAgain}
               onLeaveToList={row.focusList}
               leaveRef={row.leave}
-              focusOnOpen={row.takesFocus}
-              focusAsk={row.asks}
+              focusAsk={row.focusAsk}
               shell={shell}
             />
           )}

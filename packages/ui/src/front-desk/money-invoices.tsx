@@ -99,8 +99,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
         {...moneyPowersOf(permissions)}
         onBack={row.focusList}
         backArrow={false}
-        focusOnOpen={row.takesFocus}
-        focusAsk={row.asks}
+        focusAsk={row.focusAsk}
         shell={shell}
         documents={documents}
       />

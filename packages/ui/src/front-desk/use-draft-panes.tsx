@@ -18,7 +18,7 @@ import type { InvoicesInput } from './invoices-input.ts';
 import { useMissedSaves } from './use-missed-saves.ts';
 
 type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
-  row: Pick<OpenRow, 'id' | 'asks' | 'takesFocus' | 'open' | 'moveTo' | 'focusList'>;
+  row: Pick<OpenRow, 'id' | 'focusAsk' | 'open' | 'moveTo' | 'focusList'>;
   /** "Save and print" is offered. */
   canPrint: boolean;
   /** Reads the placed invoice before it takes its counter's place, so that the pane is never drawn empty between them. */
@@ -122,7 +122,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
       actions: [{ label: 'Close', icon: <RemoveIcon />, onSelect: () => close(draft.id) }],
     })),
     panes: drafts.map(({ id, startPatient }, index) => (
-      <DraftPane key={id} label={labels[index] ?? ''} isOpen={row.id === id} focusAsk={row.takesFocus ? row.asks : 0}>
+      <DraftPane key={id} label={labels[index] ?? ''} isOpen={row.id === id} focusAsk={row.focusAsk}>
         <DraftCounter
           id={id}
           api={api}

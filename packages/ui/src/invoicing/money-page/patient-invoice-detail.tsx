@@ -45,8 +45,7 @@ export type PatientInvoiceDetailProps = {
   layout?: 'page' | 'column';
   backArrow?: boolean;
   backLabel?: string;
-  focusOnOpen?: boolean;
-  /** Raised, it asks for the focus again. */
+  /** Each one above 0 brings the focus here. */
   focusAsk?: number;
   /** The payment was asked for before the invoice could be shown: it opens as soon as it can. */
   paysFirst?: boolean;
@@ -102,8 +101,8 @@ function Invoice({ view, problem, ...props }: InvoiceProps) {
   );
 }
 
-function UnreadInvoice({ problem, focusOnOpen = true, focusAsk = 0, ...props }: PatientInvoiceDetailProps & { problem: string }) {
-  const place = useKeptFocus<HTMLDivElement>({ onOpen: focusOnOpen, ask: focusAsk, step: '' });
+function UnreadInvoice({ problem, focusAsk = 1, ...props }: PatientInvoiceDetailProps & { problem: string }) {
+  const place = useKeptFocus<HTMLDivElement>({ ask: focusAsk, step: '' });
   const words = <Notice tone="problem">{problem}</Notice>;
   if (props.layout === 'column') return words;
   return (
@@ -143,7 +142,21 @@ const TYPED: Record<MoneyStep, string> = {
 const AFTER_DIALOG_MS = 100;
 
 function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
-  const { api, view, problem, follow, step, onStep, setup, settings, layout = 'page', shell, onDraft, onBack } = props;
+  const {
+    api,
+    view,
+    problem,
+    follow,
+    step,
+    onStep,
+    setup,
+    settings,
+    layout = 'page',
+    shell,
+    onDraft,
+    onBack,
+    focusAsk = 1,
+  } = props;
   const { patientInvoice, records, patient, orderAndHandoverIds } = view;
   const [hasTyping, setTyping] = useState(false);
   const [cancelling, setCancelling] = useState(false);
@@ -154,7 +167,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
     patientInvoiceId: patientInvoice.id,
     number: patientInvoice.number,
     phone: patient?.phone ?? null,
-    takesFocus: props.focusOnOpen ?? true,
+    takesFocus: focusAsk > 0,
   });
   const hasDocuments = Boolean(props.documents && patient);
 
@@ -164,9 +177,8 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   useDraft(shell.reportDraft, typed !== null && step !== 'pay');
 
   const place = useKeptFocus<HTMLDivElement>({
-    onOpen: props.focusOnOpen ?? true,
     openedFrom: props.openedFrom,
-    ask: props.focusAsk ?? 0,
+    ask: focusAsk,
     // Its printing counts: the pressed button is off meanwhile.
     step: `${step} ${documents.items.map(({ disabled }) => disabled)}`,
   });

@@ -1,17 +1,16 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
 type Wishes = {
-  onOpen: boolean;
   /** What had the focus while the place was still being read: whoever moved on since keeps it. */
   openedFrom?: Element | null | undefined;
-  /** Raised, it asks for the focus again. */
+  /** Each one above 0 asks for the focus. */
   ask: number;
   /** Names what is under way; when it ends, the control that had the focus may be gone. */
   step: string;
 };
 
 /** Keeps the keys alive: the place takes the focus when asked to, and whenever a step has left it nowhere. */
-export function useKeptFocus<Place extends HTMLElement>({ onOpen, openedFrom, ask, step }: Wishes): RefObject<Place | null> {
+export function useKeptFocus<Place extends HTMLElement>({ openedFrom, ask, step }: Wishes): RefObject<Place | null> {
   const place = useRef<Place>(null);
   const seen = useRef<{ ask: number; step: string }>(null);
 
@@ -20,10 +19,10 @@ export function useKeptFocus<Place extends HTMLElement>({ onOpen, openedFrom, as
     seen.current = { ask, step };
     const focused = document.activeElement;
     const hasMovedOn = openedFrom !== undefined && focused !== openedFrom && focused !== document.body;
-    const isAsked = before ? ask > before.ask : onOpen && !hasMovedOn;
+    const isAsked = before ? ask > before.ask : ask > 0 && !hasMovedOn;
     const isLost = before !== null && step !== before.step && focused === document.body;
     if (isAsked || isLost) place.current?.focus({ preventScroll: true });
-  }, [onOpen, openedFrom, ask, step]);
+  }, [openedFrom, ask, step]);
 
   return place;
 }

@@ -7,13 +7,15 @@ import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
  * last time, in whose place no other patient's opens by itself, though the list may lack it by now.
  */
 export function useOpenRow() {
-  const [row, setRow] = useState({ id: useOwnRow(), takesFocus: false, asks: 0 });
+  /** `focusAsk` is a new number whenever the keyboard is to go into what the row opened, and 0 while it stays in the list. */
+  const [row, setRow] = useState({ id: useOwnRow(), focusAsk: 0 });
+  const asks = useRef(0);
   const list = useRef<MailboxHandle>(null);
   /** Lent by the open invoice while it shows. */
   const leave = useRef<LeaveWorkItem>(null);
 
   const open = useCallback(
-    (id: string | null, takesFocus: boolean) => setRow(({ asks }) => ({ id, takesFocus, asks: asks + Number(takesFocus) })),
+    (id: string | null, takesFocus: boolean) => setRow({ id, focusAsk: takesFocus ? ++asks.current : 0 }),
     [],
   );
   const focusList = useCallback(() => list.current?.focusList(), []);

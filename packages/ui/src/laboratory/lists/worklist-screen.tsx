@@ -80,7 +80,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const link = useLinkedInvoice({
     link: useLinkToTest(api, openTestId),
     page,
-    place: `${row.id} ${row.asks} ${day}`,
+    place: `${row.id} ${row.focusAsk} ${day}`,
     onDay: setDay,
     readAgain,
     onFound(line, takesFocus) {
@@ -187,8 +187,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
             onLeaveToList={row.focusList}
             onStepChange={setStep}
             leaveRef={row.leave}
-            focusOnOpen={row.takesFocus}
-            focusAsk={row.asks}
+            focusAsk={row.focusAsk}
             shell={shell}
           />
         )}

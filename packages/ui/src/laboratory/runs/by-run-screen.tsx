@@ -110,8 +110,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
                   canChangeSource={hasPermission(permissions, 'lab-test-sources.change')}
                   leaveRef={leave}
                   onDraft={shell.reportDraft}
-                  focusOnOpen={open !== null && open.asks > 0}
-                  focusAsk={open?.asks}
+                  focusAsk={open?.asks ?? 0}
                   backButton={false}
                   onClose={close}
                 />

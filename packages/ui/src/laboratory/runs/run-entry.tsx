@@ -42,10 +42,8 @@ export type RunEntryProps = {
   leaveRef?: Ref<LeaveRun>;
   /** Hears of values that can't be saved as typed. */
   onDraft?: ReportDraft;
-  /** Brings the cursor to the first empty value on opening. */
-  focusOnOpen?: boolean;
-  /** Each change brings it there again. */
-  focusAsk?: number | undefined;
+  /** Each one above 0 brings the cursor to the first empty value. */
+  focusAsk?: number;
   backButton?: boolean;
 };
 
@@ -65,7 +63,7 @@ const NO_ROWS: readonly RunTest[] = [];
 
 /** Every patient's test of one catalog test as one grid, typed down the columns as an analyser prints them. */
 export function RunEntry(props: RunEntryProps) {
-  const { api, testId, onClose, canChangeSource = false, leaveRef, focusOnOpen = true, focusAsk, backButton = true } = props;
+  const { api, testId, onClose, canChangeSource = false, leaveRef, focusAsk = 1, backButton = true } = props;
   const { rows, rowsByDay, problem, setProblem, read } = useRun(api, testId);
   const [message, setMessage] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NO_IDS);
@@ -75,10 +73,10 @@ export function RunEntry(props: RunEntryProps) {
   const grid = useRef<HTMLTableElement>(null);
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
 
-  const { askForCursor, placeCursor } = useCursorAsk(focusOnOpen && settled === null && problem === null);
+  const { askForCursor, placeCursor } = useCursorAsk(focusAsk > 0 && settled === null && problem === null);
   useLayoutEffect(() => {
-    if (focusOnOpen) askForCursor(document.activeElement);
-  }, [focusOnOpen, focusAsk, askForCursor]);
+    if (focusAsk > 0) askForCursor(document.activeElement);
+  }, [focusAsk, askForCursor]);
   useLayoutEffect(() => {
     if (settled) placeCursor(() => grid.current && focusStop(firstToFill(grid.current)));
   }, [settled, focusAsk, placeCursor]);

@@ -32,25 +32,17 @@ export type CollectionPanelProps = Omit<CollectionProps, 'now'> & {
   onBar?: boolean;
   /** At the top of the pane: the way back, and whose samples these are. */
   head?: ReactNode;
-  autoFocus?: boolean;
-  /** Each change asks for the focus again. */
+  /** Each one above 0 brings the focus here. */
   focusAsk?: number;
 };
 
 const currentTime = () => new Date();
 
 /** Where the taking of an invoice's samples is recorded, and a sample taken before can be rejected. */
-export function CollectionPanel({
-  onBar = false,
-  head,
-  autoFocus = true,
-  focusAsk = 0,
-  now = currentTime,
-  ...of
-}: CollectionPanelProps) {
+export function CollectionPanel({ onBar = false, head, focusAsk = 1, now = currentTime, ...of }: CollectionPanelProps) {
   const work = useCollection({ ...of, now });
   const { line, staffId } = of;
-  const panel = usePanelFocus(autoFocus, focusAsk, work);
+  const panel = usePanelFocus(focusAsk, work);
 
   function handleKey(event: KeyboardEvent<HTMLElement>) {
     const { key, target, currentTarget } = event;
@@ -96,12 +88,12 @@ export function CollectionPanel({
 }
 
 /** Keeps the panel's keys alive: a button that turns off or goes away leaves the focus nowhere. */
-function usePanelFocus(autoFocus: boolean, focusAsk: number, { busy, waiting, taken }: Collecting) {
+function usePanelFocus(focusAsk: number, { busy, waiting, taken }: Collecting) {
   const panel = useRef<HTMLElement>(null);
-  const askedBefore = useRef(autoFocus ? null : focusAsk);
+  const answeredAsk = useRef(0);
   useEffect(() => {
-    if (askedBefore.current === focusAsk) return;
-    askedBefore.current = focusAsk;
+    if (focusAsk <= answeredAsk.current) return;
+    answeredAsk.current = focusAsk;
     panel.current?.focus({ preventScroll: true });
   }, [focusAsk]);
   const shown = [...waiting, ...taken].map(([name, tests]) => name + tests.length).join();

@@ -3,10 +3,10 @@ import { InvoiceCard } from './invoice-card.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { StepHead } from './step-head.tsx';
 
-type CollectStepProps = { invoice: OpenInvoice; autoFocus: boolean; focusAsk: number };
+type CollectStepProps = { invoice: OpenInvoice; focusAsk: number };
 
 /** The taking of an invoice's samples, over the whole pane. */
-export function CollectStep({ invoice, autoFocus, focusAsk }: CollectStepProps) {
+export function CollectStep({ invoice, focusAsk }: CollectStepProps) {
   const { api, line, timeZone, now, staffId, work } = invoice;
   return (
     <CollectionPanel
@@ -17,7 +17,6 @@ export function CollectStep({ invoice, autoFocus, focusAsk }: CollectStepProps) 
       now={now}
       mine={work.mine}
       onBar
-      autoFocus={autoFocus}
       focusAsk={focusAsk}
       onCollected={work.collected}
       onChanged={work.uncollected}

@@ -12,14 +12,12 @@ import { type Paying, usePatientInvoicePatientPayment } from './use-invoice-paym
 type DeskViewProps = {
   invoice: OpenInvoice;
   title: string;
-  /** The money takes the focus, so that its keys work and Tab leads to its steps. */
-  focusOnOpen: boolean;
-  /** Raised, it asks for the focus again. */
+  /** Each one above 0 brings the focus to the money, so that its keys work and Tab leads to its steps. */
   focusAsk: number;
 };
 
 /** A saved invoice as the front desk works with it, beside its money. */
-export function DeskView({ invoice, title, focusOnOpen, focusAsk }: DeskViewProps) {
+export function DeskView({ invoice, title, focusAsk }: DeskViewProps) {
   const { api, line, timeZone, now, staffId, powers, work } = invoice;
   const paying = usePatientInvoicePatientPayment(api, powers.readsMoneySetup, work.setProblem);
   const [paysFirst, payFirst] = useState(false);
@@ -51,14 +49,7 @@ export function DeskView({ invoice, title, focusOnOpen, focusAsk }: DeskViewProp
         money={
           paying &&
           paying !== 'reading' && (
-            <DeskMoney
-              invoice={invoice}
-              paying={paying}
-              paysFirst={paysFirst}
-              title={title}
-              focusOnOpen={focusOnOpen}
-              focusAsk={focusAsk + lost}
-            />
+            <DeskMoney invoice={invoice} paying={paying} paysFirst={paysFirst} title={title} focusAsk={focusAsk + lost} />
           )
         }
       />

@@ -45,9 +45,7 @@ export type WorkItemProps = {
   shell: ShellLink;
   /** The screen's name. */
   title?: string;
-  /** Brings the cursor to the next step on opening. */
-  focusOnOpen?: boolean;
-  /** Each change brings it there again. */
+  /** Each one above 0 brings the cursor to the next step. */
   focusAsk?: number;
   /** Null while the invoice itself shows, and once it closes. A run takes the whole width. */
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
@@ -78,8 +76,7 @@ export function WorkItem({
   onLeaveToList,
   shell,
   title = 'Worklist',
-  focusOnOpen = true,
-  focusAsk = 0,
+  focusAsk = 1,
   onStepChange,
   leaveRef,
   view = 'lab',
@@ -122,9 +119,9 @@ export function WorkItem({
     if (step === null && event.key === 'Escape') onLeaveToList?.();
   });
 
-  const askedBefore = useRef(focusOnOpen ? null : focusAsk);
+  const askedBefore = useRef(focusAsk > 0 ? null : 0);
   useEffect(() => {
-    if (askedBefore.current === focusAsk) return;
+    if (focusAsk === 0 || askedBefore.current === focusAsk) return;
     // The cursor of an open step stays where it was left.
     if (askedBefore.current !== null && step !== null) endOpening();
     askedBefore.current = focusAsk;
@@ -163,16 +160,16 @@ export function WorkItem({
         return <ReportStep invoice={invoice} step={step} />;
       case 'collect':
         // The front desk's stands over its invoice.
-        if (!isDesk) return <CollectStep invoice={invoice} autoFocus={focusOnOpen || !work.isFirstStep} focusAsk={focusAsk} />;
+        if (!isDesk) return <CollectStep invoice={invoice} focusAsk={focusAsk + Number(!work.isFirstStep)} />;
     }
-    if (isDesk) return <DeskView invoice={invoice} title={title} focusOnOpen={focusOnOpen} focusAsk={focusAsk} />;
+    if (isDesk) return <DeskView invoice={invoice} title={title} focusAsk={focusAsk} />;
     if (view === 'lab') return <LabView invoice={invoice} tab={tab} onTab={setTab} tests={tests} />;
     return (
       <ReportView
         invoice={invoice}
         tab={tab === 'Results over time' ? tab : 'Report'}
         onTab={chosen => setTab(chosen === 'Report' ? 'Tests' : chosen)}
-        focusAsk={focusOnOpen ? focusAsk + 1 : 0}
+        focusAsk={focusAsk}
       />
     );
   }
