@@ -1,6 +1,7 @@
 // The lab's log of change entries, and what is read from it: pages, whole groups of records, and each patient as of now.
 import {
   eventTypeInfo,
+  eventTypeSchemaVersion,
   type FlagRaised,
   SERVER_ONLY_RECORDS,
   type SnapshotRevised,
@@ -34,6 +35,12 @@ const testIdsOf = (entry: SyncedEntry): string[] =>
   entry.type === 'PatientOrderOpened'
     ? (entry.payload as { tests: { id: string }[] }).tests.map(test => test.id.toLowerCase())
     : [];
+
+/** A patient as computers are told: one that reads an older version only must not take it over in part. */
+export const sentPatient = (state: PatientState) => ({
+  ...state,
+  schemaVersion: eventTypeSchemaVersion('PatientDetailsUpdated'),
+});
 
 export class Log {
   /** As this server reads them, whatever the version in which they were written. */

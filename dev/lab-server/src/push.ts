@@ -3,7 +3,7 @@ import { type ChangeEntry, type ChangeUnit, EVENT_PAYLOADS, eventTypeInfo, type 
 import { applyPatientEvent, DomainError, type PatientState } from '@orvane/domain';
 import { raiseFlags } from './flags/raise.ts';
 import type { Lab, LabChange } from './lab.ts';
-import { parentIdOf } from './log.ts';
+import { parentIdOf, sentPatient } from './log.ts';
 import type { LabComputer } from './setup.ts';
 
 export function pushUnits(lab: Lab, computer: LabComputer, units: ChangeUnit[]): PushResult[] {
@@ -78,7 +78,7 @@ function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: InUn
 function judgePatient(lab: Lab, entry: ChangeEntry, { patients }: InUnit): PushResult | null {
   const held = patients.get(entry.aggregateId) ?? lab.log.patient(entry.aggregateId)?.state ?? null;
   if (held && entry.baseVersion !== held.version) {
-    return { id: entry.id, status: 'conflict', currentVersion: held.version, currentState: held };
+    return { id: entry.id, status: 'conflict', currentVersion: held.version, currentState: sentPatient(held) };
   }
   try {
     patients.set(entry.aggregateId, applyPatientEvent(held, { id: entry.aggregateId, labId: entry.labId }, entry));

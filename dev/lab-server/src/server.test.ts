@@ -79,12 +79,13 @@ describe('the lab server', () => {
     const stale = update(1, 'Asha M');
     const mate = entry({});
     expect(await push([stale, mate])).toMatchObject([
-      { id: stale.id, status: 'conflict', currentVersion: 2, currentState: { name: 'Asha K' } },
+      { id: stale.id, status: 'conflict', currentVersion: 2, currentState: { name: 'Asha K', schemaVersion: 1 } },
       { id: mate.id, status: 'later' },
     ]);
     expect(await push([registered, mate])).toMatchObject([{ status: 'duplicate' }, { status: 'applied' }]);
     expect((await ask(server, 'GET', `/sync/patients/${mate.aggregateId}`, computer)).body).toMatchObject({
       version: 1,
+      state: { schemaVersion: 1 },
       changedBy: 'Meera Chirakkal',
     });
   });

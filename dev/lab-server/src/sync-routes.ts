@@ -8,6 +8,7 @@ import { takeAuditEvents } from './audit.ts';
 import type { Company } from './company.ts';
 import { earlierResults } from './earlier-results.ts';
 import { type AtComputer, syncingComputer } from './guards.ts';
+import { sentPatient } from './log.ts';
 import { pictureAnswer } from './pictures.ts';
 import { pushUnits } from './push.ts';
 import { bodyOf, read } from './reading.ts';
@@ -60,7 +61,7 @@ export function syncRoutes(company: Company, { mostPushBytes }: SyncOptions): Ho
     const held = lab.log.patient(c.req.param('id'));
     if (!held) throw new Refusal(404);
     const changedBy = lab.company.people.find(person => person.id === held.changedById)?.name ?? null;
-    return c.json({ version: held.state.version, state: held.state, changedBy });
+    return c.json({ version: held.state.version, state: sentPatient(held.state), changedBy });
   });
   routes.get('/patients/:id/earlier-results', c => c.json({ results: earlierResults(c.var.lab, c.req.param('id')) }));
 

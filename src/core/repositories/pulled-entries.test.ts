@@ -61,8 +61,7 @@ test('what one computer did stands on another as it was made, once, however ofte
 /**
  * The lab's log keeps such records for good, and a computer that can't read one stops syncing there. Where a type fails after a
  * change of its record, give it a new version in `EVENT_TYPES`, with a step up from the old one. Merely letting the new value be
- * missing passes here, but a computer that isn't updated yet then drops it, and its next edit erases it for all. A patient's new
- * value must be allowed to be missing as well: the server also sends patients without a version.
+ * missing passes here, but a computer that isn't updated yet then drops it, and its next edit erases it for all.
  */
 test('an empty computer takes a record of each type as version 1 wrote it', async () => {
   const lines = readFileSync(new URL('./first-records.jsonl', import.meta.url), 'utf8')

@@ -76,11 +76,14 @@ test('a refused invoice keeps back its order, payments and tests, what was made 
   expect(sync.reopenTurnedAway('1.0.1')).toBe(6);
 });
 
-test('a conflict without a usable patient leaves the one here as it was, and keeps back later changes', async () => {
+test.each([
+  ['of another lab', { labId: 'another lab' }],
+  ['of a newer version of the application', { schemaVersion: 2 }],
+])('a conflict with a patient %s leaves the one here as it was, and keeps back later changes', async (_, sent) => {
   store.tx.patients.save(patient('p1', { name: 'Mine' }));
   const edit = change('edit', 'patient', 'p1');
   await append([edit], [change('later', 'patient', 'p1')]);
-  await sync.recordConflict(edit, 4, patient('p1', { labId: 'another lab', version: 4 }));
+  await sync.recordConflict(edit, 4, { ...patient('p1', { version: 4 }), ...sent });
   await append([change('newest', 'patient', 'p1')]);
   expect(await sync.pendingUnits(200)).toEqual([]);
   expect(states()).toEqual({ edit: 'NOT_ADOPTED', later: 'NOT_ADOPTED', newest: 'NOT_ADOPTED' });

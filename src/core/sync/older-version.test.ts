@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { changeEntry } from '@orvane/application';
+import { changeEntry, parsePatientState } from '@orvane/application';
 import { EVENT_TYPES, type EventTypeInfo } from '@orvane/contracts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { DEMO_PASSWORD, demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
@@ -50,6 +50,12 @@ async function openSynced(server: LabServer): Promise<TestComputer> {
   await computer.sync.runOnce();
   return computer;
 }
+
+test('a patient told before an update is read after it, and none that only a newer application knows whole', () => {
+  const told = { ...olderDetails('Asha'), id: 'asha', labId: 'lab', version: 4 };
+  expect(parsePatientState({ ...told, schemaVersion: 1 })).toMatchObject(patientDetails('Asha'));
+  expect(parsePatientState({ ...told, ...patientDetails('Asha'), schemaVersion: 3 })).toBeNull();
+});
 
 test('what a computer not yet updated writes is taken, given to others as it was written, and can be settled', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'older-version-'));
