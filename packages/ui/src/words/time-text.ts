@@ -2,6 +2,7 @@
 // locale services spell some months longer ("Sept") than prints do.
 import { type CalendarDay, calendarDate, localParts, parseDay, utcMs } from '@orvane/domain';
 import { formatTime, SHORT_MONTH_NAMES } from '@orvane/templates/page';
+import { MONTH_NAMES } from '@orvane/templates/table';
 
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
@@ -26,6 +27,9 @@ export const otherDay = (day: string, today: string): string | null => (day === 
 /** As in Mar 2024. */
 export const monthAndYear = ({ year, month }: Pick<CalendarDay, 'year' | 'month'>): string =>
   `${SHORT_MONTH_NAMES[month - 1]} ${year}`;
+
+/** A month, `YYYY-MM`, as in November 2026. */
+export const monthText = (month: string): string => `${MONTH_NAMES[Number(month.slice(5)) - 1]} ${month.slice(0, 4)}`;
 
 /** As in 7 Nov 2026. */
 export const wholeDay = (day: CalendarDay): string => `${dayAndMonth(day)} ${day.year}`;

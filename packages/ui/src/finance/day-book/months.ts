@@ -7,7 +7,7 @@ import { type DayRange, firstDay, lastDay, monthOf } from '../report-days.ts';
 export const monthOnly = (month: string): string => MONTH_NAMES[parseDay(month).month - 1] ?? '';
 
 /** As in October 2026. */
-export { monthText as monthName } from '../../invoicing/clients/client-text.ts';
+export { monthText as monthName } from '../../words/time-text.ts';
 
 /** The month that these days are, from its first to its last. */
 export function wholeMonthOf(range: DayRange | null): string | null {

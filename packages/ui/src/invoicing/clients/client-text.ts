@@ -1,9 +1,9 @@
 // What the screens of clients say: refusals, days and the months of statements.
-import { MONTH_NAMES } from '@orvane/templates/table';
 import { shiftMonth } from '../../finance/report-days.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
+import { monthText } from '../../words/time-text.ts';
 
-export { formatDay as dayText } from '../../words/time-text.ts';
+export { formatDay as dayText, monthText } from '../../words/time-text.ts';
 
 export const CLIENT_PROBLEMS: RefusalWords = {
   PAYMENT_MODE_NOT_FOUND: 'That payment mode is no longer in use. Choose another.',
@@ -19,9 +19,6 @@ export const CLIENT_PROBLEMS: RefusalWords = {
 
 /** How many months a statement can be issued for, this one among them. */
 export const MONTHS_SHOWN = 24;
-
-/** A month, `YYYY-MM`, as in November 2026. */
-export const monthText = (month: string): string => `${MONTH_NAMES[Number(month.slice(5)) - 1]} ${month.slice(0, 4)}`;
 
 /** The latest first. */
 export const monthsUpTo = (current: string): { value: string; label: string }[] =>
