@@ -14,6 +14,7 @@ export * from './invoicing/index.ts';
 export * from './lab-setup/index.ts';
 export * from './laboratory/index.ts';
 export * from './letterhead/index.ts';
+export * from './patients/index.ts';
 export * from './shared/index.ts';
 export * from './staff/index.ts';
 export * from './sync/index.ts';

@@ -1,6 +1,5 @@
 export * from './lab-computers.ts';
 export * from './login.ts';
 export * from './passwords.ts';
-export * from './patient-details.ts';
 export * from './server-console.ts';
 export type * from './session.ts';
