@@ -1,4 +1,4 @@
-// Serves the demo lab for trying the application: `node serve.ts FILE PORT`. Prints its address as the first line.
+// Serves the demo lab for trying the application: `npx node dev/demo-lab/serve.ts FILE PORT`. Prints its address as the first line.
 import { randomBytes } from 'node:crypto';
 import { existsSync, renameSync, rmSync } from 'node:fs';
 import { DAY_MS } from '@orvane/domain';

@@ -1,5 +1,5 @@
 // Takes pictures of scenes, light and dark, at the widths that screens must fit:
-//   node packages/ui/test/pictures.ts admin/staff overview/home/Empty   (all scenes of a file, or one)
+//   npx node packages/ui/test/pictures.ts admin/staff overview/home/Empty   (all scenes of a file, or one)
 // They go to dist/pictures. Until a scene has settled, half a second passes.
 import { mkdir } from 'node:fs/promises';
 import type { Page } from 'playwright-core';
