@@ -49,6 +49,12 @@ test.each<[string, () => Response, (transport: HttpSyncTransport) => Promise<unk
   ],
   ['an endless revision', json({ ...catalog, revision: ENDLESS }), t => t.fetchCatalog(null), 'INVALID_RESPONSE'],
   ['another patient', known({ ...patient, birth, id: ID.replace('1', '2') }), t => t.fetchPatient(ID), 'INVALID_RESPONSE'],
+  [
+    'a patient of a newer version',
+    known({ ...patient, birth, schemaVersion: 9 }),
+    t => t.fetchPatient(ID),
+    'UpgradeRequiredError',
+  ],
   ['a drawing that may hold a script', picture(9, 'image/svg+xml'), t => t.fetchAsset(ID), 'INVALID_RESPONSE'],
   ['a picture larger than any saved', picture(1024 * 1024 + 1, 'image/png'), t => t.fetchAsset(ID), 'INVALID_RESPONSE'],
   ['an empty picture', picture(0, 'image/png'), t => t.fetchAsset(ID), 'INVALID_RESPONSE'],

@@ -2,6 +2,7 @@ import {
   BadRequestError,
   BatchTooLargeError,
   type CurrentPatient,
+  isOfNewerVersion,
   LabComputerBlockedError,
   type PushedUnits,
   parsePatientState,
@@ -152,6 +153,7 @@ export class HttpSyncTransport implements SyncTransport {
     return this.#call({ route: path('sync', 'patients', patientId), notFoundIsAnswer: true }, body => {
       if (body === NOT_FOUND) return null;
       const { state, changedBy } = by(currentPatientResponseSchema)(body);
+      if (isOfNewerVersion(state)) throw new UpgradeRequiredError();
       const patient = parsePatientState(state);
       if (patient?.id !== patientId) throw new TransportError('INVALID_RESPONSE');
       return { state: patient, changedBy };

@@ -1,25 +1,22 @@
 import { eventTypeSchemaVersion, upToDate } from '@orvane/contracts';
 import { DomainError, isObject, type PatientDetails, type PatientIds, type PatientState, readLogged } from '@orvane/domain';
 
+/** A patient is sent in the version of this type. */
 const SENT_AS = 'PatientDetailsUpdated';
 
-/**
- * Reads a patient as the server sends one; null for any other shape, or for another patient than the one expected. One of a newer
- * version is null too: held without what only that version knows, the next edit made here would erase it for all.
- */
+/** Held without what only a newer application knows of a patient, the next edit made here would erase that for all. */
+export const isOfNewerVersion = ({ schemaVersion }: Readonly<Record<string, unknown>>): boolean =>
+  typeof schemaVersion === 'number' && schemaVersion > eventTypeSchemaVersion(SENT_AS);
+
+/** Reads a patient as the server sends one; null for any that can't be read whole, or is another than the one expected. */
 export function parsePatientState(value: unknown, expected?: PatientIds): PatientState | null {
-  if (!isObject(value)) return null;
+  if (!isObject(value) || isOfNewerVersion(value)) return null;
   const { id, labId, version, schemaVersion } = value;
   if (typeof id !== 'string' || typeof labId !== 'string') return null;
   if (typeof version !== 'number' || !Number.isInteger(version)) return null;
   if (expected && (id !== expected.id || labId !== expected.labId)) return null;
-  const today = eventTypeSchemaVersion(SENT_AS);
-  const sent = upToDate({
-    type: SENT_AS,
-    schemaVersion: typeof schemaVersion === 'number' ? schemaVersion : today,
-    payload: value,
-  });
-  const details = sent.schemaVersion === today ? detailsIn(sent.payload) : null;
+  const current = typeof schemaVersion === 'number' ? upToDate({ type: SENT_AS, schemaVersion, payload: value }).payload : value;
+  const details = detailsIn(current);
   return details && { ...details, id, labId, version };
 }
 
