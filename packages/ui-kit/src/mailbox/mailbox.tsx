@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, type Ref, useContext, useEffect } from 'react';
+import { createContext, type ReactNode, type Ref, useContext } from 'react';
 import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';
 import { SelectField } from '../fields/select-field.tsx';
@@ -7,7 +7,7 @@ import { Unopened } from '../pages/unopened.ts';
 import { useShown } from '../pages/use-shown.ts';
 import { classes } from '../theme/classes.ts';
 import { type MailboxHandle, MailboxList, type MailboxListProps } from './mailbox-list.tsx';
-import { KeptRow } from './own-row.ts';
+import { useNotedRow } from './own-row.ts';
 import { useKeyboardBack } from './use-keyboard-back.ts';
 
 export type MailboxAdd = {
@@ -74,10 +74,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
   const slotForAdd = props.add && props.add.place !== 'list' ? headerSlot : null;
   const [mailbox, shown] = useShown<HTMLDivElement>(Boolean(slotForAdd));
   const noteFocus = useKeyboardBack(leaving?.isWaiting ?? false);
-  const { note } = useContext(KeptRow);
-  useEffect(() => {
-    if (selected !== null) note(selected);
-  }, [note, selected]);
+  useNotedRow(selected);
   return (
     <div ref={mailbox} data-mailbox="" className="flex h-full min-h-0">
       {slotForAdd && props.add && shown && createPortal(<AddButton add={props.add} inHeader />, slotForAdd)}

@@ -1,4 +1,4 @@
-import { createContext, useContext, useState } from 'react';
+import { createContext, useContext, useEffect, useState } from 'react';
 
 /** Keeps which row of a list is open, for when the list comes back. */
 export type RowKeeper = {
@@ -7,8 +7,16 @@ export type RowKeeper = {
   note: (id: string | null) => void;
 };
 
-/** Of the mailbox that stands here, which tells it of each row that it opens. Without one, every list begins anew. */
+/** Of the list that stands here, which tells it of each row that it opens. Without one, every list begins anew. */
 export const KeptRow = createContext<RowKeeper>({ last: () => null, note: () => {} });
+
+/** A mailbox tells of its open row itself; what takes the place of the whole list, as a designer does, tells of its record. */
+export function useNotedRow(id: string | null): void {
+  const { note } = useContext(KeptRow);
+  useEffect(() => {
+    if (id !== null) note(id);
+  }, [note, id]);
+}
 
 /**
  * The row that was open when the list stood here last. A list asks for it before it opens its first: people type on for their own

@@ -54,6 +54,15 @@ test.each(LISTS)('%s opens one’s own record again, and where that has gone %s'
   expect(await idsOf(open)).toEqual(afterOwnHasGone === 'the first' ? first : []);
 });
 
+test('a letterhead that was designed in the list’s place is one’s own, also one just made', async () => {
+  const address = 'letterhead/letterheads/Letterheads';
+  const scene = await openScene(address);
+  await scene.getByRole('button', { name: 'Duplicate' }).click();
+  await scene.getByRole('figure', { name: 'Letterhead page' }).waitFor();
+  await scene.evaluate(address => window.showScene(address), address);
+  expect(await scene.locator('[data-row][aria-current]').textContent()).toContain('Copy of ');
+});
+
 test('whoever makes invoices begins with a new one, whatever was open before', async () => {
   const address = 'front-desk/invoices/DayOfMaker';
   const scene = await openScene(address, { clockAt: '2026-11-08T07:00:00Z' });

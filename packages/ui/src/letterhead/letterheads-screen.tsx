@@ -1,7 +1,17 @@
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
 import { namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { FilterPills, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, useLatest } from '@orvane/ui-kit';
+import {
+  FilterPills,
+  Mailbox,
+  type MailboxHandle,
+  type MailboxItem,
+  Notice,
+  Page,
+  Pill,
+  useLatest,
+  useNotedRow,
+} from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useFocusWithin } from '../keys/use-focus-within.ts';
@@ -40,6 +50,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
   const [filter, setFilter] = useState<FilterId>('all');
   const [words, setWords] = useState('');
   const [designing, design] = useState<string | null>(null);
+  useNotedRow(designing);
   const [isAsking, ask] = useState(false);
   const shown = shownLetterheads(letterheads, filter, words);
   const closest = namedFirst(toOpen(shown), words, ({ name }) => [name]);
