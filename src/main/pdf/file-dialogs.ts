@@ -2,8 +2,8 @@
 import { constants, open, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, join, resolve, sep } from 'node:path';
+import { DomainError } from '@orvane/domain';
 import type { Desktop } from '../../shell/index.ts';
-import { FileInUseError } from '../files/file-in-use.ts';
 import { MAX_TABLE_BYTES, TableFileError } from '../files/table-rows.ts';
 
 /** What the save dialog calls each kind of file. */
@@ -43,7 +43,8 @@ async function replace(path: string, file: Uint8Array): Promise<void> {
   try {
     await writeFile(path, file, { mode: modeFor(path) });
   } catch (error) {
-    if (codeOf(error) === 'EBUSY') throw new FileInUseError();
+    // A spreadsheet program on Windows keeps what it shows to itself.
+    if (codeOf(error) === 'EBUSY') throw new DomainError('FILE_IN_USE', 'The file is open in another program');
     throw error;
   }
 }

@@ -1,9 +1,7 @@
 import type { RunTest } from '@orvane/application';
 
-/** Stands for rows that run in different places, or that name none. */
-export const MIXED = '';
-
 interface RunSource {
+  /** Empty for rows that run in different places, or that name none. */
   sourceId: string;
   name: string | null;
   /** Where every row may move. */
@@ -15,7 +13,7 @@ export function runSource(rows: readonly Pick<RunTest, 'source' | 'sources'>[]):
   const source = first?.source && others.every(row => row.source?.id === first.source?.id) ? first.source : null;
   const choices = (first?.sources ?? []).filter(({ id }) => others.every(row => row.sources.some(other => other.id === id)));
   return {
-    sourceId: source?.id ?? MIXED,
+    sourceId: source?.id ?? '',
     name: source?.name ?? null,
     choices: choices.map(({ id, name }) => ({ id, name })),
   };
