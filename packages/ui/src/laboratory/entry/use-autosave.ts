@@ -25,8 +25,6 @@ export class Autosaver<What> {
   #pending: (() => What) | null = null;
   #held: (() => What) | null = null;
   #flight: Promise<void> | null = null;
-  #stopped = false;
-  #failed = false;
   #status: SaveStatus = 'idle';
   #isGivenUp = false;
   #problem: string | null = null;
@@ -39,7 +37,7 @@ export class Autosaver<What> {
 
   /** `make` runs as the save leaves, so each attempt carries the values of its own moment. */
   schedule(make: () => What): void {
-    if (this.#stopped) return;
+    if (this.#status === 'stopped') return;
     this.#pending = make;
     this.#held = null;
     this.#dropTimer();
@@ -52,7 +50,7 @@ export class Autosaver<What> {
 
   /** Waits for a flush, or for what is scheduled next: no timer sends it. */
   hold(make: () => What): void {
-    if (this.#stopped) return;
+    if (this.#status === 'stopped') return;
     this.#held = make;
     if (!this.#flight) this.#show('waiting');
   }
@@ -67,8 +65,8 @@ export class Autosaver<What> {
       this.#pending = this.#held ?? this.#pending;
       this.#held = null;
       await this.#send();
-    } while ((this.#pending || this.#held) && !this.#failed && !this.#stopped);
-    return !this.#stopped && !this.#failed;
+    } while ((this.#pending || this.#held) && !this.#isRefused);
+    return !this.#isRefused;
   }
 
   /** The person leaves without what was refused. */
@@ -81,6 +79,10 @@ export class Autosaver<What> {
     if (!this.#isGivenUp) await this.flush();
   }
 
+  get #isRefused(): boolean {
+    return this.#status === 'failed' || this.#status === 'stopped';
+  }
+
   #send(): Promise<void> {
     this.#flight ??= this.#saveAll().finally(() => {
       this.#flight = null;
@@ -89,13 +91,12 @@ export class Autosaver<What> {
   }
 
   async #saveAll(): Promise<void> {
-    while (this.#pending && !this.#timer && !this.#stopped) {
+    while (this.#pending && !this.#timer && this.#status !== 'stopped') {
       const make = this.#pending;
       this.#pending = null;
       this.#show('saving');
       try {
         await this.#save(make());
-        this.#failed = false;
         this.#problem = null;
         this.#show(this.#pending || this.#held ? 'waiting' : 'saved');
       } catch (error) {
@@ -108,13 +109,11 @@ export class Autosaver<What> {
   #fail(code: string, make: () => What): void {
     this.#problem = code;
     if (CHANGED_ELSEWHERE.has(code)) {
-      this.#stopped = true;
       this.#pending = null;
       this.#held = null;
       this.#dropTimer();
       this.#show('stopped');
     } else {
-      this.#failed = true;
       this.#pending ??= make;
       this.#show('failed');
     }
