@@ -1,5 +1,6 @@
 import { classes, TextField } from '@orvane/ui-kit';
 import { type CompositionEventHandler, type KeyboardEvent, type ReactNode, type Ref, useId, useRef, useState } from 'react';
+import { anchorOf, FoundList } from '../look/found-list.tsx';
 import { ListOption } from '../look/list-option.tsx';
 
 export type OfferedTest = { id: string; shortCode: string; name: string };
@@ -67,7 +68,7 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
 
   return (
     // What may be typed is told whole also where the box is narrow.
-    <div className="relative **:placeholder:text-small">
+    <div style={{ anchorName: anchorOf(listId) }} className="**:placeholder:text-small">
       <TextField
         ref={ref}
         label={label}
@@ -85,12 +86,7 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
         onKeyDown={act}
       />
       {lists && (
-        <div
-          role="listbox"
-          id={listId}
-          aria-label="Matching tests"
-          className="absolute inset-x-0 top-full z-10 mt-1 max-h-[40vh] overflow-y-auto rounded-field border border-edge bg-paper shadow-over"
-        >
+        <FoundList id={listId} label="Matching tests">
           {matches.map((row, index) => (
             <ListOption
               key={row.id}
@@ -108,7 +104,7 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
               {asideOf?.(row)}
             </ListOption>
           ))}
-        </div>
+        </FoundList>
       )}
     </div>
   );

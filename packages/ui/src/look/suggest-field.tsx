@@ -1,7 +1,7 @@
 import { isPartOf } from '@orvane/domain';
 import { classes, leadsAlong, TextField, type TextFieldProps } from '@orvane/ui-kit';
 import { type KeyboardEvent, useId, useState } from 'react';
-import { FoundList } from './found-list.tsx';
+import { anchorOf, FoundList } from './found-list.tsx';
 import { ListOption } from './list-option.tsx';
 
 type SuggestFieldProps = Omit<TextFieldProps, 'value' | 'onChange'> & {
@@ -25,7 +25,6 @@ export function SuggestField({ value, onChange, suggestions, className, ...rest 
   /** -1 is what was typed. */
   const [at, setAt] = useState(-1);
   const listId = useId();
-  const anchorName = `--suggested${listId.replace(/\W/g, '')}`;
   const found = isOpen ? matching(suggestions, value) : [];
   const chosen = found[at];
   const optionId = (index: number) => `${listId}${index}`;
@@ -53,7 +52,7 @@ export function SuggestField({ value, onChange, suggestions, className, ...rest 
   }
 
   return (
-    <div className={className} style={{ anchorName }}>
+    <div className={className} style={{ anchorName: anchorOf(listId) }}>
       <TextField
         {...rest}
         role="combobox"
@@ -71,7 +70,7 @@ export function SuggestField({ value, onChange, suggestions, className, ...rest 
         onKeyDown={act}
       />
       {found.length > 0 && (
-        <FoundList id={listId} label="Suggestions" anchorName={anchorName}>
+        <FoundList id={listId} label="Suggestions">
           {found.map((name, index) => (
             <ListOption
               key={name}

@@ -26,6 +26,21 @@ test('with text twice as large the way to a new rate covers no outlab', async ()
   expect(stepY).toBeGreaterThan(y + height);
 });
 
+test('no dialog cuts off the tests that are found', async () => {
+  const scene = await openScene('catalog/outlab-rates/Rates');
+  await button(scene, 'New rate').click();
+  await scene.getByRole('dialog').getByRole('combobox', { name: 'Test' }).fill('e');
+  const list = scene.getByRole('listbox', { name: 'Matching tests' });
+  await list.evaluate(({ lastElementChild: option }) => {
+    for (let more = 0; more < 20; more++) option?.after(option.cloneNode(true));
+  });
+  const isWhole = await list.evaluate(list => {
+    const { left, bottom } = list.getBoundingClientRect();
+    return list.contains(document.elementFromPoint(left + 20, bottom - 5));
+  });
+  expect(isWhole).toBe(true);
+});
+
 test('a rate is added by keyboard; Esc empties the search before it closes the dialog', async () => {
   const scene = await openScene('catalog/outlab-rates/Rates', { clockAt: '2026-02-03T19:00:00Z', timezoneId: 'Asia/Kolkata' });
   await button(scene, 'New rate').click();

@@ -2,7 +2,7 @@ import { isNamed, itemNames } from '@orvane/domain';
 import { awaitOpening, classes, endOpening, LOOKS_UP_MS, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useEffect, useId, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
-import { FoundList } from '../../look/found-list.tsx';
+import { anchorOf, FoundList } from '../../look/found-list.tsx';
 import { ListOption } from '../../look/list-option.tsx';
 import { noItemText, useCodeBox } from '../../reading/use-code-box.ts';
 import { useMatches } from '../../reading/use-matches.ts';
@@ -28,7 +28,6 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
     namesOf: itemNames,
   });
   const listId = useId();
-  const anchorName = `--found${listId.replace(/\W/g, '')}`;
 
   const lists = isOpen && rows !== null;
   const optionId = ({ kind, itemId }: Item) => `${listId}${kind}${itemId}`;
@@ -98,7 +97,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
 
   const notice = codes.note ?? (codes.missing.length > 0 && noItemText(...codes.missing));
   return (
-    <div className="max-w-120" style={{ anchorName }}>
+    <div className="max-w-120" style={{ anchorName: anchorOf(listId) }}>
       <div className="relative">
         <span className="pointer-events-none absolute inset-y-0 left-2.5 grid place-items-center text-muted">
           <SearchIcon />
@@ -131,7 +130,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
         </p>
       )}
       {lists && (
-        <FoundList id={listId} label="Found" anchorName={anchorName}>
+        <FoundList id={listId} label="Found">
           {rows.length === 0 && <p className="px-3 py-1.5 text-muted">No matching tests</p>}
           {rows.map((item, index) => (
             <ListOption
