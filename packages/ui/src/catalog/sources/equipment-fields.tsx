@@ -66,7 +66,7 @@ export function EquipmentFields(props: EquipmentFieldsProps) {
           {text('brand', 'Brand')}
           {text('model', 'Model')}
           {text('serial', 'Serial')}
-          <div className="col-span-2 flex flex-wrap items-end gap-3">
+          <div className="col-span-2 flex flex-wrap items-start gap-3">
             {day('purchasedOn', 'Purchased on')}
             {seesCosts && (
               <TextField

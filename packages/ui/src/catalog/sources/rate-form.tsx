@@ -52,7 +52,7 @@ export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, o
         options={outlabs.map(({ id, name }) => ({ value: id, label: name }))}
         onChange={setVendorId}
       />
-      <div className="flex flex-wrap items-end gap-3">
+      <div className="flex flex-wrap items-start gap-3">
         <TextField
           label="They charge (₹)"
           inputMode="decimal"
