@@ -33,3 +33,22 @@ test('a click takes a suggestion, and the typing goes on in the box', async () =
   await scene.keyboard.type(', MD');
   expect(await doctor()).toBe(`${KNOWN}, MD`);
 });
+
+test('Ctrl+Enter after an arrow takes the suggestion, and saves with it', async () => {
+  const { scene } = await typeDoctor();
+  const items = scene.getByRole('searchbox', { name: 'Add a test or package' });
+  await items.focus();
+  await typeOn(scene, 'tsh Enter');
+  await scene.getByRole('combobox', { name: 'Doctor' }).focus();
+  await typeOn(scene, 'ArrowDown ArrowDown Control+Enter');
+  await expect.poll(() => scene.calls('placePatientInvoice')).toMatchObject([[{ patientInvoiceDoctorId: expect.any(String) }]]);
+
+  const book = await openScene('finance/day-book/OneDay');
+  await book.getByRole('button', { name: 'Add expense' }).click();
+  await book.getByLabel('Amount (₹)').fill('500');
+  await book.getByLabel('Paid to').focus();
+  await typeOn(book, 'malabar ArrowDown Control+Enter');
+  await expect
+    .poll(() => book.calls('recordEntry'))
+    .toMatchObject([[{ payee: 'Malabar Reagents', vendorId: expect.any(String) }]]);
+});

@@ -1,6 +1,7 @@
 import { isPartOf } from '@orvane/domain';
 import { classes, leadsAlong, TextField, type TextFieldProps } from '@orvane/ui-kit';
 import { type KeyboardEvent, useId, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { anchorOf, FoundList } from './found-list.tsx';
 import { ListOption } from './list-option.tsx';
 
@@ -42,8 +43,11 @@ export function SuggestField({ value, onChange, suggestions, className, ...rest 
     if (leadsAlong(event)) {
       if (!isOpen) show(true);
       else setAt(Math.max(-1, Math.min(at + (event.key === 'ArrowDown' ? 1 : -1), found.length - 1)));
-    } else if (event.key === 'Enter' && chosen !== undefined) take(chosen);
-    else if (event.key === 'Escape' && found.length > 0) show(false);
+    } else if (event.key === 'Enter' && chosen !== undefined) {
+      // At once, since Ctrl+Enter goes on and saves what stands in the form.
+      flushSync(() => take(chosen));
+      if (event.ctrlKey || event.metaKey) return;
+    } else if (event.key === 'Escape' && found.length > 0) show(false);
     else {
       if (event.key === 'Enter') show(false);
       return;
