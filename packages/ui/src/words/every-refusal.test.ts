@@ -4,10 +4,12 @@ import { expect, test } from 'vitest';
 
 const ROOT = join(import.meta.dirname, '../../../..');
 
-/** Nobody meets these: they end a step that is tried again, guard what no screen sends, or tell of a fault in the program. */
+/** Nobody meets these: they end a step that is tried again, guard what no screen sends, tell of a fault in the program, or are the file system's. */
 const INTERNAL = new Set([
   'CONFIRM_ASSUMED',
   'CURSOR_MOVED',
+  'EBUSY',
+  'EEXIST',
   'ID_MISMATCH',
   'INVALID_EVENT',
   'INVALID_PATIENT_INVOICE_NUMBER',
