@@ -25,6 +25,7 @@ test.each<[string, Names, boolean]>([
   [`${FSI}nair${PDI}`, [null, 'Meera Nair'], true],
   ['അവൻ', ['ഡോ. അവന\u0D4D\u200D'], true],
   ['അവന\u0D4D\u200D', ['ഡോ. അവൻ'], true],
+  ['meera  nair', ['Meera Nair'], true],
   ['meera rao', ['Meera', 'Rao'], false],
   ['', [null], true],
 ])('%j is a part of %j: %s', (typed, names, is) => expect(isPartOf(typed, names)).toBe(is));

@@ -2,7 +2,7 @@ import { LONG_DIGITS, type PatientInvoiceQuery, parsePatientInvoiceQuery, patien
 import { nameForm, phoneDigits, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { containing } from './sql.ts';
-import { anyCase, CALLED, WholeNames } from './whole-name.ts';
+import { CALLED, loosely, WholeNames } from './whole-name.ts';
 
 /** What to look for in the texts as they are stored; null looks for nothing. Finds every answer, and a few that are none. */
 interface Patterns {
@@ -90,8 +90,8 @@ function firstOf(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidat
 function answersTo(query: PatientInvoiceQuery): (candidate: Candidate) => boolean {
   if (query.kind !== 'name') return ({ number, phone }) => patientInvoiceAnswers(query, number, phone);
   const name = nameForm(query.text);
-  // Held in its search form, so that only its case is left to fold, in what may be all invoices.
-  return ({ searchName }) => searchName?.toLowerCase().includes(name) ?? false;
+  // Held in its search form, so that only its case and gaps are left to fold, in what may be all invoices.
+  return ({ searchName }) => searchName?.toLowerCase().replace(/\s+/g, ' ').includes(name) ?? false;
 }
 
 function patternsOf(query: Exclude<PatientInvoiceQuery, { kind: 'patient-invoice-number' }>): Patterns {
@@ -100,7 +100,7 @@ function patternsOf(query: Exclude<PatientInvoiceQuery, { kind: 'patient-invoice
     case 'day-number':
       return { ...none, ending: `%${query.count}` };
     case 'name':
-      return { ...none, name: anyCase(containing(searchForm(query.text))) };
+      return { ...none, name: loosely(containing(searchForm(query.text))) };
     case 'digits': {
       const ending = `%${Number(query.digits)}`;
       if (query.digits.length < LONG_DIGITS) return { ...none, ending };

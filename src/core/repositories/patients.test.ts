@@ -82,6 +82,8 @@ test.each([
   ['ΜΑΡΙΑ', 'Μαρια', ['Μιχάλης', 'Μαριαννα']],
   ['жанна', 'Жанна', ['Жорж', 'Женя']],
   ['അവൻ', 'അവന\u0D4D\u200D', ['അവന്', 'അവനി']],
+  ['biju nair', 'Biju  Nair', ['Biju K Nair']],
+  ['Biju  Nair', 'Biju Nair', ['Bijunair']],
 ])('%s is %s, and nobody else', (typed, name, others) => {
   const { patients } = store.tx;
   patients.save(patient('named', { name }));

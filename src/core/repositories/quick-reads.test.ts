@@ -8,7 +8,7 @@ import {
   workInvoice,
 } from '@orvane/application';
 import type { ChangeEntry } from '@orvane/contracts';
-import { isNamed, searchForm } from '@orvane/domain';
+import { isNamed, isPartOf } from '@orvane/domain';
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
@@ -46,13 +46,30 @@ async function onStores(runs: number, check: (store: ReturnType<typeof openTestS
 const instant = () => fc.integer({ min: 0, max: 30 }).map(minute => new Date(Date.UTC(2026, 10, 8, 9, minute)).toISOString());
 
 test('the invoice search finds what a walk through all invoices finds', async () => {
-  const names = ['Meera Nair', 'MEERA', 'Élodie', 'élodie 1234', 'Жанна', 'അവൻ', '50% _x', 'R1 Rao'];
+  const names = ['Meera Nair', 'Meera  Rao', 'MEERA', 'Élodie', 'élodie 1234', 'Жанна', 'അവൻ', '50% _x', 'R1 Rao'];
   const phones = [null, '+91 98470-12345', '0484/2345', '(98) 47.01', '1234'];
   const numbers = fc
     .tuple(fc.constantFrom('R1', 'R12', 'A', '1A'), fc.constantFrom(1, 7, 12, 123, 1234, 98470))
     .map(([code, sequence]) => `${code}-081126-1430-${String(sequence).padStart(3, '0')}`);
   const queries = [
-    ...['meera', 'ÉLODIE', 'жан', 'അവന\u0D4D\u200D', '%', '_x', 'rao', 'r1-7', 'R12-0123', '1a-12', '7', '12', '123', '1234'],
+    ...[
+      'meera',
+      'meera rao',
+      'meera  nair',
+      'ÉLODIE',
+      'жан',
+      'അവന\u0D4D\u200D',
+      '%',
+      '_x',
+      'rao',
+      'r1-7',
+      'R12-0123',
+      '1a-12',
+      '7',
+      '12',
+      '123',
+      '1234',
+    ],
     ...['98470', '9847012', '984701', '0484', '0811261430', '14-30', 'r12-081126-1430-123', '1A-081126-1430-007'],
   ];
   await onStores(12, (store, data) => {
@@ -71,7 +88,7 @@ test('the invoice search finds what a walk through all invoices finds', async ()
       const query = parsePatientInvoiceQuery(typed);
       const answers = newestFirst.filter(({ placed, person }) =>
         query?.kind === 'name'
-          ? person && searchForm(person.name).toLowerCase().includes(searchForm(query.text).toLowerCase())
+          ? person && isPartOf(query.text, [person.name])
           : query && patientInvoiceAnswers(query, placed.number, person?.phone ?? null),
       );
       const ofNamed = query?.kind === 'name' ? answers.filter(({ person }) => isNamed(typed, [person?.name])) : [];

@@ -24,15 +24,15 @@ export class WholeNames {
     const [initial = ''] = form;
     const alike = this.#alike.all({
       initials: JSON.stringify([...new Set([initial.toUpperCase(), initial.toLowerCase()])]),
-      pattern: anyCase(literally(form)),
+      pattern: loosely(literally(form)),
     });
     return JSON.stringify(alike.filter(name => isNamed(typed, [name])));
   }
 }
 
 /**
- * LIKE folds the case of A to Z alone, so any other letter that has a case may stand for anything: what it finds must be compared
- * once more.
+ * LIKE folds the case of A to Z alone, and takes two spaces for other than one. So any other letter that has a case, and any gap, may
+ * stand for anything: what it finds must be compared once more.
  */
-export const anyCase = (pattern: string): string =>
-  pattern.replace(/[^\0-\x7F]/gu, letter => (letter.toLowerCase() === letter.toUpperCase() ? letter : '%'));
+export const loosely = (pattern: string): string =>
+  pattern.replace(/[^\0-\x7F]/gu, letter => (letter.toLowerCase() === letter.toUpperCase() ? letter : '%')).replace(/\s+/g, '%');
