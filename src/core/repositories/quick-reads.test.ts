@@ -52,24 +52,8 @@ test('the invoice search finds what a walk through all invoices finds', async ()
     .tuple(fc.constantFrom('R1', 'R12', 'A', '1A'), fc.constantFrom(1, 7, 12, 123, 1234, 98470))
     .map(([code, sequence]) => `${code}-081126-1430-${String(sequence).padStart(3, '0')}`);
   const queries = [
-    ...[
-      'meera',
-      'meera rao',
-      'meera  nair',
-      'ÉLODIE',
-      'жан',
-      'അവന\u0D4D\u200D',
-      '%',
-      '_x',
-      'rao',
-      'r1-7',
-      'R12-0123',
-      '1a-12',
-      '7',
-      '12',
-      '123',
-      '1234',
-    ],
+    ...['meera', 'ÉLODIE', 'жан', 'അവന\u0D4D\u200D', '%', '_x', 'rao', 'r1-7', 'R12-0123', '1a-12', '7', '12', '123', '1234'],
+    ...['meera rao', 'meera  nair'],
     ...['98470', '9847012', '984701', '0484', '0811261430', '14-30', 'r12-081126-1430-123', '1A-081126-1430-007'],
   ];
   await onStores(12, (store, data) => {

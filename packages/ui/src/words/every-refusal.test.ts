@@ -4,7 +4,10 @@ import { expect, test } from 'vitest';
 
 const ROOT = join(import.meta.dirname, '../../../..');
 
-/** Nobody meets these: they end a step that is tried again, guard what no screen sends, tell of a fault in the program, or are the file system's. */
+/**
+ * Nobody meets these: they end a step that is tried again, guard what no screen sends, tell of a fault in the program, or are the file
+ * system's own.
+ */
 const INTERNAL = new Set([
   'CONFIRM_ASSUMED',
   'CURSOR_MOVED',
