@@ -16,7 +16,10 @@ test('after login the tabs of the landing group open their screens', async () =>
   await press(scene, 'Vendors');
   expect(await title(scene)).toBe('Vendors');
   // The keys of the screen work at once, without a click into it.
-  expect(await scene.evaluate(() => document.activeElement?.tagName)).toBe('MAIN');
+  const hasKeyboard = () => scene.evaluate(() => document.activeElement?.tagName);
+  expect(await hasKeyboard()).toBe('MAIN');
+  await press(scene, 'Vendors');
+  expect(await hasKeyboard()).toBe('MAIN');
   await press(scene, 'Finance');
   expect(await title(scene)).toBe('Vendors');
 });

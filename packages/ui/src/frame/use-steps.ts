@@ -44,6 +44,8 @@ export function useSteps(input: StepsInput) {
   /** Counts how often each was started afresh. */
   const [renewals, setRenewals] = useState<Record<Holder, number>>({ screen: 0, counter: 0 });
   const [keepsCounter, setKeepsCounter] = useState(false);
+  /** Counts how often the open place was asked for once more. */
+  const [returns, setReturns] = useState(0);
   const [asked, setAsked] = useState<Step | null>(null);
   // Changed in place: nothing draws it.
   const [closing] = useState({ isConfirmed: false });
@@ -84,8 +86,9 @@ export function useSteps(input: StepsInput) {
   function askToOpen(opening: Opening) {
     const next = placeFor(menu, visited, opening);
     if (!place || !next) return;
-    if (!opening.target && isSamePlace(next, place)) passOn(opening);
-    else goOn({ to: 'place', ...opening });
+    if (opening.target || !isSamePlace(next, place)) return goOn({ to: 'place', ...opening });
+    setReturns(count => count + 1);
+    passOn(opening);
   }
 
   /** Leaving the counter keeps it, so its invoices are lost only with the other steps. */
@@ -180,6 +183,7 @@ export function useSteps(input: StepsInput) {
     renewals,
     /** The open screen starts afresh with each new one. */
     screenKey,
+    returns,
     counterIsKept,
     openRowOf,
     hasLostTyping,

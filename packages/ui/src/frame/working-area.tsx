@@ -25,7 +25,7 @@ const HIDDEN: PageChromeValue = { titleShown: false };
 
 /** The only part of the window that scrolls: the open screen, and behind it the counter with its unsaved invoices. */
 export function WorkingArea({ steps, news, screens, labels, links, chrome, keysSlot, notice }: WorkingAreaProps) {
-  const { place, shown, opened, renewals, screenKey, counterIsKept, openRowOf } = steps;
+  const { place, shown, opened, renewals, screenKey, returns, counterIsKept, openRowOf } = steps;
   const counterShows = shown === 'counter';
   const counter = counterIsKept ? screens.invoices : undefined;
   const open = place && !counterShows ? screens[place.screen] : undefined;
@@ -36,7 +36,7 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
       <KeyBarSlot value={keysSlot}>
         <NestedTabs value={true}>
           <main
-            ref={useFocusOnArrival(screenKey, counterShows ? leftInCounter : null)}
+            ref={useFocusOnArrival(screenKey, returns, counterShows ? leftInCounter : null)}
             tabIndex={-1}
             inert={steps.isLeaving}
             className="flex min-h-60 flex-1 flex-col bg-sheet focus:outline-none"
@@ -107,9 +107,9 @@ function NothingYet() {
 
 /**
  * Where another screen took the place of what had the focus, the keyboard goes on in it: in a kept screen where the person
- * left it.
+ * left it. So it does after a click on the name of the open one, which is how people come to it by way of its group.
  */
-function useFocusOnArrival(screenKey: string | null, left: RefObject<HTMLElement | null> | null) {
+function useFocusOnArrival(screenKey: string | null, returns: number, left: RefObject<HTMLElement | null> | null) {
   const area = useRef<HTMLElement>(null);
   useEffect(() => {
     const { activeElement: focused, body } = document;
@@ -120,6 +120,6 @@ function useFocusOnArrival(screenKey: string | null, left: RefObject<HTMLElement
     if (screenKey === null || (isSomewhere && !wasClicked)) return;
     const place = left?.current?.checkVisibility() ? left.current : area.current;
     place?.focus();
-  }, [screenKey, left]);
+  }, [screenKey, returns, left]);
   return area;
 }
