@@ -27,3 +27,11 @@ export function useOwnRow(): string | null {
   const [own] = useState(last);
   return own;
 }
+
+/** Of a list whose work is done: nobody goes on with a row of it, so the next to come opens by itself. */
+export function useNoOwnRow(isDone: boolean): void {
+  const { note } = useContext(KeptRow);
+  useEffect(() => {
+    if (isDone) note(null);
+  }, [isDone, note]);
+}

@@ -1,6 +1,9 @@
 // Whoever refreshes a list, or comes back to it, types on for their own record.
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { glucose, lineOfViews } from '../../page/made-up-approvals.ts';
+import { dayPage } from '../../page/made-up-invoices.ts';
+import { discountRequest } from '../../page/made-up-money.ts';
 import { openScene } from '../../test/scene.ts';
 
 /** Every screen with a list, and what opens by itself where one's own record has gone. */
@@ -70,4 +73,28 @@ test('whoever makes invoices begins with a new one, whatever was open before', a
   await scene.evaluate(address => window.showScene(address), address);
   await scene.clock.runFor(1000);
   expect(await scene.locator('[data-row][aria-current]').getAttribute('aria-label')).toBe('New patient');
+});
+
+const DECIDED: [
+  address: string,
+  request: 'workInvoiceList' | 'listDiscountRequests',
+  answerWith: (numbers: number[]) => ReturnType<typeof dayPage> | ReturnType<typeof discountRequest>[],
+][] = [
+  ['laboratory/approvals/Nothing', 'workInvoiceList', numbers => dayPage(numbers.map(number => lineOfViews([glucose(number)])))],
+  ['invoicing/discount-approvals/Empty', 'listDiscountRequests', numbers => numbers.map(number => discountRequest(number))],
+];
+test.each(DECIDED)('in %s the first opens by itself again once all was decided', async (address, request, answerWith) => {
+  const scene = await openScene(address, { held: [request] });
+  const open = scene.locator('[data-row][aria-current]');
+  async function show(...numbers: number[]) {
+    await scene.evaluate(address => window.showScene(address), address);
+    await expect.poll(async () => (await scene.calls(request)).length).toBeGreaterThan(0);
+    for (const _ of await scene.calls(request)) await scene.answer(request, answerWith(numbers));
+  }
+  await show(1);
+  await open.waitFor();
+  await show();
+  await scene.getByText(/^Nothing (is )?waiting for approval$/).waitFor();
+  await show(2, 3);
+  await open.waitFor();
 });

@@ -48,7 +48,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   const load = async () => (await api.listDiscountRequests()).sort(byOldest);
   const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData(shell, loggedInOffline, load);
   const timeZone = useLabTimeZone(api);
-  const { request, choose, isSeen, hearArrow } = useOpenRequest(data ?? []);
+  const { request, choose, isSeen, hearArrow } = useOpenRequest(data);
   const { busy, run } = useOneAtATime(problemText);
   const [refusal, setRefusal] = useState<string | null>(null);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);

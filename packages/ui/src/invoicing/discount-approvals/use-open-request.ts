@@ -1,5 +1,5 @@
 import type { DiscountRequest } from '@orvane/contracts';
-import { UNSEEN_MS, useOwnRow, usePressSeen, useSeen } from '@orvane/ui-kit';
+import { UNSEEN_MS, useNoOwnRow, useOwnRow, usePressSeen, useSeen } from '@orvane/ui-kit';
 import { type KeyboardEvent, useState } from 'react';
 
 type Open = {
@@ -13,11 +13,15 @@ type Open = {
 
 /**
  * Which request is open: the same one as long as it waits, then the one that took its place. Where one's own of the last time was
- * decided meanwhile, none opens by itself.
+ * decided meanwhile, none opens by itself as long as others wait. `read` is null until they are read.
  */
-export function useOpenRequest(requests: readonly DiscountRequest[]) {
+export function useOpenRequest(read: readonly DiscountRequest[] | null) {
+  const requests = read ?? [];
+  const isDone = read?.length === 0;
+  useNoOwnRow(isDone);
   const own = useOwnRow();
   const [last, setLast] = useState<Open>({ id: own ?? '', at: own === null ? 0 : -1, choices: 0, arrow: null });
+  if (isDone && last.at < 0) setLast({ ...last, id: '', at: 0 });
   const found = requests.findIndex(({ patientInvoiceId }) => patientInvoiceId === last.id);
   const at = found < 0 ? Math.min(last.at, requests.length - 1) : found;
   const request = requests[at];

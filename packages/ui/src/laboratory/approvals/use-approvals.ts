@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { isFocusLost, type MailboxHandle, useOwnRow } from '@orvane/ui-kit';
+import { isFocusLost, type MailboxHandle, useNoOwnRow, useOwnRow } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { DecidedBy } from './approval-panel.tsx';
 
@@ -19,6 +19,8 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
   const [{ id, focusAsk, isChosen }, open] = useState<Open>({ id: useOwnRow(), focusAsk: 0, isChosen: false });
   const list = useRef<MailboxHandle>(null);
 
+  const isDone = isOfDay && waiting.length === 0;
+  useNoOwnRow(isDone);
   const firstId = isOfDay ? waiting[0]?.patientInvoiceId : undefined;
   // Before the list is drawn, so that its tests are asked for at once.
   useLayoutEffect(() => {
@@ -29,6 +31,8 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
   const order = useRef<string[]>([]);
   const ids = waiting.map(({ patientInvoiceId }) => patientInvoiceId);
   if (id !== null && ids.includes(id)) order.current = ids;
+  const isGone = id !== null && !order.current.includes(id);
+  if (isGone && isDone) open({ id: null, focusAsk: 0, isChosen: false });
 
   /** Raised when the keyboard goes back to the list. */
   const [listAsk, askForList] = useState(0);
@@ -53,7 +57,7 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     /** The open invoice while a test of it waits. */
     line: waiting.find(({ patientInvoiceId }) => patientInvoiceId === id),
     /** Null too where one's own of the last time was decided meanwhile: no other opens in its place. */
-    id: id !== null && order.current.includes(id) ? id : null,
+    id: isGone ? null : id,
     focusAsk,
     isChosen,
     choose(chosen: string | null) {
