@@ -46,6 +46,14 @@ test('a search hides the open run and brings it back without taking the cursor',
   expect(await search.evaluate(box => box === document.activeElement)).toBe(true);
 });
 
+test('whoever comes back to a run goes on where they were, past a patient whom they had left out', async () => {
+  const scene = await openByRun();
+  await scene.getByRole('textbox', { name: 'R1-002 Haemoglobin' }).focus();
+  await scene.evaluate(() => window.showScene('laboratory/by-run/Waiting'));
+  await run(scene, 'CBC').click();
+  await expect.poll(() => focused(scene)).toBe('R1-002 Haemoglobin');
+});
+
 test('another run waits for what was typed, and warns once about what can’t be saved', async () => {
   const scene = await openByRun({ held: ['save'] });
   await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).fill('13.2');

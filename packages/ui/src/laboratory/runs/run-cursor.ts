@@ -1,5 +1,5 @@
 // How the cursor moves through the grid of a run. Each patient's row is one row group of its table.
-import { focusStop, isEmpty, stops, type Way } from '../entry/entry-stops.ts';
+import { firstToFill, focusStop, isEmpty, stops, type Way } from '../entry/entry-stops.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 
 export type Direction = 'next' | 'previous' | 'down' | 'up' | 'right' | 'left';
@@ -21,6 +21,16 @@ export function enterRow(group: HTMLElement | undefined): void {
   if (!group) return;
   const fields = stops(group, 'enter');
   if (!focusStop(fields.find(isEmpty) ?? fields[0])) focusPatient(group);
+}
+
+/**
+ * The first value to fill from this patient's row on. Whoever comes back to a run types on where they were, and not for somebody
+ * whom they had passed over.
+ */
+export function nextToFill(grid: HTMLTableElement, labTestId: string | undefined): ValueControl | undefined {
+  const fields = stops(grid, 'enter');
+  const at = fields.findIndex(({ dataset }) => dataset.test === labTestId);
+  return (at < 0 ? undefined : fields.slice(at).find(isEmpty)) ?? firstToFill(grid);
 }
 
 /** Moves the cursor to another cell of the kinds that a way goes through; answers whether it moved. */

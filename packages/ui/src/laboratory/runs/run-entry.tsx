@@ -17,7 +17,7 @@ import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { GoToDayNumber } from './go-to-day-number.tsx';
 import { runColumns } from './run-columns.ts';
-import { enterRow, moveCursor, rowGroups } from './run-cursor.ts';
+import { enterRow, moveCursor, nextToFill, rowGroups } from './run-cursor.ts';
 import { RunGrid } from './run-grid.tsx';
 import { RunLine, type RunRowHandle } from './run-line.tsx';
 import { RunSourceChoice } from './run-source-choice.tsx';
@@ -61,6 +61,9 @@ const IN_PANE = { titleShown: false };
 
 const NO_ROWS: readonly RunTest[] = [];
 
+/** The test that had the cursor, for when its run opens again. A lock or logout loads the page anew, and this with it. */
+let lastTest: string | undefined;
+
 /** Every patient's test of one catalog test as one grid, typed down the columns as an analyser prints them. */
 export function RunEntry(props: RunEntryProps) {
   const { api, testId, onClose, canChangeSource = false, leaveRef, focusAsk = 1, backButton = true } = props;
@@ -78,7 +81,7 @@ export function RunEntry(props: RunEntryProps) {
     if (focusAsk > 0) askForCursor(document.activeElement);
   }, [focusAsk, askForCursor]);
   useLayoutEffect(() => {
-    if (settled) placeCursor(() => grid.current && focusStop(firstToFill(grid.current)));
+    if (settled) placeCursor(() => grid.current && focusStop(nextToFill(grid.current, lastTest)));
   }, [settled, focusAsk, placeCursor]);
   useLostFocus(reloaded, () => {
     const at = (rows ?? NO_ROWS).findIndex(({ labTestId }) => labTestId === reloaded?.labTestId);
@@ -100,6 +103,7 @@ export function RunEntry(props: RunEntryProps) {
     say: setMessage,
     async onSubmitted() {
       setTicked(NO_IDS);
+      lastTest = undefined;
       askForCursor();
       await read();
     },
@@ -185,6 +189,7 @@ export function RunEntry(props: RunEntryProps) {
           ref={area}
           onFocus={({ target }) => {
             lastStop.current = stopOf(target) ?? lastStop.current;
+            lastTest = lastStop.current?.dataset.test;
           }}
           className="flex h-full flex-col gap-3"
         >
