@@ -8,8 +8,8 @@ const DOWN: ReadonlySet<string> = new Set(['ArrowDown']);
 
 /**
  * What the kit's menus share: opening, closing, the keys among the items, and where the focus goes. The menu stands
- * in the top layer, so that no list cuts it off, anchored to its button,
- * which opens it by Enter, Space and the keys of `openedBy`.
+ * in the top layer, so that no list cuts it off, anchored to its button, which opens it by Enter, Space and the keys
+ * of `openedBy`.
  */
 export function useMenu(openedBy = DOWN) {
   const [open, setOpen] = useState(false);

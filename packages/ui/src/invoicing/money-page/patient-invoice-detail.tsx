@@ -142,21 +142,8 @@ const TYPED: Record<MoneyStep, string> = {
 const AFTER_DIALOG_MS = 100;
 
 function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
-  const {
-    api,
-    view,
-    problem,
-    follow,
-    step,
-    onStep,
-    setup,
-    settings,
-    layout = 'page',
-    shell,
-    onDraft,
-    onBack,
-    focusAsk = 1,
-  } = props;
+  const { api, view, problem, follow, step, onStep, setup, settings, shell, onDraft, onBack } = props;
+  const { layout = 'page', focusAsk = 1 } = props;
   const { patientInvoice, records, patient, orderAndHandoverIds } = view;
   const [hasTyping, setTyping] = useState(false);
   const [cancelling, setCancelling] = useState(false);
