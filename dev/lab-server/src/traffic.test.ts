@@ -29,6 +29,8 @@ test('a test holds back the answers of a route, and sees what was asked', async 
   const letGo = server.traffic.hold('GET /settings');
   const answers: string[] = [];
   const held = anjali.getSettings().then(() => answers.push('held'));
+  // Each goes by a connection of its own, and the second could arrive first.
+  await expect.poll(() => seen.length).toBe(1);
   await anjali.saveSettings({ offlineDays: 9, lockMinutes: 9 });
   answers.push('saved');
   letGo();
