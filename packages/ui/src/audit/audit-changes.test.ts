@@ -26,12 +26,12 @@ test.each([
 });
 
 test('both clocks are told only when they lie more than a minute apart', () => {
-  const at = (occurredAt: string) => auditEntry(1, { occurredAt, receivedAt: '2026-11-11T07:42:05.000Z' });
-  expect([whenText(at('2026-11-11T07:41:05.000Z')), shortWhen(at('2026-11-11T07:41:05.000Z'))].join()).not.toContain('server');
-  expect(whenText(at('2026-11-11T07:41:04.000Z'))).toMatch(
+  const at = (occurredAt: string) => auditEntry(1, { occurredAt, receivedAt: '2026-11-11T09:42:05.000Z' });
+  expect([whenText(at('2026-11-11T09:41:05.000Z')), shortWhen(at('2026-11-11T09:41:05.000Z'))].join()).not.toContain('server');
+  expect(whenText(at('2026-11-11T09:41:04.000Z'))).toMatch(
     /^On the computer: 11 Nov 2026, \d\d:\d1:04 · On the server: 11 Nov 2026, \d\d:\d2:05$/,
   );
-  expect(shortWhen(at('2026-11-11T07:41:04.000Z'))).toMatch(/^11 Nov \d\d:\d1 · server 11 Nov \d\d:\d2$/);
+  expect(shortWhen(at('2026-11-11T09:41:04.000Z'))).toMatch(/^11 Nov \d\d:\d1 · server 11 Nov \d\d:\d2$/);
 });
 
 test('what has no words shows as the server named it', () => {

@@ -1,9 +1,16 @@
 import type { LineTest, MarkedResult } from '@orvane/application';
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { copiedTest, parameter } from '../../../page/made-up-bench.ts';
 import { at, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { value } from '../../../page/made-up-steps.ts';
 import { previousValues, valuesOver } from './earlier-values.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-11-08T12:00:00') });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 const released = (shortCode: string, ...results: MarkedResult[]) => lineTest(shortCode, 'released', { results });
 const visit = (number: number, day: string, tests: LineTest[], cancelled = false) =>
