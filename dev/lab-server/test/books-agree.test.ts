@@ -1,5 +1,5 @@
 // Whatever happens in a lab over some months, every report, account and closed month tells the same of its money.
-import { DomainError } from '@orvane/domain';
+import { DomainError, sum } from '@orvane/domain';
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { draftOf } from '../../../packages/application/test/lab.ts';
@@ -16,7 +16,7 @@ import {
 import { monthOf } from '../src/books/closed-months.ts';
 import { dayBookLines } from '../src/day-book/lines.ts';
 import { daysOf } from '../src/day-book/months.ts';
-import { dayBook, shownLine } from '../src/day-book/report.ts';
+import { dayBook } from '../src/day-book/report.ts';
 import { expectAgreement, expectMoneyAccounted } from './agreement.ts';
 import { type BookLab, openBookLab } from './book-lab.ts';
 
@@ -174,18 +174,26 @@ async function openLife() {
   return { lab, perform };
 }
 
-/** A closed month keeps its result, and with what came later it is what it would have been. */
+/**
+ * A closed month keeps its result. With what came late for it, and without what it counted for earlier months, it is what it would
+ * have been.
+ */
 function expectFrozen(lab: BookLab): void {
   const books = lab.books();
   const neverClosed = lab.books('MonthClosed');
-  const lines = dayBookLines(books).map(line => ({ ...line, ...shownLine(line, 0) }));
+  const late = dayBookLines(books).flatMap(({ day, late, voided, amountPaise }) =>
+    late && voided === null ? [{ countedIn: monthOf(day), belongsTo: monthOf(late.belongsDay), amountPaise }] : [],
+  );
   for (const { month, resultPaise } of books.records.closings) {
     expect(dayBook(books, daysOf(month)).netPaise).toBe(resultPaise);
-    const late = lines.filter(line => line.late && !line.voided && monthOf(line.late.belongsDay) === month);
-    const withLate = late.reduce((result, { plusPaise, minusPaise }) => result + plusPaise - minusPaise, resultPaise);
-    expect(withLate).toBe(dayBook(neverClosed, daysOf(month)).netPaise);
+    const cameLater = late.filter(({ belongsTo }) => belongsTo === month);
+    const ofEarlierMonths = late.filter(({ countedIn }) => countedIn === month);
+    const withItsOwn = resultPaise + paiseOf(cameLater) - paiseOf(ofEarlierMonths);
+    expect(withItsOwn).toBe(dayBook(neverClosed, daysOf(month)).netPaise);
   }
 }
+
+const paiseOf = (lines: readonly { amountPaise: number }[]) => sum(lines, ({ amountPaise }) => amountPaise);
 
 test('the books of any months agree with one another', async () => {
   await fc.assert(
@@ -211,6 +219,7 @@ test('the books of any months agree with one another', async () => {
       }
       lab.close();
     }),
-    { numRuns: 40 },
+    // Its seed tells the failure again; a smaller life would take longer to find than the test has.
+    { numRuns: 40, endOnFailure: true },
   );
 });
