@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useLayoutEffect } from 'react';
 import { classes } from '../theme/classes.ts';
 import { Spinner } from '../waits/spinner.tsx';
 import { CONTROL_HEIGHT, type ControlSize, FIELD_RADIUS } from './control-looks.ts';
@@ -44,6 +44,12 @@ export function Button({
   children,
   ...rest
 }: ButtonProps) {
+  const isOff = disabled || busy === true;
+  // The browser would do it only with the next frame, and until then what surrounds the button would swallow the keys.
+  useLayoutEffect(() => {
+    const focused = document.activeElement;
+    if (isOff && focused instanceof HTMLButtonElement && focused.disabled) focused.blur();
+  }, [isOff]);
   const isMain = MAIN.has(variant);
   const look = classes(
     'inline-flex items-center justify-center gap-1.5 border py-0.5 text-center disabled:cursor-not-allowed disabled:not-aria-busy:opacity-50',
@@ -55,14 +61,7 @@ export function Button({
     className,
   );
   return (
-    <button
-      {...rest}
-      type={type}
-      className={look}
-      disabled={disabled || busy === true}
-      aria-busy={busy || undefined}
-      data-main={isMain || undefined}
-    >
+    <button {...rest} type={type} className={look} disabled={isOff} aria-busy={busy || undefined} data-main={isMain || undefined}>
       {busy === undefined ? children : <Faces busy={busy} busyLabel={busyLabel} idle={children} />}
     </button>
   );
