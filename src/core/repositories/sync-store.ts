@@ -49,6 +49,8 @@ import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 
 /** About what an entry of the lab's log takes in the database. */
 const ENTRY_BYTES = 1300;
+/** The server's time is told in whole seconds, and some more pass before it is read. That is no reason to go back. */
+const SERVER_TIME_ALLOWANCE_MS = 60_000;
 
 /**
  * The sync's bookkeeping on the encrypted database: what is sent next, what came back, how far the lab's log was read, and
@@ -225,8 +227,13 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   setLastSyncedAt(at: string, byServer: string | null): Promise<void> {
     return this.#queued(() => {
       setLocalState(this.#db, LAST_SYNCED_KEY, at);
-      if (byServer === null) advanceLatestSeen(this.#db, at);
-      else setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
+      const seen = Date.parse(getLocalState(this.#db, LATEST_SEEN_KEY) ?? '');
+      if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
+        setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
+      } else {
+        // Past this computer's clock, it would lock out everybody here.
+        advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
+      }
     });
   }
 

@@ -267,7 +267,7 @@ test('after failures the next pass waits longer and longer, and after a good one
   client.stop();
 });
 
-test('a wrong clock is told while the server is there, and the time seen is then the server’s', async () => {
+test('a wrong clock is told while the server is there, and the time seen is never past the server’s or this computer’s', async () => {
   const computer = await join(await start());
   const HOUR = 3_600_000;
   let aheadMs: number | null = 24 * HOUR;
@@ -275,15 +275,16 @@ test('a wrong clock is told while the server is there, and the time seen is then
   const clock = { now: () => new Date(now) };
   const { client } = clientOf(computer, { clock, transport: instead(computer, { clockAheadMs: () => aheadMs }) });
   const told: unknown[] = [];
-  for (aheadMs of [24 * HOUR, -2 * HOUR, HOUR / 6, null]) {
+  for (aheadMs of [24 * HOUR, -2 * HOUR, HOUR / 6, null, HOUR / 120]) {
     await client.runOnce();
     const seenAt = await computer.store.logins.latestSeenAt();
     told.push([(await client.status()).clockAheadMinutes, (Date.parse(seenAt ?? '') - now) / HOUR]);
   }
   expect(told).toEqual([
     [1440, -24],
-    [-120, 2],
+    [-120, 0],
     [null, -1 / 6],
+    [null, 0],
     [null, 0],
   ]);
 });

@@ -129,11 +129,13 @@ export class SessionManager {
 
       const { token, profile } = answer;
       const { staffId, permissions } = profile;
+      // The server's time may still lie ahead of this computer's clock, by which the days offline are counted.
+      const loggedInAt = Math.min(Date.parse(profile.serverTime), clock.now().getTime());
       await store.saveOnlineLogin({
         staffId,
         username: name,
         passwordHash: await hasher.hash(password),
-        lastOnlineLoginAt: new Date(profile.serverTime).toISOString(),
+        lastOnlineLoginAt: new Date(loggedInAt).toISOString(),
       });
       const pinSet = ((await store.byStaffId(staffId))?.pinHash ?? null) !== null;
       this.#people.refuseIfOutOfDate(started);

@@ -39,7 +39,7 @@ describe('an online login', () => {
     expect(desk.sessions.state().status).toBe('logged-out');
     expect(await desk.store.logins.byUsername('asha')).toMatchObject({
       staffId: ASHA.staffId,
-      // By the server's clock, whatever this computer's says.
+      // By the server's clock, since this computer's is ahead.
       lastOnlineLoginAt: '2026-11-08T08:30:00.000Z',
     });
   });

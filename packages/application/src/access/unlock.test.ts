@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { SqliteSyncStore } from '../../../../src/core/repositories/sync-store.ts';
 import { ASHA, BINU, type Desk, openDesk, outcomeOf } from '../../test/sessions.ts';
 
-const DAY = 24 * 60 * 60_000;
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
 const PIN = '2468';
 
 let desk: Desk;
@@ -121,6 +123,28 @@ describe('unlocking', () => {
     await Promise.all([unlock('1111'), pinLogin('asha', '1111')]);
     expect(await failures()).toMatchObject({ pin: 5 });
   });
+});
+
+test.each([
+  ['3 minutes', 3 * MINUTE, 'ok'],
+  ['11 minutes', 11 * MINUTE, 'ok'],
+  ['6 days', 6 * DAY, 'ok'],
+  ['a year', 365 * DAY, 'PIN_UNAVAILABLE'],
+])('a clock %s behind keeps out nobody who has logged in online, nor does a sync', async (_, behind, onceSetRight) => {
+  desk.clock.time -= behind;
+  const answer = desk.answerFor(ASHA);
+  const serverTime = new Date(desk.clock.time + behind).toISOString();
+  desk.gateway.login = async () => ({ ...answer, profile: { ...answer.profile, serverTime } });
+  await desk.sessions.login(ASHA.username, ASHA.password);
+  const sync = new SqliteSyncStore(desk.store.db, desk.store.unitOfWork, desk.clock, '1.0.0');
+  const entries = [() => unlock(PIN), () => unlockByPassword(ASHA.password), () => pinLogin('asha', PIN)];
+  for (const enter of entries) {
+    await sync.setLastSyncedAt(desk.clock.now().toISOString(), serverTime);
+    desk.sessions.lock();
+    expect(await enter()).toBe('ok');
+  }
+  desk.clock.time += behind;
+  expect(await unlock(PIN)).toBe(onceSetRight);
 });
 
 describe('a login by PIN after a restart', () => {

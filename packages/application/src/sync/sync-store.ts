@@ -58,7 +58,7 @@ export interface SyncStore {
   savePatientInvoiceReportAsset(id: string, picture: ReportPicture): Promise<void>;
 
   getLastSyncedAt(): Promise<string | null>;
-  /** The latest time seen becomes the server's, also where that is earlier, or else moves forward to this computer's own. */
+  /** The latest time seen goes back to the server's where it lies past that, and else forward to the earlier of both clocks. */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
   /** Whether the first copy of the lab was once complete. */
   isSetUp(): Promise<boolean>;

@@ -2,7 +2,7 @@
 import { DAY_MS } from '../calendar/days.ts';
 
 export interface OfflineLoginInput {
-  /** This person's last online login on this computer, by the server's clock. */
+  /** This person's last online login on this computer, by its own clock or the server's, whichever was behind. */
   lastOnlineLoginAt: string;
   /** The latest instant this computer has ever seen; empty when none is stored. */
   latestSeenAt: string;
