@@ -2,9 +2,11 @@ import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 import { gzipSync } from 'node:zlib';
+import { BatchTooLargeError } from '@orvane/application';
 import { type ChangeUnit, pullResponseSchema } from '@orvane/contracts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { boundedFetch, type LabRequestInit, readAs, SilenceTimeOut } from './http.ts';
+import { HttpAdminServer } from './http-admin-server.ts';
 import { HttpSyncTransport } from './http-sync-transport.ts';
 
 /** The address of a server that answers as told. */
@@ -29,6 +31,21 @@ test('what is sent follows no redirect', async () => {
   });
   await expect(clientOf(url, 20_000).push({ protocolVersion: 3, units: [] })).rejects.toMatchObject({ code: 'OFFLINE' });
   expect(seen).toEqual(['/sync/push']);
+});
+
+test('the login page of a guests’ network is no answer, but an answer without a body and a refusal are, whatever type they name', async () => {
+  let status = 200;
+  const url = await serving((_, response) => {
+    response.writeHead(status, { 'content-type': 'Text/HTML; charset=utf-8' }).end(status === 204 ? '' : '<form>');
+  });
+  const admin = new HttpAdminServer({ baseUrl: url.href, fetch: boundedFetch, getLabComputerToken: () => 'token' });
+  const deactivate = () => admin.deactivateStaff('session', 'person', 'Left');
+  await expect(deactivate()).rejects.toMatchObject({ code: 'OFFLINE' });
+  await expect(clientOf(url, 20_000).fetchDirectory()).rejects.toMatchObject({ code: 'OFFLINE', brokeOff: false });
+  status = 204;
+  expect(await deactivate()).toBeUndefined();
+  status = 413; // of a proxy before the server, which the next push goes by
+  await expect(clientOf(url, 20_000).push({ protocolVersion: 3, units: [] })).rejects.toThrow(BatchTooLargeError);
 });
 
 test('an answer is read to its limit, counted as it unpacks, and breaks off past it', async () => {

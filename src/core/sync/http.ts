@@ -31,6 +31,11 @@ const MOST_VALUES = 4_000_000;
 export const boundedFetch: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });
   onHeard?.();
+  // The login page of a guests' network would count as done. A refusal goes by its status, also one that a proxy gives.
+  if (answer.ok && answer.status !== 204 && contentTypeOf(answer) === 'text/html') {
+    await discard(answer);
+    throw new Error('A web page came in place of an answer');
+  }
   const limit = answer.ok ? mostBytes : Math.min(mostBytes, MOST_ANSWER_BYTES);
   return answer.body ? new Response(answer.body.pipeThrough(breakOffPast(limit, onHeard)), answer) : answer;
 };
@@ -156,9 +161,11 @@ export function readAs<Schema extends z.ZodType>(schema: Schema, body: unknown):
   return schema.validate(body) ? schema.parse(body) : undefined;
 }
 
+const contentTypeOf = (answer: Response) => answer.headers.get('content-type')?.split(';', 1)[0]?.trim().toLowerCase();
+
 /** Undefined for an answer that is no picture, or one of a kind that this system does not show. */
 export function imageTypeOf(answer: Response) {
-  const contentType = answer.headers.get('content-type')?.split(';', 1)[0]?.trim().toLowerCase();
+  const contentType = contentTypeOf(answer);
   return IMAGE_TYPES.find(type => type === contentType);
 }
 
