@@ -8,6 +8,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { boundedFetch, type LabRequestInit, readAs, SilenceTimeOut } from './http.ts';
 import { HttpAdminServer } from './http-admin-server.ts';
 import { HttpSyncTransport } from './http-sync-transport.ts';
+import { ask, get, put } from './requests.ts';
 
 /** The address of a server that answers as told. */
 async function serving(answer: RequestListener): Promise<URL> {
@@ -102,7 +103,9 @@ test('an answer may take as long as it keeps coming', async () => {
     }
     if (pieces > 0) response.end('"position":"7","nextAfter":"7","hasMore":false}');
   });
-  expect(await Promise.all(asked(clientOf(url, 2000)))).toMatchObject([{ position: '7' }, { nextAfter: '7' }, {}]);
+  const saved = ask({ baseUrl: url.href, fetch: boundedFetch, timeoutMs: 2000 }, get('/saved')).then(answer => answer.json());
+  const answers = await Promise.all([...asked(clientOf(url, 2000)), saved]);
+  expect(answers).toMatchObject([{ position: '7' }, { nextAfter: '7' }, {}, { position: '7' }]);
   pieces = 0;
   await allFail(asked(clientOf(url, 1000)), { code: 'TIMEOUT' });
 });
@@ -132,7 +135,8 @@ test('what can’t go in parts gets the time that a poor line needs to send it',
   const revisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
   const unit = { id: 'u'.repeat(80_000), revisions, entries: [] };
   const push = (...units: ChangeUnit[]) => clientOf(url, 300).push({ protocolVersion: 3, units });
-  expect(await push(unit)).toEqual({ results: [] });
+  const save = ask({ baseUrl: url.href, fetch: boundedFetch, timeoutMs: 300 }, put('/saved', unit));
+  expect(await Promise.all([push(unit), save])).toMatchObject([{ results: [] }, { ok: true }]);
   await expect(push(unit, unit)).rejects.toMatchObject({ code: 'TIMEOUT' });
 });
 
@@ -140,6 +144,8 @@ test('a connection that breaks off is told from a server that is not there', asy
   let answer: RequestListener = request => request.destroy();
   const url = await serving((...exchange) => answer(...exchange));
   const push = (to: URL) => clientOf(to, 20_000).push({ protocolVersion: 3, units: [] });
+  await expect(push(url)).rejects.toMatchObject({ code: 'OFFLINE', brokeOff: true });
+  answer = request => request.socket.resetAndDestroy();
   await expect(push(url)).rejects.toMatchObject({ code: 'OFFLINE', brokeOff: true });
   answer = (_, response) => {
     response.writeHead(200, { 'content-type': 'image/png', 'content-length': 100 });

@@ -181,14 +181,14 @@ test('a first copy that breaks off goes on page by page from where it stopped, a
       ask('start');
       return computer.transport.start();
     },
-    async pull(after) {
-      ask(after);
+    async pull(after, limit) {
+      ask(`${after}: ${limit}`);
       return computer.transport.pull(after, 2);
     },
   });
   const { client } = clientOf(computer, { transport: onPoorLine });
   for (let pass = 0; pass < 4; pass++) await client.runOnce();
-  expect(asked).toEqual(['start', 'start', '0', '2', '2', '4']);
+  expect(asked).toEqual(['start', 'start', '0: 200', '2: 200', '2: 100', '4: 111']);
   const lab = labHeldBy(computer);
   expect(lab).toEqual(labHeldBy(atOnce));
   expect(lab).toMatchObject({ lab_patient_invoice_closed: { length: 1 } });
