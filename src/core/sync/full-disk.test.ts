@@ -1,11 +1,18 @@
 import { expect, it, onTestFinished } from 'vitest';
-import { demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
+import { demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { startLabServer } from '../../../dev/lab-server/src/index.ts';
+import { writeRecord } from '../../../dev/lab-server/test/write-record.ts';
+import { boundedFetch, type Fetch } from './http.ts';
 import { openComputer } from './test/enrol.ts';
 
-it('a sync that finds the disk full says so, and goes through once there is room', async () => {
+it('a sync that finds the disk full says so, fetches the whole lab no second time, and goes through once there is room', async () => {
   const server = await startLabServer({ file: null, setup: demoSetup });
-  const { store, sync, close } = await openComputer(server);
+  const asked: string[] = [];
+  const noting: Fetch = (url, init) => {
+    asked.push(url.pathname);
+    return boundedFetch(url, init);
+  };
+  const { store, sync, close, enrolled } = await openComputer(server, { fetch: noting });
   onTestFinished(async () => {
     await close();
     await server.close();
@@ -15,6 +22,11 @@ it('a sync that finds the disk full says so, and goes through once there is room
     await sync.runOnce();
     return (await sync.status()).lastError;
   };
-  expect(await lastErrorWith(store.db.pragma('page_count', { simple: true }))).toBe('DISK_FULL');
+  const counter = { ...enrolled, staffId: demoId('staff', 'meera') };
+  const removal = { amountPaise: 100, note: 'To the bank'.repeat(20), labBusinessDay: '2026-11-10' };
+  for (let n = 0; n < 500; n++) writeRecord(server.lab, counter, 'CashDrawerCashRemoved', removal);
+  const full = store.db.pragma('page_count', { simple: true });
+  expect([await lastErrorWith(full), await lastErrorWith(full)]).toEqual(['DISK_FULL', 'DISK_FULL']);
+  expect(asked).toEqual(['/sync/start', '/sync/pull']);
   expect(await lastErrorWith(100_000)).toBe(null);
 });

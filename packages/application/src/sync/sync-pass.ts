@@ -1,7 +1,7 @@
 import type { ChangeEntry, PushResult } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { type AuditDropReason, uploadAudit } from '../audit/upload-audit.ts';
-import type { AuditOutbox, Clock } from '../store/index.ts';
+import { type AuditOutbox, type Clock, isDiskFull } from '../store/index.ts';
 import type { NotedSnapshot } from './aggregates.ts';
 import type { RecordRef } from './apply-pulled.ts';
 import { brokeOff } from './errors.ts';
@@ -41,7 +41,7 @@ export class SyncPass {
   readonly #events: PassEvents;
   readonly #pushes = new Portion(PUSH_TARGET);
   readonly #pages = new Portion(PULL_LIMIT);
-  #startBrokeOff = false;
+  #pageByPage = false;
   /** Entries that came since the log was last read to its end: a first copy can take several passes. */
   #received = 0;
   /** The problem that each step beside the records last ended with. */
@@ -122,7 +122,7 @@ export class SyncPass {
   async #pull(): Promise<void> {
     const { store, transport } = this.#options;
     this.#steps.beginStep('records');
-    if ((await store.getCursor()) === '0' && !this.#startBrokeOff) await this.#start();
+    if ((await store.getCursor()) === '0' && !this.#pageByPage) await this.#start();
     for (;;) {
       const after = await store.getCursor();
       const limit = this.#pages.size;
@@ -139,16 +139,21 @@ export class SyncPass {
     this.#received = 0;
   }
 
-  /** Only whole is a start worth anything. After one that broke off, the log comes from its beginning, and each page of it stays. */
+  /**
+   * Only whole is a start worth anything. After one that broke off, or found no room on the disk, the log comes from its
+   * beginning, and each page of it stays.
+   */
   async #start(): Promise<void> {
     const { store, transport } = this.#options;
-    const start = await transport.start().catch((error: unknown) => {
-      this.#startBrokeOff = brokeOff(error);
+    try {
+      const start = await transport.start();
+      this.#events.answered();
+      await store.applyStart(start.entries, start.position);
+      this.#received += start.entries.length;
+    } catch (error) {
+      this.#pageByPage = brokeOff(error) || isDiskFull(error);
       throw error;
-    });
-    this.#events.answered();
-    await store.applyStart(start.entries, start.position);
-    this.#received += start.entries.length;
+    }
   }
 
   /** Brings back whole what was removed here, or never held, and has received something new. */
