@@ -52,6 +52,38 @@ describe('pending units', () => {
     const [first] = await sync.pendingUnits(200);
     expect(idsOf(await sync.pendingUnits(200, new Set([first?.id ?? ''])))).toEqual([['d']]);
   });
+
+  test.each([
+    ['registration', ['invoice', 'payment', 'result', 'edit', 'refund', 'approval', 'count']],
+    ['invoice', ['payment', 'result', 'refund', 'approval', 'count']],
+    ['payment', ['result', 'refund', 'approval', 'count']],
+    ['result', ['refund', 'approval', 'count']],
+  ])('leave out with a %s what follows on it, and nothing else', async (leftOut, waiting) => {
+    const billed = (id: string, on: number) => [
+      change(id, 'patient-invoice', `invoice-${on}`, { patientId: `p${on}` }),
+      change(`${id}'s order`, 'patient-order', `order-${on}`, { patientInvoiceId: `invoice-${on}` }),
+    ];
+    const worked = (id: string, on: number) => change(id, 'lab-test-log', id, { labTestId: `order-${on}-test` });
+    const units = [
+      [change('registration', 'patient', 'p1')],
+      billed('invoice', 1),
+      [payment('payment', 'invoice-1')],
+      [worked('result', 1)],
+      [change('another registration', 'patient', 'p2')],
+      billed('another invoice', 2),
+      [payment('another payment', 'invoice-2')],
+      [worked('another result', 2)],
+      [change('edit', 'patient', 'p1')],
+      [payment('refund', 'invoice-1')],
+      [worked('approval', 1)],
+      [change('count', 'cash-drawer-count', 'count')],
+    ];
+    await append(...units);
+    const all = await sync.pendingUnits(200);
+    const unit = all.find(({ entries }) => entries[0]?.id === leftOut);
+    const sent = new Set((await sync.pendingUnits(200, new Set([unit?.id ?? '']))).map(({ id }) => id));
+    expect(all.filter(({ id }) => !sent.has(id)).map(({ entries }) => entries[0]?.id)).toEqual([leftOut, ...waiting]);
+  });
 });
 
 test('a refused invoice keeps back its order, payments and tests, what was made with them, and what follows that', async () => {
@@ -116,7 +148,8 @@ function expectSound(units: ChangeUnit[]): void {
     const ahead = rows.filter(({ seq }) => seq < row.seq);
     expect(ahead.filter(one => one.aggregateId === row.aggregateId && isBlocker(one))).toEqual([]);
     expect(ahead.filter(one => one.aggregateId === row.buildsOn && one.status === 'refused')).toEqual([]);
-    expect(ahead.filter(one => one.aggregateId === row.aggregateId && isPending(one) && !offered.has(one.id))).toEqual([]);
+    const followed = ahead.filter(one => one.aggregateId === row.aggregateId || one.aggregateId === row.buildsOn);
+    expect(followed.filter(one => isPending(one) && !offered.has(one.id))).toEqual([]);
   }
 }
 

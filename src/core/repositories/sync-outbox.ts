@@ -1,7 +1,7 @@
 // What leaves for the lab's server next, and what each of its answers does to the outbox.
 import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED, parsePatientState } from '@orvane/application';
 import type { ChangeEntry, ChangeUnit, UnitRevisions } from '@orvane/contracts';
-import type { PatientState } from '@orvane/domain';
+import { isObject, type PatientState } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { NO_REVISIONS } from './outbox.ts';
 import { holdAll } from './outbox-holds.ts';
@@ -21,12 +21,12 @@ export function pendingUnits(db: Database, target: number, except: ReadonlySet<s
   const pending = holdAll(db, at).filter(isPending);
   const units = Map.groupBy(pending, row => row.unitId ?? row.id);
   const chosen: ChangeUnit[] = [];
-  /** Records of units passed over: no later change of theirs may overtake. */
+  /** Records of units passed over: no later change may overtake them there. */
   const waiting = new Set<string>();
   let entries = 0;
   for (const [id, rows] of units) {
-    if (except.has(id) || rows.some(row => waiting.has(row.aggregateId))) {
-      for (const row of rows) waiting.add(row.aggregateId);
+    if (except.has(id) || (waiting.size > 0 && rows.some(row => followsOne(db, row, waiting)))) {
+      for (const recordId of rows.flatMap(row => recordsOf(db, row))) waiting.add(recordId);
       continue;
     }
     if (chosen.length > 0 && entries + rows.length > target) break;
@@ -34,6 +34,26 @@ export function pendingUnits(db: Database, target: number, except: ReadonlySet<s
     entries += rows.length;
   }
   return chosen;
+}
+
+/** What a change is of and builds on. Lab work counts as the invoice's too: the server judges each step by those before it. */
+function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[] {
+  if (buildsOn === null) return [aggregateId];
+  const order = prepared<[string], { invoiceId: string }>(
+    db,
+    'SELECT patient_invoice_id AS invoiceId FROM patient_order WHERE id = ?',
+  ).get(buildsOn);
+  return [aggregateId, order?.invoiceId ?? buildsOn];
+}
+
+/** Entries are read only where something waits: after a week without the server there are tens of thousands. */
+function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>): boolean {
+  if (recordsOf(db, row).some(id => waiting.has(id))) return true;
+  const { aggregateType, payload } = entryOf(db, row);
+  // The server checks a count of the drawer against all cash that it knows of.
+  if (aggregateType === 'cash-drawer-count') return true;
+  // Without its patient, an invoice would stand nameless on the other computers.
+  return aggregateType === 'patient-invoice' && isObject(payload) && waiting.has(String(payload.patientId));
 }
 
 function revisionsOf(db: Database, unitId: string): UnitRevisions {

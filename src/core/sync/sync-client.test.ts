@@ -151,6 +151,51 @@ test('a push that breaks off on a slow line goes out in smaller ones, and once a
   expect(sizes.at(-1)).toBe(7);
 });
 
+test('an invoice that the line can’t carry holds up only what builds on it, and no other one for good', async () => {
+  const server = await start();
+  const [here, elsewhere] = [await join(server), await join(server)];
+  for (const { sync } of [here, elsewhere]) await sync.runOnce();
+  const ctx = await here.as(MEERA);
+  const bill = async (patientId = '') => {
+    const paid = { patientPayments: [{ modeCode: 'cash', amountPaise: 100 }] };
+    const ofLab = { patientInvoiceChannelId: demoId('channel', 'walk-in'), ...paid };
+    return (await here.invoicing.place(ctx, draftOf(patientId, [demoId('test', 'AMY')], ofLab))).patientInvoiceId;
+  };
+  const [asha, latha] = await register(here, ['Asha', 'Latha']);
+  const [first, second] = [await bill(asha), await bill(asha)];
+  await here.invoicing.takePatientPayment(ctx, { patientInvoiceId: first, modeCode: 'cash', amountPaise: 100 });
+  await here.finance.countCash(ctx, { countedPaise: 300, reason: null, checkedById: null });
+  const third = await bill(latha);
+  const [ravi = ''] = await register(elsewhere, ['Ravi']);
+  await elsewhere.sync.runOnce();
+
+  const tooLarge = new Set([first, second]);
+  const push = async (request: PushedUnits): Promise<PushResponse> => {
+    const ids = request.units.flatMap(({ entries }) => entries.map(({ aggregateId }) => aggregateId));
+    if (ids.some(id => tooLarge.has(id))) throw new TransportError('TIMEOUT');
+    return here.transport.push(request);
+  };
+  const { client } = clientOf(here, { transport: instead(here, { push }) });
+  const { lastSyncedAt } = await client.status();
+  const arrived = () => server.lab.log.entries.filter(({ type }) => type === 'PatientInvoiceIssued').map(one => one.aggregateId);
+  for (let pass = 0; pass < 8; pass++) await client.runOnce();
+  expect(arrived()).toEqual([third]);
+  expect(here.store.tx.patients.findById(ravi)).toMatchObject({ name: 'Ravi' });
+  const status = await client.status();
+  expect(status).toMatchObject({ pending: 8, lastError: 'BATCH_TOO_LARGE', online: true });
+  expect(status.lastSyncedAt).not.toBe(lastSyncedAt); // by which open screens know that something came
+
+  tooLarge.delete(second);
+  for (let pass = 0; pass < 2; pass++) await client.runOnce();
+  expect(arrived()).toEqual([third, second]);
+  tooLarge.clear();
+  await client.runOnce();
+  expect(await client.status()).toMatchObject({ pending: 0, lastError: null });
+  // The count was checked against all that it counts.
+  expect(server.lab.log.entries.filter(({ type }) => type === 'FlagRaised')).toEqual([]);
+  expect(server.lab.log.entries.at(-1)).toMatchObject({ type: 'CashDrawerCounted' });
+});
+
 /** All that a computer holds but which one it is, and when it did what. */
 function labHeldBy({ store: { db } }: TestComputer): object {
   const tables = db.prepare<[], string>("SELECT name FROM sqlite_schema WHERE type = 'table' ORDER BY name").pluck().all();

@@ -1,10 +1,10 @@
-import type { ChangeEntry, PushResult } from '@orvane/contracts';
+import type { ChangeEntry, ChangeUnit, PushResponse, PushResult } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { type AuditDropReason, uploadAudit } from '../audit/upload-audit.ts';
 import { type AuditOutbox, type Clock, isDiskFull } from '../store/index.ts';
 import type { NotedSnapshot } from './aggregates.ts';
 import type { RecordRef } from './apply-pulled.ts';
-import { brokeOff } from './errors.ts';
+import { BatchTooLargeError, brokeOff } from './errors.ts';
 import type { FirstSyncStepId, FirstSyncSteps } from './first-sync-steps.ts';
 import { sendWhatFits } from './halving.ts';
 import { Portion } from './portion.ts';
@@ -41,6 +41,8 @@ export class SyncPass {
   readonly #events: PassEvents;
   readonly #pushes = new Portion(PUSH_TARGET);
   readonly #pages = new Portion(PULL_LIMIT);
+  /** Units that didn't get through even alone, the one that was tried last at the end. Others needn't wait for them. */
+  readonly #tooLarge = new Set<string>();
   #pageByPage = false;
   /** Entries that came since the log was last read to its end: a first copy can take several passes. */
   #received = 0;
@@ -57,7 +59,7 @@ export class SyncPass {
 
   async run(): Promise<void> {
     const { store, transport, clock, audit } = this.#options;
-    await this.#push();
+    await this.#push(this.#pushes, this.#tooLarge);
     await this.#pull();
     await this.#aside('RECORDS', () => this.#fetchBack());
     await this.#refresh('staff', 'DIRECTORY', async () => {
@@ -84,19 +86,19 @@ export class SyncPass {
     const aheadMs = transport.clockAheadMs?.() ?? null;
     await store.setLastSyncedAt(at, aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString());
     if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(at);
+    // Last of all, since one that fails again fails the pass.
+    await this.#pushTooLarge();
   }
 
-  async #push(): Promise<void> {
-    const { store, transport } = this.#options;
-    /** Units that the server put off: they are offered again in the next pass. */
-    const later = new Set<string>();
+  /** Sends all that waits, but for the units left out and what builds on them. */
+  async #push(portion: Portion, leftOut: Iterable<string>): Promise<void> {
+    const { store } = this.#options;
+    /** With those that the server puts off: they are offered again in the next pass. */
+    const later = new Set(leftOut);
     for (;;) {
-      const pending = await store.pendingUnits(this.#pushes.size, later);
+      const pending = await store.pendingUnits(portion.size, later);
       if (pending.length === 0) break;
-      const { sent, answer } = await sendWhatFits(pending, units => {
-        const entries = sum(units, unit => unit.entries.length);
-        return this.#pushes.carry(entries, () => transport.push({ protocolVersion: PROTOCOL_VERSION, units }));
-      });
+      const { sent, answer } = await sendWhatFits(pending, units => this.#send(portion, units));
       this.#events.answered();
       const results = new Map(answer.results.map(result => [result.id, result]));
       for (const unit of sent) {
@@ -108,8 +110,34 @@ export class SyncPass {
         }
       }
     }
-    this.#pushes.allIsThrough();
+    portion.allIsThrough();
     await store.removeSentVendorEntries();
+  }
+
+  async #send(portion: Portion, units: readonly ChangeUnit[]): Promise<PushResponse> {
+    const entries = sum(units, unit => unit.entries.length);
+    try {
+      return await portion.carry(entries, () => this.#options.transport.push({ protocolVersion: PROTOCOL_VERSION, units }));
+    } catch (error) {
+      const [unit, ...others] = units;
+      if (unit && others.length === 0 && (brokeOff(error) || error instanceof BatchTooLargeError)) {
+        this.#tooLarge.delete(unit.id);
+        this.#tooLarge.add(unit.id);
+      }
+      throw error;
+    }
+  }
+
+  /** Tries each alone once more, and then whatever waited for it. */
+  async #pushTooLarge(): Promise<void> {
+    for (const id of [...this.#tooLarge]) {
+      const others = [...this.#tooLarge].filter(other => other !== id);
+      await this.#push(new Portion(1), others).catch((error: unknown) => {
+        // The server has just answered all else, so this computer isn't offline.
+        throw brokeOff(error) ? new BatchTooLargeError() : error;
+      });
+      this.#tooLarge.delete(id);
+    }
   }
 
   async #mark(entry: ChangeEntry, result: Exclude<PushResult, { status: 'later' }>): Promise<void> {
