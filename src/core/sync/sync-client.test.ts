@@ -104,7 +104,7 @@ test('a new computer copies the lab, is set up by it, and then sends and receive
   expect([...first.problems, ...second.problems]).toEqual([]);
 });
 
-test('a push that is too large goes out in halves, and one change that is too large alone does not stop the clock', async () => {
+test('a push that is too large goes out in halves, and one change that is too large alone stops no other', async () => {
   const server = await start({ mostPushBytes: 4_000 });
   const computer = await join(server);
   for (let n = 0; n < 30; n++) await register(computer, [`Patient ${n}`]);
@@ -112,9 +112,11 @@ test('a push that is too large goes out in halves, and one change that is too la
   expect(await computer.sync.status()).toMatchObject({ pending: 0, lastError: null });
   expect(server.lab.log.entries.filter(({ type }) => type === 'PatientRegistered')).toHaveLength(30);
 
-  await register(computer, ['x'.repeat(5_000)]);
-  await computer.sync.runOnce();
-  expect(await computer.sync.status()).toMatchObject({ pending: 1, lastError: 'BATCH_TOO_LARGE', online: true });
+  for (const name of ['x'.repeat(5_000), 'Asha']) await register(computer, [name]);
+  for (let pass = 0; pass < 2; pass++) {
+    await computer.sync.runOnce();
+    expect(await computer.sync.status()).toMatchObject({ pending: 2 - pass, lastError: 'BATCH_TOO_LARGE', online: true });
+  }
 });
 
 test('an odd number of units keeps the larger half, and after one part got through all are offered again', async () => {
