@@ -12,7 +12,7 @@ const LISTS: [scene: string, afterOwnHasGone: 'the first' | 'nothing'][] = [
   ['front-desk/invoices/Day', 'nothing'],
   ['front-desk/invoices/MoneyOfCashier', 'nothing'],
   ['front-desk/handover/Reports', 'nothing'],
-  ['patients/screen/Desk', 'the first'],
+  ['patients/screen/Desk', 'nothing'],
   ['laboratory/worklist/Enter', 'nothing'],
   ['laboratory/worklist/Collect', 'nothing'],
   ['laboratory/by-run/Waiting', 'nothing'],

@@ -10,12 +10,18 @@ const save = (scene: SceneWindow) => scene.getByRole('button', { name: 'Save' })
 
 const ASHA = listedPatient(61, 'Asha Pillai', { lastVisitDay: '2026-11-08' });
 const OTHER = listedPatient(80, 'Zara Varma', { lastVisitDay: '2026-11-09' });
+const UNNI = listedPatient(63, 'Unni');
+const refresh = (scene: SceneWindow) => scene.evaluate(() => window.showScene('patients/screen/Desk'));
 
 test('the patient whom the person works on stays open while others are billed and the list moves', async () => {
   const scene = await open('Desk');
+  // Whoever was open before a refresh comes back with it, and not later.
+  await row(scene, 'Unni').click();
+  await refresh(scene);
+  await row(scene, 'Asha Pillai').click();
   await scene.getByText('Owes ₹350 on R1-100').waitFor();
   await scene.hold('listPatients');
-  await scene.answer('listPatients', [OTHER, { ...ASHA, phone: '1' }]);
+  await scene.answer('listPatients', [OTHER, UNNI, { ...ASHA, phone: '1' }]);
   expect((await shownName(scene)).split('\n')).toEqual(expect.arrayContaining(['Asha Pillai', '1']));
   // Nor when another counter's patients push them out of the list.
   await scene.answer('listPatients', [OTHER]);
@@ -302,6 +308,23 @@ test('opened again the list and whoever was open stand there at once, also someo
   await row(scene, 'Zara Varma').waitFor();
   await scene.getByRole('button', { name: 'New invoice' }).click();
   expect(await scene.calls('openNewPatientInvoice')).toMatchObject([[{ name: 'Unni' }]]);
+});
+
+test('after a refresh nobody stands in for someone beyond the list, until one is searched for', async () => {
+  const scene = await openScene('patients/screen/Desk', { held: ['listPatients'] });
+  await scene.answer('listPatients', [UNNI]);
+  await expect.poll(() => shownName(scene)).toContain('Unni');
+  await refresh(scene);
+  await scene.answer('listPatients', [ASHA]);
+  await scene.answer('listPatients', [OTHER, ASHA]);
+  await row(scene, 'Zara Varma').waitFor();
+  await scene.getByText('Choose a patient to see them').waitFor();
+  await scene.getByLabel('Search patients').fill('Asha');
+  const searched = async () => {
+    await scene.answer('listPatients', [ASHA]);
+    return scene.getByRole('region', { name: 'Patient', exact: true }).allInnerTexts();
+  };
+  await expect.poll(searched).toEqual([expect.stringContaining('Asha Pillai')]);
 });
 
 test('until a typed search is answered or has failed, nothing begins for whoever is still open', async () => {

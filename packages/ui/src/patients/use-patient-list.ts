@@ -72,7 +72,10 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     const isNewSearch = asked !== '' && (foundNobody || asked !== answer?.asked);
     setFoundNobody(isNewSearch && rows.length === 0 && !hasTyping);
     const before = open ?? rows.find(({ id }) => id === own) ?? null;
-    setOpen(linked ?? openAfter(before, { rows, newSearch: isNewSearch ? asked : null }, hasTyping));
+    // One's own may be beyond the list's limit, and what is typed on for them must not reach whoever is its first.
+    const isOwnUnlisted = before === null && own !== null && !isNewSearch;
+    const after = isOwnUnlisted ? null : openAfter(before, { rows, newSearch: isNewSearch ? asked : null }, hasTyping);
+    setOpen(linked ?? after);
   }
   useEffect(() => {
     const list = answer?.asked === '' ? answer : (last.get(api)?.list ?? null);
