@@ -57,6 +57,37 @@ test.each(LISTS)('%s opens one’s own record again, and where that has gone %s'
   expect(await idsOf(open)).toEqual(afterOwnHasGone === 'the first' ? first : []);
 });
 
+test.each([
+  ['invoicing/clients/Clients', 'Search clients', 'Vembanad Nursing Home'],
+  ['catalog/tests/Tests', 'Search tests', 'CBC'],
+  ['admin/staff/Staff', 'Search staff', 'Anjali Varkala'],
+])('in %s one’s own, back after a refresh, makes way for whoever is searched for', async (address, search, name) => {
+  const scene = await openScene(address);
+  const open = scene.locator('[data-row][aria-current]');
+  await scene.locator('[data-row]').nth(1).click();
+  await scene.evaluate(address => window.showScene(address), address);
+  await open.waitFor();
+  expect(await open.textContent()).not.toContain(name);
+  await scene.getByLabel(search).fill(name);
+  await expect.poll(() => open.allTextContents()).toEqual([expect.stringContaining(name)]);
+});
+
+test.each([
+  ['finance/vendors/Office', 'New vendor'],
+  ['invoicing/clients/Clients', 'New client'],
+  ['admin/staff/Staff', 'New staff member'],
+])('in %s one’s own is open again once “%s” is cancelled', async (address, label) => {
+  const scene = await openScene(address);
+  const open = scene.locator('[data-row][aria-current]');
+  await scene.locator('[data-row]').nth(1).click();
+  const own = await idsOf(open);
+  await scene.getByRole('button', { name: label }).click();
+  await open.waitFor({ state: 'detached' });
+  await scene.getByRole('button', { name: 'Cancel' }).click();
+  await open.waitFor();
+  expect(await idsOf(open)).toEqual(own);
+});
+
 test('a letterhead that was designed in the list’s place is one’s own, also one just made', async () => {
   const address = 'letterhead/letterheads/Letterheads';
   const scene = await openScene(address);

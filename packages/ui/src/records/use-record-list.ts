@@ -65,9 +65,10 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
   const latestPane = useLatest(pane);
   const isOpen = (one: string | undefined) => latestPane.current === one;
 
+  /** Null for a new record, and back from it: whichever was open stays the one to come back to. */
   function go(id: string | null) {
     setAhead(null);
-    choose(id);
+    if (id !== null) choose(id);
     onMove?.();
   }
 
@@ -132,6 +133,7 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
         const isRead = (await read()) !== null;
         if (isMade && isOpen(pane) && !isTypedOn()) {
           saySaved();
+          choose(null);
           go(null);
         }
         return isRead;
