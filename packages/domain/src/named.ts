@@ -6,8 +6,8 @@ import { searchForm } from './patients/search-form.ts';
 /** What a record is called, first of all by its code, or where it has none by its name. */
 export type Names = readonly (string | null | undefined)[];
 
-/** A name as names are compared: in any case, however its letters were written, and with two spaces, which look like one, as one. */
-export const nameForm = (text: string): string => searchForm(text).trim().replace(/\s+/g, ' ').toLowerCase();
+/** A name as names are compared: in any case, however its letters and gaps were written. */
+export const nameForm = (text: string): string => searchForm(text).trim().toLowerCase();
 
 /** Tells the names that the typed text is: neither case nor outer spaces count, and of a phone only its digits. */
 function sameAs(typed: string): (name: string) => boolean {

@@ -90,8 +90,8 @@ function firstOf(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidat
 function answersTo(query: PatientInvoiceQuery): (candidate: Candidate) => boolean {
   if (query.kind !== 'name') return ({ number, phone }) => patientInvoiceAnswers(query, number, phone);
   const name = nameForm(query.text);
-  // Held in its search form, so that only its case and gaps are left to fold, in what may be all invoices.
-  return ({ searchName }) => searchName?.toLowerCase().replace(/\s+/g, ' ').includes(name) ?? false;
+  // Held in its search form, so that only its case is left to fold, in what may be all invoices.
+  return ({ searchName }) => searchName?.toLowerCase().includes(name) ?? false;
 }
 
 function patternsOf(query: Exclude<PatientInvoiceQuery, { kind: 'patient-invoice-number' }>): Patterns {

@@ -108,6 +108,7 @@ describe('a search', () => {
     ['\\', ['backslash']],
     ['MEERA', ['named']],
     ['\u2068Meera\u2069', ['named']],
+    ['meera 100 a', ['named']],
     ['9847', ['phone']],
     ['9847011', ['phone']],
     [' 98-47 0-11 ', ['phone']],
@@ -120,7 +121,7 @@ describe('a search', () => {
     ['  ', ['percent', 'underscore', 'backslash', 'named', 'phone', 'atomic', 'spelled']],
     ['nobody', []],
   ])('for %j', (search, ids) => {
-    const names = { percent: '100% B', underscore: 'a_b', backslash: 'c\\d', named: 'Meera 100 axb', phone: 'P' };
+    const names = { percent: '100% B', underscore: 'a_b', backslash: 'c\\d', named: 'Meera  100 axb', phone: 'P' };
     for (const [id, name] of Object.entries(names)) {
       store.tx.patients.save(patient(id, { name, phone: id === 'phone' ? '+91 98470 11' : null }));
     }

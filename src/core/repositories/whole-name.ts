@@ -31,8 +31,8 @@ export class WholeNames {
 }
 
 /**
- * LIKE folds the case of A to Z alone, and takes two spaces for other than one. So any other letter that has a case, and any gap, may
- * stand for anything: what it finds must be compared once more.
+ * LIKE folds the case of A to Z alone. So any other letter that has a case may stand for anything: what it finds must be compared
+ * once more.
  */
 export const loosely = (pattern: string): string =>
-  pattern.replace(/[^\0-\x7F]/gu, letter => (letter.toLowerCase() === letter.toUpperCase() ? letter : '%')).replace(/\s+/g, '%');
+  pattern.replace(/[^\0-\x7F]/gu, letter => (letter.toLowerCase() === letter.toUpperCase() ? letter : '%'));

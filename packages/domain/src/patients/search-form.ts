@@ -11,8 +11,13 @@ const CHILLU: Readonly<Record<string, string>> = {
 };
 const SPELLED_OUT = /[\u0D23\u0D28\u0D30\u0D32\u0D33\u0D15]\u0D4D\u200D/g;
 
-/** The form in which names are searched, so that both spellings of a letter find each other, and a name copied from a chat its own. */
+/**
+ * The form in which names are searched, so that both spellings of a letter find each other, a name copied from a chat its own, and
+ * one with two spaces, which look like one, whoever types one. It is stored beside each name, so a change here needs the migration
+ * of the names once more.
+ */
 export const searchForm = (text: string) =>
   withoutDirectionSigns(text)
     .normalize('NFC')
-    .replace(SPELLED_OUT, spelled => CHILLU[spelled] ?? spelled);
+    .replace(SPELLED_OUT, spelled => CHILLU[spelled] ?? spelled)
+    .replace(/\s+/g, ' ');

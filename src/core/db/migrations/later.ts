@@ -123,7 +123,7 @@ export const SET_UP_MARK = `
     SELECT 'set_up_at', value FROM local_state WHERE key = 'last_synced_at';
 `;
 
-/** A name copied from a chat was searched with the unseen signs around it. */
+/** Brings names that are held up to today's `searchForm`: without unseen signs, and with one space for several. */
 export const SEARCH_NAMES_WITHOUT_SIGNS = `
   UPDATE patient SET search_name = search_form(name) WHERE search_name <> search_form(name);
 `;
