@@ -17,6 +17,10 @@ test('a test moves to the outlab that keeps most, once', async () => {
   await scene.refuse('setCatalogTestDefaultSource', 'SOURCE_RETIRED');
   await scene.getByText('That outlab is no longer used, so tests can’t run there.').waitFor();
   expect(await scene.calls('setCatalogTestDefaultSource')).toEqual([[FSH.id, idOf(906)]]);
+  // The test that is searched for takes its place, and with it the button.
+  await scene.getByLabel('Search outlab tests').fill('HB');
+  await scene.getByRole('region', { name: 'Outlab test card' }).getByText('Haemoglobin').waitFor();
+  expect(await button(scene, 'Run it at Anchor Labs').count()).toBe(0);
 });
 
 test('with text twice as large the way to a new rate covers no outlab', async () => {

@@ -146,6 +146,12 @@ test('a void and a correction ask their reason, and send it with what is replace
   await box(scene, 'Reason for the correction').fill('Not in cash');
   await scene.keyboard.press('Enter');
   await expect.poll(async () => (await scene.calls('correctEntry'))[1]?.[2]).toMatchObject({ modeCode: 'bank', drawer: false });
+
+  // Cash that never was in the drawer.
+  await press(scene, `Correct Tea and snacks · ${UNSENT}`);
+  await box(scene, 'Reason for the correction').fill('Typed wrong');
+  await scene.keyboard.press('Enter');
+  await expect.poll(async () => (await scene.calls('correctEntry'))[2]?.[2]).toMatchObject({ modeCode: 'cash', drawer: false });
 });
 
 test('a slip that is voided or corrected moves no other one under the hand', async () => {

@@ -71,6 +71,7 @@ test.each([
   expect(got).toEqual(wanted);
 });
 
-test('the vendor of a corrected entry stays on offer', () => {
+test('the vendor of a corrected entry stays on offer and linked, though retired', () => {
   expect(offeredVendors(LISTS, 'old').map(({ id }) => id)).toContain('old');
+  expect(payeeOf({ payee: 'Old Press', categoryId: 'repairs', vendorId: 'old' }, LISTS).vendorId).toBe('old');
 });
