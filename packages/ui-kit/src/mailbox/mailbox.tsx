@@ -39,6 +39,8 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   /** Stands in the detail pane while nothing is selected. */
   nothingOpen?: ReactNode;
   footer?: ReactNode;
+  /** Where the selected item is no row yet: the row to open again, or null for the one before. */
+  own?: string | null;
   /** The open item takes the whole width. */
   wide?: boolean;
   narrow?: boolean;
@@ -68,13 +70,13 @@ export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
 }
 
 function Panes<Order extends string>(props: MailboxProps<Order>) {
-  const { selected, nothingOpen, wide = false, side, slimSide = false, sideFoot, leaving, children } = props;
+  const { selected, own = selected, nothingOpen, wide = false, side, slimSide = false, sideFoot, leaving, children } = props;
   const paper = useContext(MailboxDetailTone) === 'paper' && !side;
   const { headerSlot } = useContext(PageChrome);
   const slotForAdd = props.add && props.add.place !== 'list' ? headerSlot : null;
   const [mailbox, shown] = useShown<HTMLDivElement>(Boolean(slotForAdd));
   const noteFocus = useKeyboardBack(leaving?.isWaiting ?? false);
-  useNotedRow(selected);
+  useNotedRow(own);
   return (
     <div ref={mailbox} data-mailbox="" className="flex h-full min-h-0">
       {slotForAdd && props.add && shown && createPortal(<AddButton add={props.add} inHeader />, slotForAdd)}

@@ -76,7 +76,7 @@ test.each([
   ['finance/vendors/Office', 'New vendor'],
   ['invoicing/clients/Clients', 'New client'],
   ['admin/staff/Staff', 'New staff member'],
-])('in %s one’s own is open again once “%s” is cancelled', async (address, label) => {
+])('in %s one’s own is open again once “%s” is cancelled, or gone with a refresh', async (address, label) => {
   const scene = await openScene(address);
   const open = scene.locator('[data-row][aria-current]');
   await scene.locator('[data-row]').nth(1).click();
@@ -84,6 +84,11 @@ test.each([
   await scene.getByRole('button', { name: label }).click();
   await open.waitFor({ state: 'detached' });
   await scene.getByRole('button', { name: 'Cancel' }).click();
+  await open.waitFor();
+  expect(await idsOf(open)).toEqual(own);
+  await scene.getByRole('button', { name: label }).click();
+  await open.waitFor({ state: 'detached' });
+  await scene.evaluate(address => window.showScene(address), address);
   await open.waitFor();
   expect(await idsOf(open)).toEqual(own);
 });

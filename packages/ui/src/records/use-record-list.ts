@@ -171,6 +171,7 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
       ref,
       leaving,
       selected: openId ?? pane ?? null,
+      own: openId,
       // Pressed, the row that stood open by itself becomes the chosen one; that asks nothing of the typing in its form.
       onSelect: (id: string) => (id === openId ? choose(id) : guard(() => go(id), nameOf(id))),
     },
