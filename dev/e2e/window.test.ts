@@ -158,8 +158,8 @@ describe('the page', () => {
     const boxes = () => app.page.evaluate('[one.value, other.value, document.activeElement.id]');
     beforeEach(() =>
       app.page.evaluate(`{
-        for (const box of document.querySelectorAll('#one, #other')) box.remove();
-        document.body.insertAdjacentHTML('afterbegin', '<input id="one"><input id="other">');
+        for (const one of document.querySelectorAll('#one, #other, #beside')) one.remove();
+        document.body.insertAdjacentHTML('afterbegin', '<input id="one"><textarea id="other"></textarea><b id="beside">83</b>');
         one.focus();
       }`),
     );
@@ -173,16 +173,18 @@ describe('the page', () => {
       expect(await boxes()).toEqual(left);
     });
 
-    it('takes back only what was typed for the record that a box shows', async () => {
+    it.each(['one', 'other'])('takes back only what was typed for the record that box “%s” shows', async box => {
       const { page } = app;
+      const text = () => page.locator(`#${box}`).inputValue();
+      await page.locator(`#${box}`).focus();
       await typeOn(page, '12 Control+A Delete 34');
-      await page.evaluate("one.value = '56'");
+      await page.evaluate(`${box}.value = '56'`);
       await typeOn(page, 'Control+Z Control+Z Control+Y');
-      expect(await boxes()).toEqual(['56', '', 'one']);
+      expect(await text()).toBe('56');
       await typeOn(page, '7 Control+Z Control+Z Control+Z');
-      expect(await boxes()).toEqual(['56', '', 'one']);
+      expect(await text()).toBe('56');
       await typeOn(page, 'Control+Y');
-      expect(await boxes()).toEqual(['567', '', 'one']);
+      expect(await text()).toBe('567');
     });
 
     it.each([
@@ -195,14 +197,16 @@ describe('the page', () => {
         },
       ],
       ['a press of the wheel', (x: number, y: number) => app.page.mouse.click(x, y, { button: 'middle' })],
-    ])('carries no marked value from one to the other by %s', async (_, slip) => {
+    ])('carries no marked text into the other by %s', async (_, slip) => {
       await app.page.keyboard.type('13.2');
-      await app.page.locator('#one').dblclick({ position: { x: 10, y: 10 } });
       const other = await app.page.locator('#other').boundingBox();
       if (!other) throw new Error('The box is not shown');
-      await slip(other.x + 10, other.y + 10);
-      await wait(200);
-      expect(await boxes()).toEqual(['13.2', '', 'one']);
+      for (const marked of ['one', 'beside']) {
+        await app.page.locator(`#${marked}`).dblclick({ position: { x: 10, y: 10 } });
+        await slip(other.x + 10, other.y + 10);
+        await wait(200);
+        expect(await app.page.evaluate('[one.value, other.value]')).toEqual(['13.2', '']);
+      }
     });
   });
 

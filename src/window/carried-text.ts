@@ -1,5 +1,5 @@
-// Two slips of the mouse carry marked text from one box into another, which may be the next patient's: a drag, and on Linux a press
-// of the wheel, which pastes it.
+// Two slips of the mouse carry marked text into a box, which may be the next patient's: a drag, and on Linux a press of the wheel,
+// which pastes it.
 import { TEXT_BOXES } from './browser-menu.ts';
 
 const WHEEL = 1;
@@ -8,7 +8,8 @@ const isInBox = ({ target }: Event): boolean => target instanceof Element && tar
 
 export function keepTextInItsBox(): void {
   const first = { capture: true };
-  addEventListener('dragstart', event => isInBox(event) && event.preventDefault(), first);
+  // Nothing in the window is meant to be dragged.
+  addEventListener('dragstart', event => event.preventDefault(), first);
   // Beside a box the press may begin to scroll the page; on one it would only bring the keyboard there.
   addEventListener('mousedown', event => event.button === WHEEL && isInBox(event) && event.preventDefault(), first);
   // Pastes into the box with the keyboard, wherever it was pressed.
