@@ -7,6 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import packageJson from '../../package.json' with { type: 'json' };
 import { createDesktop, type MainWindow } from '../shell/index.ts';
 import type { Runtime } from './bootstrap.ts';
+import { trustSystemCertificates } from './certificates.ts';
 import { choosePicture } from './choose-picture.ts';
 import { reloadOnRebuild } from './dev-reload.ts';
 import { type PreparedDocuments, prepareDocuments } from './documents.ts';
@@ -73,6 +74,8 @@ async function startBackEnd(output: Promise<DocumentOutput | null>): Promise<Han
     import('./ipc/index.ts'),
     import('./updates/index.ts'),
   ]);
+  // Before the first sync, which the next step begins.
+  trustSystemCertificates();
   const started = bootstrap({
     userDataDir: desktop.folders.userData,
     isPackaged: desktop.isPackaged,
