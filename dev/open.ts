@@ -9,7 +9,10 @@ import { needsOwnKeyStore, openOwnKeyStore } from './key-store.ts';
 import { installSystemPackages } from './system-packages.ts';
 
 const { userData } = openFolders(false, process.env);
-if ((await tellRunningCopy(userData)) || !(await claimSingleInstance(userData, () => {}, 'setting-up'))) {
+let isSetUp = false;
+/** From then on the application itself knows whether it runs or is about to end. */
+const isGoingOn = () => !isSetUp || tellRunningCopy(userData);
+if ((await tellRunningCopy(userData)) || !(await claimSingleInstance(userData, isGoingOn, 'setting-up'))) {
   console.log('The application is started already; its window comes to the front.');
   process.exit();
 }
@@ -31,4 +34,5 @@ if (!hasDisplay()) {
 }
 // Failures then name the lines of the sources, not those of the built files.
 process.setSourceMapsEnabled(true);
+isSetUp = true;
 await import(pathToFileURL(BACK_END).href);

@@ -1,4 +1,7 @@
+import { once } from 'node:events';
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
 import { BACK_END } from '../build.ts';
@@ -69,21 +72,29 @@ it('opens an encrypted database and asks for an activation', async () => {
   }
 });
 
-it('copies the lab to an activated computer until it holds it, now and at the next start', async () => {
+it('copies the lab to an activated computer until it holds it, also when its window is closed and opened again', async () => {
+  // Never answers, so the first copy still waits for its sync when the second is started.
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const config = { serverUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}` };
   const env = {
     ORVANE_LAB_COMPUTER_TOKEN: 'token',
     ORVANE_LAB_COMPUTER_ID: '0190a000-0000-7000-8000-000000000001',
     ORVANE_LAB_ID: '0190a000-0000-7000-8000-000000000002',
   };
   const userData = newUserData();
-  for (let start = 0; start < 2; start++) {
-    const started = await startApplication({ userData, config: SERVER, env });
-    expect(await shownText(started)).toContain('This computer is copying its lab from the server');
-    app = started;
-    if (start > 0) continue;
-    started.process.kill('SIGTERM');
-    expect(await started.ended).toBe(SIGNALLED);
-  }
+  const start = async () => {
+    app = await startApplication({ userData, config, env });
+    expect(await shownText(app)).toContain('This computer is copying its lab from the server');
+    return app;
+  };
+  const first = await start();
+  const isClosed = new Promise(resolve => first.browser.on('disconnected', resolve));
+  await Promise.all([isClosed, first.page.close()]);
+  await start();
+  expect(await first.ended).toBe(0);
+  server.closeAllConnections();
+  server.close();
 });
 
 it.runIf(process.platform === 'linux')('refuses to start without a key store and makes no database', async () => {

@@ -40,7 +40,12 @@ let documents: DocumentOutput | null = null;
 let pdfCheck: 'pending' | PreparedDocuments['check'] = 'pending';
 Object.defineProperty(globalThis, 'labPdfCheck', { get: () => pdfCheck });
 
-const { exitApp, endAfter, installOnExit } = closeOnQuit({ desktop, log, stopWaiting, core: () => runtime?.core });
+const { exitApp, endAfter, installOnExit, installsOnExit } = closeOnQuit({
+  desktop,
+  log,
+  stopWaiting,
+  core: () => runtime?.core,
+});
 // Node's own report would print the failure's message, which can hold whatever the window sent.
 process.on('uncaughtException', endAfter);
 
@@ -128,6 +133,8 @@ async function createWindow(): Promise<MainWindow> {
   return window;
 }
 
-function focusMainWindow(): void {
-  mainWindow?.bringToFront();
+/** Answers false once the window has closed: whoever starts the application then wants a new one. */
+function focusMainWindow(): boolean | Promise<boolean> {
+  // An installer comes next, and must find nothing of the application running.
+  return installsOnExit() || (mainWindow?.bringToFront() ?? true);
 }

@@ -17,6 +17,7 @@ export interface QuitDeps {
 export interface Quitting {
   /** Starts this installer as the very last step, when nothing of the application runs any more. */
   installOnExit(installer: DownloadedInstaller): void;
+  installsOnExit(): boolean;
   exitApp(code: number): Promise<never>;
   /** For a failure that nothing caught: what goes on after one can't be trusted, so the application ends with 1. */
   endAfter(failure: unknown): void;
@@ -51,6 +52,7 @@ export function closeOnQuit({ desktop, log, stopWaiting, core }: QuitDeps): Quit
     installOnExit(installer) {
       installerOnExit = installer;
     },
+    installsOnExit: () => installerOnExit !== undefined,
     exitApp,
     endAfter(failure) {
       log.error(`The app ends, since nothing caught a failure (${kindOf(failure)}).`, failure);

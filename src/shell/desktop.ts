@@ -10,8 +10,11 @@ export interface Desktop {
   readonly folders: Folders;
   readonly safeStorage: SafeStorage;
 
-  /** Answers false when another copy runs already; that copy's `onSecondStart` is called instead. */
-  claimSingleInstance(onSecondStart: () => void): Promise<boolean>;
+  /**
+   * Answers false when another copy runs already; that copy's `onSecondStart` is called instead. If that says false, the other
+   * copy is about to end, and this one waits to take its place.
+   */
+  claimSingleInstance(onSecondStart: () => boolean | Promise<boolean>): Promise<boolean>;
   /** Waits until the desktop can be used. */
   ready(): Promise<void>;
 
@@ -80,8 +83,8 @@ export interface WindowRequest {
 
 /** Once the window has closed, its operations do nothing. */
 export interface MainWindow {
-  /** Restores the window when it is minimised, shows it and gives it the focus. */
-  bringToFront(): void;
+  /** Restores the window when it is minimised, shows it and gives it the focus. Answers false when it has closed. */
+  bringToFront(): Promise<boolean>;
   /** Loads the page again, past every cache. */
   reload(): void;
   /** Called each time the page has finished loading, and at once when it has already. */

@@ -66,9 +66,12 @@ class BrowserWindow implements MainWindow {
     for (const hook of this.#loadedHooks) hook();
   }
 
-  bringToFront(): void {
+  bringToFront(): Promise<boolean> {
     this.#restore().catch(() => {}); // closed meanwhile
-    this.#browser.page.post('Page.bringToFront');
+    return this.#browser.page.send('Page.bringToFront').then(
+      () => true,
+      () => false,
+    );
   }
 
   async #restore(): Promise<void> {

@@ -1,6 +1,8 @@
+import { spawn } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { createInterface } from 'node:readline';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { claimSingleInstance, runningFolder, tellRunningCopy } from './single-instance.ts';
 
@@ -15,7 +17,7 @@ afterEach(() => {
 });
 
 it('lets one copy run, which hears of every later start', async () => {
-  const heard = vi.fn();
+  const heard = vi.fn(() => true);
   expect(await tellRunningCopy(userData)).toBe(false);
   const claims = await Promise.all([1, 2, 3].map(() => claimSingleInstance(userData, heard)));
   expect(claims.filter(Boolean)).toEqual([true]);
@@ -24,8 +26,22 @@ it('lets one copy run, which hears of every later start', async () => {
   await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(before + 1));
 });
 
+it('waits for the end of a copy that is about to end, and takes its place', async () => {
+  const script = `const { claimSingleInstance } = await import(${JSON.stringify(new URL('single-instance.ts', import.meta.url))});
+    console.log(await claimSingleInstance(${JSON.stringify(userData)}, () => void console.log('asked')));
+    process.stdin.resume();`;
+  const first = spawn(process.execPath, ['--input-type=module', '-e', script]);
+  const said = createInterface(first.stdout)[Symbol.asyncIterator]();
+  expect((await said.next()).value).toBe('true');
+
+  const second = claimSingleInstance(userData, () => true);
+  expect(await Promise.race([second, said.next()])).toEqual({ value: 'asked', done: false });
+  first.kill('SIGKILL');
+  expect(await second).toBe(true);
+});
+
 it.runIf(process.platform !== 'win32')('is out of reach for everybody else', async () => {
-  await claimSingleInstance(userData, () => {});
+  await claimSingleInstance(userData, () => true);
   expect(statSync(runningFolder(userData)).mode & 0o777).toBe(0o700);
 });
 
@@ -33,11 +49,11 @@ it('is reached beside what a killed copy left over', async () => {
   const folder = runningFolder(userData);
   mkdirSync(folder);
   writeFileSync(join(folder, 'second-start'), '');
-  expect(await claimSingleInstance(userData, () => {})).toBe(true);
+  expect(await claimSingleInstance(userData, () => true)).toBe(true);
   expect(await tellRunningCopy(userData)).toBe(true);
 });
 
 it('runs where nothing can be written, since only the window can say so', async () => {
   writeFileSync(runningFolder(userData), 'in the way');
-  expect(await claimSingleInstance(userData, () => {})).toBe(true);
+  expect(await claimSingleInstance(userData, () => true)).toBe(true);
 });
