@@ -48,13 +48,13 @@ export function writePreferences(profileFolder: string): void {
  * for its maker. A file in the place of a folder leaves it nowhere to write.
  */
 export async function keepNoTraces(profileFolder: string): Promise<void> {
-  for (const [inside, name] of [
+  const traces: [inside: string, name: string][] = [
     ['Default', 'Sessions'],
     [CRASH_FOLDER, 'new'],
-    // On Windows.
-    [CRASH_FOLDER, 'reports'],
-    ['Crashpad', 'reports'],
-  ] as const) {
+  ];
+  // Elsewhere nothing needs these, and a full disk without room for them would keep the window from opening.
+  if (process.platform === 'win32') traces.push([CRASH_FOLDER, 'reports'], ['Crashpad', 'reports']);
+  for (const [inside, name] of traces) {
     const folder = join(profileFolder, inside);
     const place = join(folder, name);
     if (lstatSync(place, { throwIfNoEntry: false })?.isFile()) continue;
