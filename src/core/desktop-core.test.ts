@@ -356,6 +356,31 @@ test('closing waits for the work under way, but not for a server that does not a
   expect([done, lab.store.db.open]).toEqual([true, false]);
 });
 
+test('the database opens as soon as no other program holds it or its key', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'orvane-core-'));
+  const key = randomBytes(32);
+  const failure = (code: string) => Object.assign(new Error(), { code });
+  const getKey = vi
+    .fn(() => key)
+    .mockImplementationOnce(() => {
+      throw new Error('The key is unreadable', { cause: failure('EBUSY') });
+    });
+  const now = vi.fn(lab.clock.now).mockImplementationOnce(() => {
+    throw failure('SQLITE_READONLY'); // as the first change does in a database that was opened for reading only
+  });
+  const core = createDesktopCore({
+    dbPath: join(folder, 'lab.sqlite'),
+    keys: { getKey },
+    clock: { now },
+    ids: lab.ids,
+    appVersion: '1.0.0',
+    transport: noServer,
+  });
+  await core.close();
+  expect(getKey).toHaveBeenCalledTimes(3);
+  rmSync(folder, { recursive: true });
+});
+
 test('a composition that fails closes the database that it has opened', () => {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-core-'));
   const clock = {

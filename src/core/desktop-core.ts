@@ -25,6 +25,7 @@ import { REAL_HASHER } from '@orvane/auth-node';
 import type { AuditPage, AuditQuery, ChangeEntry } from '@orvane/contracts';
 import type { CoreParts } from './core-parts.ts';
 import { type CounterCore, counterCore } from './counter-core.ts';
+import { openOnceFree } from './db/held-files.ts';
 import type { KeyProvider } from './db/key-file.ts';
 import { openEncryptedDatabase } from './db/open.ts';
 import { type DocumentsCore, documentsCore } from './documents-core.ts';
@@ -113,13 +114,16 @@ export interface DesktopCore {
 }
 
 export function createDesktopCore({ dbPath, keys, ...options }: CoreOptions): DesktopCore {
-  const db = openEncryptedDatabase(dbPath, keys);
-  try {
-    return composeCore(makeStores(db), options);
-  } catch (error) {
-    db.close();
-    throw error;
-  }
+  return openOnceFree(() => {
+    const db = openEncryptedDatabase(dbPath, keys);
+    try {
+      // Its first change is where a database shows that may only be read.
+      return composeCore(makeStores(db), options);
+    } catch (error) {
+      db.close();
+      throw error;
+    }
+  });
 }
 
 /** The core over a database that is open already. The caller starts the sync. */

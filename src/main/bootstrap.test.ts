@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -82,6 +82,22 @@ describe('a start that cannot open the database', () => {
     writeFileSync(dbPath(), 'no database');
     expect(start()).toEqual({ startup: { status: 'database-error', code: 'SQLITE_NOTADB' }, runtime: null });
     expect(logged).toEqual(['Refusing to start: the database could not be opened (SQLITE_NOTADB).']);
+  });
+
+  it('names what another program still holds after ten seconds', () => {
+    mkdirSync(dbPath()); // can't be opened either
+    vi.spyOn(performance, 'now').mockReturnValueOnce(0).mockReturnValue(10_001);
+    expect(start().startup).toEqual({ status: 'database-error', code: expect.stringMatching('^SQLITE_CANTOPEN') });
+  });
+
+  it('blames a full disk, not the encryption, where the key finds no room', () => {
+    const encryptString = () => {
+      throw Object.assign(new Error('no space left on device'), { code: 'ENOSPC' });
+    };
+    expect(start({ safeStorage: { ...safeStorage, encryptString } }).startup).toEqual({
+      status: 'database-error',
+      code: 'DISK_FULL',
+    });
   });
 });
 

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { isDiskFull } from '@orvane/application';
 import type { StartupStatus } from '@orvane/requests';
-import { DatabaseOpenError, DatabaseTooNewError, EncryptionUnavailableError } from '../core/db/errors.ts';
+import { codeOf, DatabaseTooNewError, EncryptionUnavailableError } from '../core/db/errors.ts';
 import { SafeStorageKeyProvider } from '../core/db/key-file.ts';
 import { type CompositionOptions, createDesktopCore, type DesktopCore } from '../core/desktop-core.ts';
 import { boundedFetch, type Fetch, withAppVersion } from '../core/sync/http.ts';
@@ -101,7 +101,7 @@ function refusalOf(error: unknown, log: Log): Startup {
     log.error('Refusing to start: the database is newer than this app.');
     return { status: 'database-too-new' };
   }
-  const code = error instanceof DatabaseOpenError ? (error.code ?? null) : null;
+  const code = codeOf(error) ?? null;
   log.error(`Refusing to start: the database could not be opened (${code ?? 'UNKNOWN'}).`);
   return { status: 'database-error', code: isDiskFull(error) ? 'DISK_FULL' : code };
 }

@@ -22,3 +22,9 @@ export class DatabaseTooNewError extends DatabaseOpenError {
     super(`Database schema version ${found} is newer than the supported version ${supported}`, 'SCHEMA_TOO_NEW');
   }
 }
+
+/** What the database or the system calls a failure, or else its cause. */
+export function codeOf(error: unknown): string | undefined {
+  if (!(error instanceof Error)) return undefined;
+  return 'code' in error && typeof error.code === 'string' ? error.code : codeOf(error.cause);
+}

@@ -1,5 +1,5 @@
 import Database from 'better-sqlite3-multiple-ciphers';
-import { DatabaseOpenError, EncryptionUnavailableError } from './errors.ts';
+import { codeOf, DatabaseOpenError, EncryptionUnavailableError } from './errors.ts';
 import { KEY_BYTES, type KeyProvider } from './key-file.ts';
 import { rememberOpened } from './large-transactions.ts';
 import { migrate } from './migrations/index.ts';
@@ -35,6 +35,9 @@ function keyFrom(keys: KeyProvider): Uint8Array {
   try {
     key = keys.getKey();
   } catch (cause) {
+    const code = codeOf(cause);
+    // Encryption is there, and only the key's file is held by another program or has no room.
+    if (code === 'EBUSY' || code === 'ENOSPC') throw new DatabaseOpenError('The key file can not be used', code);
     throw new EncryptionUnavailableError('No encryption key is available; refusing to open the database', { cause });
   }
   if (key.length !== KEY_BYTES) throw new EncryptionUnavailableError('The encryption key must be exactly 32 bytes');
@@ -63,8 +66,4 @@ function prepare(db: Database): void {
   db.pragma('foreign_keys = ON');
   // Every page read from the file is decrypted again, so a search through two years of names wants them all in memory.
   db.pragma(`cache_size = -${PAGE_CACHE_KIB}`);
-}
-
-function codeOf(error: unknown): string | undefined {
-  return error instanceof Error && 'code' in error && typeof error.code === 'string' ? error.code : undefined;
 }
