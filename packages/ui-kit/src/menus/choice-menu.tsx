@@ -6,7 +6,8 @@ import { classes } from '../theme/classes.ts';
 import { MenuChoice } from './menu-choice.tsx';
 import { MENU_BOX, useMenu } from './use-menu.ts';
 
-const OPENED_BY: ReadonlySet<string> = new Set(['ArrowDown', 'ArrowUp', 'PageDown', 'PageUp', 'Home', 'End']);
+/** An arrow beside a closed list is meant for the next record. */
+const NO_KEYS: ReadonlySet<string> = new Set();
 
 type ChoiceMenuProps<Value extends string> = SelectFieldProps<Value> & {
   /** After every choice, also of what holds already: for where the keyboard goes on elsewhere. */
@@ -20,7 +21,7 @@ type ChoiceMenuProps<Value extends string> = SelectFieldProps<Value> & {
 export function ChoiceMenu<Value extends string>(props: ChoiceMenuProps<Value>) {
   const { label, labelStyle = 'stacked', className, value, options, onChange, onChosen } = props;
   const id = useId();
-  const menu = useMenu(OPENED_BY);
+  const menu = useMenu(NO_KEYS);
   const { open } = menu;
   const { ref: box } = menu.menu;
   const findByLetters = useFirstLetters();

@@ -112,12 +112,13 @@ describe('a row menu', () => {
 
 test.each([
   ['m c ArrowRight', 'nothing'],
-  ['ArrowDown Enter', 'nothing'],
-  ['ArrowDown ArrowDown Escape', 'nothing'],
-  ['ArrowDown ArrowDown Tab', 'nothing'],
-  ['ArrowDown ArrowDown Enter', '"city reference"'],
-  ['ArrowUp c i t Enter', '"city reference"'],
-  ['PageDown End Space', '"main analyser"'],
+  ['ArrowDown ArrowDown Enter Enter', 'nothing'],
+  ['Enter Escape ArrowDown ArrowDown Enter Enter', 'nothing'],
+  ['Enter ArrowDown Escape', 'nothing'],
+  ['Enter ArrowDown Tab', 'nothing'],
+  ['Enter ArrowDown Enter', '"city reference"'],
+  ['Space c i t Enter', '"city reference"'],
+  ['Enter End Space', '"main analyser"'],
   ['Enter m Enter', '"main analyser"'],
 ])('a choice that acts at once, after %s, reports %s', async (keys, what) => {
   const kit = await openKit('menus');

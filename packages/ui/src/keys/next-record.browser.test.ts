@@ -42,6 +42,7 @@ const WORK: [what: string, scene: string, steps: Step[]][] = [
   ['a tab', IN_LAB, [tab('Results over time')]],
   ['an item of a menu', IN_LAB, [toSend, item('S As PDF')]],
   ['a choice that acts at once', IN_LAB, [button(/^URE runs on/), scene => scene.getByRole('menuitemradio', { name: 'Metro' })]],
+  ['a look at such a choice', IN_LAB, [button(/^URE runs on/), 'Escape']],
   ['a dialog from a menu', IN_LAB, [button('More for FBS'), item('Mark FBS not done'), box('Reason'), 'x Enter']],
   ['a dialog’s button', IN_LAB, [toReject, item('Reject or undo a sample…'), button('Reject FBS'), button('Reject sample')]],
   ['a field of a dialog', 'front-desk/invoices/Day', [button(/^Take ₹/), box('Amount to take'), 'Enter']],
