@@ -67,7 +67,7 @@ it('takes a sample, rejects it for one of its tests and takes it again, by whom 
   expect((await held(tsh)).state).toMatchObject({ stage: 'waiting', collections: [{ rejectReason: 'Haemolysed' }] });
   expect((await held(creat)).state.stage).toBe('collected');
 
-  await page.getByLabel('Collected by').selectOption('Jomon Elavan');
+  await pickChoice(page, 'Collected by', 'Jomon Elavan');
   await lookUp(page);
   await page.getByRole('button', { name: /^Collect 1 sample/ }).click();
   await page.getByText('1 test collected.').waitFor();

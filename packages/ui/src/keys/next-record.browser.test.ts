@@ -15,6 +15,10 @@ const item =
   (name: string): Step =>
   scene =>
     scene.getByRole('menuitem', { name });
+const pick =
+  (name: string): Step =>
+  scene =>
+    scene.getByRole('menuitemradio', { name });
 const tab =
   (name: string): Step =>
   scene =>
@@ -41,7 +45,8 @@ const WORK: [what: string, scene: string, steps: Step[]][] = [
   ['a tick', IN_LAB, [scene => scene.getByRole('checkbox', { name: 'Without letterhead' })]],
   ['a tab', IN_LAB, [tab('Results over time')]],
   ['an item of a menu', IN_LAB, [toSend, item('S As PDF')]],
-  ['a choice that acts at once', IN_LAB, [button(/^URE runs on/), scene => scene.getByRole('menuitemradio', { name: 'Metro' })]],
+  ['a choice that acts at once', IN_LAB, [button(/^URE runs on/), pick('Metro')]],
+  ['who took the samples', IN_LAB, [button('Collect samples'), button(/^Collected by/), pick('Meera Nair')]],
   ['a look at such a choice', IN_LAB, [button(/^URE runs on/), 'Escape']],
   ['a dialog from a menu', IN_LAB, [button('More for FBS'), item('Mark FBS not done'), box('Reason'), 'x Enter']],
   ['a dialog’s button', IN_LAB, [toReject, item('Reject or undo a sample…'), button('Reject FBS'), button('Reject sample')]],
@@ -157,14 +162,14 @@ test.each<[string, Step[]]>([
   expect(await scene.locator('[data-row][aria-current]').getAttribute('data-row')).toMatch(/^draft/);
 });
 
-const USES: [what: string, steps: Step[]][] = [
-  ['a box in which somebody types', [...revised, box('Reason for the revision'), 'x']],
-  ['a revision of which the first value is typed', [...revised, 'Enter']],
-  ['a choice', [button('Collect samples'), scene => scene.getByLabel('Collected by')]],
-  ['a date', [button('Collect samples'), scene => scene.getByLabel(/^Collected at/)]],
+const USES: [what: string, scene: string, steps: Step[]][] = [
+  ['a box in which somebody types', IN_LAB, [...revised, box('Reason for the revision'), 'x']],
+  ['a revision of which the first value is typed', IN_LAB, [...revised, 'Enter']],
+  ['a choice', 'catalog/equipment/Equipment', [field('Kind')]],
+  ['a date', IN_LAB, [button('Collect samples'), scene => scene.getByLabel(/^Collected at/)]],
 ];
-test.each(USES)('%s keeps its arrows', async (_, steps) => {
-  const scene = await goOnAfter(steps, IN_LAB, 'key', 1000);
+test.each(USES)('%s keeps its arrows', async (_, where, steps) => {
+  const scene = await goOnAfter(steps, where, 'key', 1000);
   expect(await scene.locator('[data-row]').first().getAttribute('aria-current')).toBe('true');
   expect(await scene.evaluate(() => document.activeElement?.matches('input, select'))).toBe(true);
 });

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { at } from '../../../page/made-up-invoices.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
+import { pickChoice } from '../../../test/pick-choice.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const ME = idOf(3);
@@ -41,10 +42,12 @@ test('one kind of sample is collected with C, once, and after a refusal the keys
 
 test('another person and another time are recorded as chosen', async () => {
   const scene = await openScene('laboratory/collection/OneSample');
-  await scene.getByLabel('Collected by').selectOption('Asha Pillai');
+  await pickChoice(scene, 'Collected by', 'Asha Pillai');
   const time = scene.getByLabel('Collected at (Asia/Kolkata)');
   expect(await time.inputValue()).toBe('2026-11-08T09:30');
-  await scene.getByRole('region', { name: /^Collect samples/ }).focus();
+  // The panel has the keyboard again.
+  await scene.keyboard.press('Space');
+  expect(await scene.getByRole('checkbox', { name: 'CBC' }).evaluate(tick => tick === document.activeElement)).toBe(true);
   await scene.keyboard.press('c');
   expect(await scene.calls('collect')).toEqual([]);
   await time.fill('2026-11-08T09:31');
@@ -144,5 +147,6 @@ test('in the dialog nothing ticked is said, and without a staff list the collect
 
   const alone = await openScene('laboratory/collection/NoStaffList');
   await alone.getByText('This computer holds no staff list, so the sample is recorded as collected by you.').waitFor();
-  expect(await alone.getByLabel('Collected by').locator('option').allInnerTexts()).toEqual(['Me']);
+  await alone.getByRole('button', { name: 'Collected by: Me' }).click();
+  expect(await alone.getByRole('menuitemradio').allInnerTexts()).toEqual([expect.stringMatching(/Me$/)]);
 });

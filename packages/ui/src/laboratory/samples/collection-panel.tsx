@@ -2,12 +2,12 @@ import {
   Answer,
   Button,
   CheckboxField,
+  ChoiceMenu,
   isFocusLost,
   KeyBar,
   letterOf,
   mainButton,
   Notice,
-  SelectField,
   TextField,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
@@ -55,8 +55,7 @@ export function CollectionPanel({ onBar = false, head, focusAsk = 1, now = curre
       currentTarget.querySelector<HTMLElement>('input[type=checkbox]')?.focus();
       return;
     }
-    const isQuick =
-      work.waiting.length === 1 && work.collector === staffId && !target.matches('select, input:not([type=checkbox])');
+    const isQuick = work.waiting.length === 1 && work.collector === staffId && !target.matches('input:not([type=checkbox])');
     if (work.waiting.length === 0 || !(key === 'Enter' || (letterOf(event) === 'c' && isQuick))) return;
     event.preventDefault();
     work.collect(event);
@@ -72,7 +71,7 @@ export function CollectionPanel({ onBar = false, head, focusAsk = 1, now = curre
       onKeyDown={handleKey}
       className={onBar ? 'h-full outline-none' : 'outline-none'}
     >
-      <Layout of={of} work={work} head={head} />
+      <Layout of={of} work={work} head={head} onChosen={() => panel.current?.focus({ preventScroll: true })} />
       {rejecting && (
         <RejectSampleDialog
           test={rejecting}
@@ -103,9 +102,15 @@ function usePanelFocus(focusAsk: number, { busy, waiting, taken }: Collecting) {
   return panel;
 }
 
-type LayoutProps = { of: Pick<CollectionPanelProps, 'line' | 'timeZone'>; work: Collecting; head: ReactNode };
+type LayoutProps = {
+  of: Pick<CollectionPanelProps, 'line' | 'timeZone'>;
+  work: Collecting;
+  head: ReactNode;
+  /** Once it is said who took the samples, the panel's keys go on. */
+  onChosen: () => void;
+};
 
-function Pane({ of: { timeZone }, work, head }: LayoutProps) {
+function Pane({ of: { timeZone }, work, head, onChosen }: LayoutProps) {
   const { waiting } = work;
   return (
     <PaneColumns
@@ -126,7 +131,7 @@ function Pane({ of: { timeZone }, work, head }: LayoutProps) {
                   <TestTicks tests={tests} work={work} />
                 </div>
               ))}
-              <CollectorAndTime timeZone={timeZone} work={work} />
+              <CollectorAndTime timeZone={timeZone} work={work} onChosen={onChosen} />
             </SideParts>
             <SideSteps>
               <Button
@@ -179,7 +184,7 @@ function Pane({ of: { timeZone }, work, head }: LayoutProps) {
   );
 }
 
-function DialogBody({ of: { line, timeZone }, work }: LayoutProps) {
+function DialogBody({ of: { line, timeZone }, work, onChosen }: LayoutProps) {
   const { waiting } = work;
   const tests = waiting.flatMap(([, some]) => some).length;
   return (
@@ -205,7 +210,7 @@ function DialogBody({ of: { line, timeZone }, work }: LayoutProps) {
       </Cards>
       {tests > 0 && (
         <div role="group" aria-label="Collection" className="flex flex-wrap items-end gap-3">
-          <CollectorAndTime timeZone={timeZone} work={work} />
+          <CollectorAndTime timeZone={timeZone} work={work} onChosen={onChosen} />
           <Button variant="primary" disabled={work.busy} onClick={work.collect} className="ml-auto">
             Collect
           </Button>
@@ -237,10 +242,16 @@ function TestTicks({ tests, work }: { tests: Collecting['waiting'][number][1]; w
   );
 }
 
-function CollectorAndTime({ timeZone, work }: { timeZone: string; work: Collecting }) {
+function CollectorAndTime({ timeZone, work, onChosen }: Pick<LayoutProps, 'work' | 'onChosen'> & { timeZone: string }) {
   return (
     <>
-      <SelectField label="Collected by" value={work.collector} options={work.collectors} onChange={work.setCollector} />
+      <ChoiceMenu
+        label="Collected by"
+        value={work.collector}
+        options={work.collectors}
+        onChange={work.setCollector}
+        onChosen={onChosen}
+      />
       <TextField
         label={`Collected at (${timeZone})`}
         type="datetime-local"
