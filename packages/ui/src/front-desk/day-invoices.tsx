@@ -135,6 +135,7 @@ export function DayInvoices(props: InvoicesInput) {
 
   const problem = listProblem(refusal, found.refusal, due.refusal, open.refusal);
   const asked = filter === 'due' ? due : query ? found : null;
+  const selected = isGone ? null : row.id;
   const isMissing = open.isMissing && openId !== saved?.id;
   const numbered = lineNamedBy(query, page);
   function openUnhidden(line: WorkInvoiceLine) {
@@ -152,7 +153,7 @@ export function DayInvoices(props: InvoicesInput) {
       notices={(link.isMissing || link.refusal !== null) && !isMissing && <Notice>{NOT_IN_BOOK}</Notice>}
       items={items}
       view={[page?.labBusinessDay, query, filter]}
-      selected={isGone ? null : row.id}
+      selected={selected}
       onSelect={row.choose}
       wide={step === 'run'}
       folded={folded}
@@ -164,6 +165,7 @@ export function DayInvoices(props: InvoicesInput) {
             value={typed}
             onChange={setTyped}
             rows={items}
+            openId={selected}
             onOpen={id => row.choose(id, 'pointer')}
             openNumbered={numbered && (() => openUnhidden(numbered))}
             isLooking={asked !== null && !asked.answer && asked.refusal === null}

@@ -72,6 +72,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }
 
   const showsPane = line === null || matches(line, query) || refusedIn === query;
+  const openId = line && row.id;
   const problem = listProblem(refusal, finished.refusal);
   return (
     <ListPage title="Reports" problem={page && problem}>
@@ -80,7 +81,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
         label="Reports"
         items={items}
         view={[view, query]}
-        selected={line && row.id}
+        selected={openId}
         onSelect={choose}
         toolbar={
           <>
@@ -89,6 +90,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               value={search}
               onChange={setSearch}
               rows={items}
+              openId={openId}
               onOpen={id => choose(id, 'pointer')}
               openNumbered={numbered && (() => openUnhidden(numbered))}
             />

@@ -124,6 +124,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
             value={typed}
             onChange={setTyped}
             rows={items}
+            openId={row.id}
             onOpen={id => row.choose(id, 'pointer')}
             openNumbered={numberedId === undefined ? undefined : () => openUnhidden(numberedId)}
             isLooking={(!list.answer && list.refusal === null) || numbered.isLooking}

@@ -133,6 +133,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   };
   const numbered = lineNamedBy(query, page, VIEWS[view].holds);
   const { line } = open;
+  const openId = line && row.id;
   return (
     <ListPage title={VIEWS[view].title} problem={problem}>
       <Mailbox
@@ -141,7 +142,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
         wide={step === 'run'}
         items={items}
         view={[page.labBusinessDay, query, filter, sort]}
-        selected={line && row.id}
+        selected={openId}
         onSelect={row.choose}
         folded={bands.folded}
         onFold={bands.toggle}
@@ -152,6 +153,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               value={typed}
               onChange={setTyped}
               rows={items}
+              openId={openId}
               onOpen={id => row.choose(id, 'pointer')}
               openNumbered={numbered && (() => openUnhidden(numbered, true))}
               isLooking={isSearching && !found.answer && found.refusal === null}

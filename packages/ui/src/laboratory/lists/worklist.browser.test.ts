@@ -14,6 +14,7 @@ const rows = (scene: SceneWindow) =>
     .evaluateAll(rows => rows.map(row => row.getAttribute('aria-label')?.split(' ')[0]));
 const patient = (scene: SceneWindow, name: string) =>
   scene.getByRole('region', { name: 'Detail' }).getByRole('heading', { name }).waitFor();
+const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
 const search = (scene: SceneWindow) => scene.getByRole('searchbox', { name: 'Search invoices' });
 
 test('results to enter come first, and the first invoice opens while the keyboard stays where it is', async () => {
@@ -29,7 +30,7 @@ test('results to enter come first, and the first invoice opens while the keyboar
   await list(scene).locator('[data-row]').first().focus();
   await scene.keyboard.press('ArrowDown');
   await patient(scene, 'Joseph Menon');
-  expect(await scene.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('R1-006 Joseph Menon');
+  expect(await focused(scene)).toBe('R1-006 Joseph Menon');
 });
 
 test('filters count what choosing them would show', async () => {
@@ -156,6 +157,26 @@ test('the open invoice stays, and follows the lab, when its list no longer holds
   await scene.answer('workInvoiceList', dayPage([{ ...released, patient: { ...released.patient, name: 'Devi Nair' } }]));
   await patient(scene, 'Devi Nair');
   expect((await scene.calls('workInvoiceList')).slice(-2)).toEqual([['2026-11-07'], ['2026-11-08', [released.patientInvoiceId]]]);
+});
+
+test('from an emptied search Enter leads back to the open patient, also where the list lacks them', async () => {
+  const scene = await open('Collect');
+  async function leadBack(to: string) {
+    await search(scene).fill('x');
+    await scene.keyboard.press('Escape');
+    await scene.keyboard.press('Enter');
+    await expect.poll(() => focused(scene)).toBe(to);
+  }
+  // There is nothing to do for him.
+  await list(scene).getByRole('button', { name: 'R1-009 Suresh Pillai' }).click();
+  await leadBack('R1-009 Suresh Pillai');
+  await list(scene).getByRole('button', { name: 'R1-007 Zara Varma' }).click();
+  await leadBack('Collect samples for R1-007');
+  await scene.hold('workInvoiceList');
+  await scene.getByRole('button', { name: 'Previous day' }).click();
+  await scene.answer('workInvoiceList', dayPage([invoiceLine(1, { tests: [lineTest('HB')] })], '2026-11-07'));
+  expect(await rows(scene)).toEqual(['R1-001']);
+  await leadBack('Collect samples for R1-007');
 });
 
 test('once a colleague has taken the samples of the row with the keyboard, Enter takes no other patient’s', async () => {

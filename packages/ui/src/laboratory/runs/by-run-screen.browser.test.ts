@@ -44,6 +44,9 @@ test('a search hides the open run and brings it back without taking the cursor',
   await grid(scene, 'FBS').waitFor();
   expect(await search.inputValue()).toBe('');
   expect(await search.evaluate(box => box === document.activeElement)).toBe(true);
+  // To one's own run, which isn't the first.
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
 });
 
 test('whoever comes back to a run goes on where they were, past a patient whom they had left out', async () => {

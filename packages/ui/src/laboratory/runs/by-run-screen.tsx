@@ -42,7 +42,9 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   if (open && open.asks > 0 && !shown) setOpen({ ...open, asks: 0 });
 
   const [first] = listed;
-  const [meant] = namedFirst(listed, search, ({ shortCode, name }) => [shortCode, name]);
+  const [named] = namedFirst(listed, search, ({ shortCode, name }) => [shortCode, name]);
+  // From an empty box Enter leads back to the open one.
+  const meant = (search.trim() === '' && shown) || named;
   const hasOpened = useRef(false);
   // Before the list is drawn, so that its samples are asked for at once.
   useLayoutEffect(() => {
