@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BLOOD_COUNT, record } from '../../../page/made-up-bench.ts';
+import { BLOOD_COUNT, GLUCOSE, record, result, runTest } from '../../../page/made-up-bench.ts';
 import { worklistTest } from '../../../page/made-up-worklist.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -49,12 +49,34 @@ test('a search hides the open run and brings it back without taking the cursor',
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
 });
 
-test('whoever comes back to a run goes on where they were, past a patient whom they had left out', async () => {
+test('whoever comes back to a run goes on where they typed, past a patient whom they had left out', async () => {
   const scene = await openByRun();
-  await scene.getByRole('textbox', { name: 'R1-002 Haemoglobin' }).focus();
+  const haemoglobin = (number: number) => scene.getByRole('textbox', { name: `R1-00${number} Haemoglobin` });
+  await haemoglobin(2).click();
+  await haemoglobin(2).fill('13.2');
+  await run(scene, 'FBS').click();
+  await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+  await run(scene, 'CBC').click();
+  await expect.poll(() => focused(scene)).toBe('R1-002 Haemoglobin');
+  // A mere look.
+  await haemoglobin(3).click();
   await scene.evaluate(() => window.showScene('laboratory/by-run/Waiting'));
   await run(scene, 'CBC').click();
   await expect.poll(() => focused(scene)).toBe('R1-002 Haemoglobin');
+});
+
+test('whoever comes back to a run that is filled from there on finds its first empty value', async () => {
+  const scene = await openByRun({ asShipped: true });
+  const last = runTest(3, GLUCOSE, { results: [result('GLUF', '92')] });
+  await scene.hold('run');
+  // The second time the other run waits for its answer too.
+  for (const which of [0, 1]) {
+    await run(scene, 'FBS').click();
+    await scene.answer('run', [runTest(1, GLUCOSE), runTest(2, GLUCOSE), last], which);
+    await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+    await scene.getByRole('textbox', { name: 'R1-003 Glucose, fasting' }).fill('93');
+    await run(scene, 'CBC').click();
+  }
 });
 
 test('another run waits for what was typed, and warns once about what can’t be saved', async () => {

@@ -61,8 +61,8 @@ const IN_PANE = { titleShown: false };
 
 const NO_ROWS: readonly RunTest[] = [];
 
-/** The test that had the cursor, for when its run opens again. A lock or logout loads the page anew, and this with it. */
-let lastTest: string | undefined;
+/** Where people type on when a run opens again, by its catalog test. A lock or logout loads the page anew, and this with it. */
+const lastTests = new Map<string, string | undefined>();
 
 /** Every patient's test of one catalog test as one grid, typed down the columns as an analyser prints them. */
 export function RunEntry(props: RunEntryProps) {
@@ -81,12 +81,17 @@ export function RunEntry(props: RunEntryProps) {
     if (focusAsk > 0) askForCursor(document.activeElement);
   }, [focusAsk, askForCursor]);
   useLayoutEffect(() => {
-    if (settled) placeCursor(() => grid.current && focusStop(nextToFill(grid.current, lastTest)));
-  }, [settled, focusAsk, placeCursor]);
+    if (settled) placeCursor(() => grid.current && focusStop(nextToFill(grid.current, lastTests.get(testId))));
+  }, [settled, focusAsk, placeCursor, testId]);
   useLostFocus(reloaded, () => {
     const at = (rows ?? NO_ROWS).findIndex(({ labTestId }) => labTestId === reloaded?.labTestId);
     if (grid.current) enterRow(rowGroups(grid.current)[at]);
   });
+
+  function noteTest(target: EventTarget) {
+    const stop = stopOf(target);
+    if (stop) lastTests.set(testId, stop.dataset.test);
+  }
 
   const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoTo({ grid, rows: rowsByDay, say: setMessage });
   const { onPatientKey, forgetTyped } = usePatientKeys({ grid, rows: rowsByDay, onUnnamed: openGoTo });
@@ -103,7 +108,7 @@ export function RunEntry(props: RunEntryProps) {
     say: setMessage,
     async onSubmitted() {
       setTicked(NO_IDS);
-      lastTest = undefined;
+      lastTests.delete(testId);
       askForCursor();
       await read();
     },
@@ -189,8 +194,10 @@ export function RunEntry(props: RunEntryProps) {
           ref={area}
           onFocus={({ target }) => {
             lastStop.current = stopOf(target) ?? lastStop.current;
-            lastTest = lastStop.current?.dataset.test;
+            // A click may only look.
+            if (!target.matches(':active')) noteTest(target);
           }}
+          onInput={({ target }) => noteTest(target)}
           className="flex h-full flex-col gap-3"
         >
           <Answer>
