@@ -95,10 +95,12 @@ test.each(TYPED_ON.flatMap(([keys, values]) => [0, 300].map(late => [keys, value
     await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
     await scene.answerLate(late);
     await typeOn(scene, keys);
+    await say(scene, 'You went on while this was changing. Nothing after it was taken.');
+    // As dictated, by no key.
+    await scene.keyboard.insertText('7');
     const boxes = await scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value));
     expect(boxes.slice(0, 3)).toEqual(values);
     expect(await scene.getByRole('button', { name: 'Yes, 980 is right' }).count()).toBe(values[0] === '980' ? 1 : 0);
-    await say(scene, 'You went on while this was changing. Nothing after it was taken.');
   },
 );
 
@@ -451,7 +453,17 @@ test('the whole run moves to another source, and an arrow goes on from the patie
   await expect.poll(() => scene.calls('run')).toHaveLength(3);
   const [moved] = await scene.calls('changeTestSource');
   expect(moved).toEqual([Array.from({ length: 10 }, (_, index) => `${index + 1} FBS`), 'b']);
-  expect(await scene.calls('changeTestSource')).toHaveLength(1);
+  await scene.hold('run');
+  await pickChoice(scene, 'Runs on', 'Analyser, emergency');
+  await scene.answer(
+    'run',
+    SOURCES.map((source, index) => runTest(index + 1, GLUCOSE, { source, sources: SOURCES })),
+  );
+  // On several by now.
+  await scene.getByRole('button', { name: /^Runs on/ }).press('Enter');
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('changeTestSource')).toHaveLength(2);
 });
 
 test('what a row says of its saves stays in view beside its patient, and the cursor’s cell comes clear of both', async () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { pickChoice } from '../../../test/pick-choice.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const row = (scene: SceneWindow, code: string) => scene.getByRole('row', { name: `${code} test`, exact: true });
 const detail = (scene: SceneWindow, code: string) => scene.getByRole('row', { name: `${code} test details` });
@@ -71,6 +71,15 @@ test('a test moves to another source at once, and says under itself why it can�
   expect(await detail(scene, 'HBA1C').count()).toBe(0);
   // Its only place is the one where it ran.
   await choose(scene, 'ELEC', 'Change where ELEC ran…');
+});
+
+test('a test whose source isn’t known moves nowhere by Enter twice', async () => {
+  const scene = await openScene('laboratory/worklist/Alike');
+  await scene.getByRole('button', { name: /^All/ }).click();
+  await scene.getByRole('button', { name: /^URE runs on/ }).press('Enter');
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  expect([await scene.getByRole('menu').count(), await scene.calls('changeTestSource')]).toEqual([0, []]);
 });
 
 test('of a test worked on two computers nothing is offered but the choice between them', async () => {
