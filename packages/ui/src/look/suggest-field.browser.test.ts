@@ -20,6 +20,7 @@ test.each([
   ['ArrowDown Tab', 'dr nila'],
   ['ArrowDown Escape Enter', 'dr nila'],
   ['ArrowDown ArrowUp Enter', 'dr nila'],
+  ['ArrowDown Space k Enter', 'dr nila k'],
   ['ArrowDown Enter', KNOWN],
 ])('a name that is typed and left by %s is %s', async (keys, left) => {
   const { scene, doctor } = await typeDoctor();
@@ -34,15 +35,23 @@ test('a click takes a suggestion, and the typing goes on in the box', async () =
   expect(await doctor()).toBe(`${KNOWN}, MD`);
 });
 
-test('Ctrl+Enter after an arrow takes the suggestion, and saves with it', async () => {
-  const { scene } = await typeDoctor();
-  const items = scene.getByRole('searchbox', { name: 'Add a test or package' });
-  await items.focus();
-  await typeOn(scene, 'tsh Enter');
-  await scene.getByRole('combobox', { name: 'Doctor' }).focus();
-  await typeOn(scene, 'ArrowDown ArrowDown Control+Enter');
-  await expect.poll(() => scene.calls('placePatientInvoice')).toMatchObject([[{ patientInvoiceDoctorId: expect.any(String) }]]);
+test.each(['Control+Enter', 'Control+p'])(
+  'in a box reached by Tab the first arrow leads to the first known name, and %s saves with it',
+  async save => {
+    const scene = await openScene('invoicing/counter/ForAsha');
+    const items = scene.getByRole('searchbox', { name: 'Add a test or package' });
+    await items.focus();
+    await typeOn(scene, 'tsh Enter');
+    await scene.getByRole('combobox', { name: 'Doctor' }).focus();
+    await typeOn(scene, 'ArrowDown');
+    // One more is known, and hidden.
+    expect(await scene.getByRole('listbox', { name: 'Suggestions' }).getByRole('option').allInnerTexts()).toEqual([KNOWN]);
+    await typeOn(scene, save);
+    await expect.poll(() => scene.calls('placePatientInvoice')).toMatchObject([[{ patientInvoiceDoctorId: expect.any(String) }]]);
+  },
+);
 
+test('Ctrl+Enter after an arrow books to the vendor whom the suggestion names', async () => {
   const book = await openScene('finance/day-book/OneDay');
   await book.getByRole('button', { name: 'Add expense' }).click();
   await book.getByLabel('Amount (₹)').fill('500');

@@ -1,5 +1,5 @@
 import { isPartOf } from '@orvane/domain';
-import { classes, leadsAlong, TextField, type TextFieldProps } from '@orvane/ui-kit';
+import { classes, leadsAlong, placeOf, TextField, type TextFieldProps } from '@orvane/ui-kit';
 import { type KeyboardEvent, useId, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { anchorOf, FoundList } from './found-list.tsx';
@@ -40,13 +40,14 @@ export function SuggestField({ value, onChange, suggestions, className, ...rest 
   }
   function act(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
+    const isHeld = event.ctrlKey || event.metaKey;
     if (leadsAlong(event)) {
-      if (!isOpen) show(true);
-      else setAt(Math.max(-1, Math.min(at + (event.key === 'ArrowDown' ? 1 : -1), found.length - 1)));
-    } else if (event.key === 'Enter' && chosen !== undefined) {
-      // At once, since Ctrl+Enter goes on and saves what stands in the form.
+      setOpen(true);
+      setAt(isOpen ? Math.max(-1, Math.min(at + (event.key === 'ArrowDown' ? 1 : -1), found.length - 1)) : 0);
+    } else if (chosen !== undefined && (event.key === 'Enter' || (isHeld && placeOf(event) === 'KeyP'))) {
+      // At once, since Ctrl+Enter and Ctrl+P go on and save what stands in the form.
       flushSync(() => take(chosen));
-      if (event.ctrlKey || event.metaKey) return;
+      if (isHeld) return;
     } else if (event.key === 'Escape' && found.length > 0) show(false);
     else {
       if (event.key === 'Enter') show(false);
