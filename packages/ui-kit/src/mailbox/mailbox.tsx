@@ -86,7 +86,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
         className={classes(
           'min-w-0 flex-1',
           side && !wide
-            ? 'overflow-y-auto max-xl:[--pane-foot:0px] xl:grid xl:grid-cols-[minmax(0,1fr)_auto] xl:grid-rows-[minmax(0,1fr)_auto] xl:overflow-visible'
+            ? 'has-data-save-bar:scroll-pb-24 overflow-y-auto max-xl:[--pane-foot:0px] xl:grid xl:grid-cols-[minmax(0,1fr)_auto] xl:grid-rows-[minmax(0,1fr)_auto] xl:overflow-visible'
             : 'flex flex-col',
           paper ? 'bg-paper [--pane-ground:var(--color-paper)]' : 'bg-sheet',
         )}
@@ -95,7 +95,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
           aria-label="Detail"
           onFocus={noteFocus}
           className={classes(
-            'min-w-0 flex-1 p-3',
+            'min-w-0 flex-1 has-data-save-bar:scroll-pb-24 p-3',
             side && !wide ? 'xl:row-span-2 xl:overflow-x-hidden xl:overflow-y-auto' : 'overflow-x-hidden overflow-y-auto',
           )}
         >

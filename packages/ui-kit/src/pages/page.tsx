@@ -22,7 +22,7 @@ export type PageProps = {
  * it from edge to edge.
  */
 export const BODY =
-  '-mx-3 -mb-3 min-h-0 flex-1 overflow-x-hidden overflow-y-auto pt-1.5 pr-1 pb-3 pl-3 [scrollbar-gutter:stable] has-data-mailbox:m-0 has-data-mailbox:p-0 has-data-mailbox:[scrollbar-gutter:auto]';
+  '-mx-3 -mb-3 min-h-0 flex-1 overflow-x-hidden overflow-y-auto pt-1.5 pr-1 pb-3 pl-3 [scrollbar-gutter:stable] has-data-save-bar:scroll-pb-24 has-data-mailbox:m-0 has-data-mailbox:p-0 has-data-mailbox:[scrollbar-gutter:auto]';
 
 /** The frame of every screen and pane: one header line above a body that alone scrolls. */
 export function Page({ title, subtitle, heading, toolbar, actions, back, children }: PageProps) {

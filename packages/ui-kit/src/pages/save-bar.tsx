@@ -27,7 +27,8 @@ export type SaveBarProps = {
 
 /**
  * A form's last line, pinned to the foot of the pane while the form moves under it. What sticks measures from inside the padding
- * of what scrolls: where that has none, `--pane-foot` says so.
+ * of what scrolls: where that has none, `--pane-foot` says so. What scrolls also keeps a field with the keyboard clear of the bar,
+ * which itself is always in view, and moves nothing as it takes the keyboard.
  */
 export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;
@@ -57,7 +58,8 @@ export function SaveBar(props: SaveBarProps) {
       role="group"
       aria-label="Save"
       tabIndex={-1}
-      className="sticky bottom-(--pane-foot,-0.75rem) z-2 -mx-3 mt-auto -mb-3 grid gap-2 border-t bg-(--pane-ground,var(--color-sheet)) px-3 py-3 outline-none"
+      data-save-bar=""
+      className="sticky bottom-(--pane-foot,-0.75rem) z-2 -mx-3 mt-auto -mb-3 grid gap-2 border-t bg-(--pane-ground,var(--color-sheet)) px-3 py-3 outline-none **:-scroll-mb-24"
     >
       {(problem || unopened) && (
         <Notice tone="problem">

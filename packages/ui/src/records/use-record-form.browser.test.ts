@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { STAFF } from '../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../test/scene.ts';
@@ -48,4 +49,27 @@ test('a save is heard once, and typing that is given up is not', async () => {
   await expect.poll(() => said.textContent()).toBe('Saved.');
   await scene.getByLabel('Title').fill('Man');
   await expect.poll(() => said.textContent()).toBe('');
+});
+
+test.each([
+  ['admin/roles/Roles', null],
+  ['patients/screen/Desk', 'Edit patient'],
+  ['invoicing/clients/Clients', 'Details'],
+])('in a small window the save bar hides no field, and moves none as it takes the keyboard: %s', async (address, opener) => {
+  const scene = await openScene(address, { viewport: { width: 1093, height: 614 } });
+  if (opener) await scene.locator('button').getByText(opener, { exact: true }).click();
+  const fields = scene.getByRole('region', { name: 'Detail' }).locator('input:enabled');
+  const bar = scene.getByRole('group', { name: 'Save', exact: true });
+  const save = bar.getByRole('button', { name: 'Save' });
+  const topOf = async (part: Locator) => (await part.boundingBox())?.y ?? 0;
+  for (const field of await fields.all()) {
+    await field.focus();
+    const { y, height } = (await field.boundingBox()) ?? { y: 0, height: 0 };
+    expect(y + height).toBeLessThan(await topOf(bar));
+  }
+  const first = fields.and(scene.getByRole('textbox')).first();
+  await first.fill('Nila');
+  const before = await topOf(first);
+  await save.focus();
+  expect([await save.isEnabled(), await topOf(first)]).toEqual([true, before]);
 });
