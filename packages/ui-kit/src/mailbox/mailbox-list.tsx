@@ -247,10 +247,16 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
   }, [list]);
 }
 
-/** What is being made in the open item would be left by them, also from beside it. */
+/**
+ * What is being made in the open item would be left by them, also from beside it. From the window's foot so would a question, and what
+ * has opened there lies over the list; a question that lost the keyboard is being answered.
+ */
 function isKept(target: Element, mailbox: Element | null | undefined): boolean {
   if (mailbox?.contains(target)) return target.closest('[data-keeps-arrows]') !== null;
-  return [...(mailbox?.querySelectorAll('[data-keeps-arrows]') ?? [])].some(item => item.checkVisibility());
+  const foot = target.closest('[data-foot]');
+  if (foot?.querySelector('[aria-expanded=true]')) return true;
+  const kept = foot ? '[data-keeps-arrows], [data-question]' : '[data-keeps-arrows]';
+  return [...(mailbox?.querySelectorAll(kept) ?? [])].some(item => item.checkVisibility());
 }
 
 /** What somebody types in or chooses with the keys, and what they scroll; all else that has its own use for one takes it itself. */

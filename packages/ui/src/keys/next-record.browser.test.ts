@@ -85,9 +85,13 @@ async function press(control: Locator, by: string) {
 /** The foot has the window's own steps, of which a scene shows none. */
 const addToFoot = (scene: SceneWindow) =>
   scene.evaluate(() => {
-    const button = document.createElement('button');
-    button.textContent = 'Refresh';
-    document.querySelector('[data-foot]')?.append(button);
+    const [refresh, details] = ['Refresh', 'Sync details'].map(name => {
+      const button = document.createElement('button');
+      button.textContent = name;
+      return button;
+    }) as [HTMLButtonElement, HTMLButtonElement];
+    details.addEventListener('click', () => details.setAttribute('aria-expanded', 'true'));
+    document.querySelector('[data-foot]')?.append(refresh, details);
   });
 
 /** The first record with this done to it, and the next arrow pressed, or these keys. */
@@ -134,14 +138,19 @@ test('where the record stays for a number that was refused, what is typed on for
   expect(await scene.calls('sendReport')).toEqual([]);
 });
 
-test.each([
-  ['its answers', ''],
-  ['the reason to go ahead, still empty', 'g Enter'],
-])('“₹350 is due on this invoice” stands until it is answered, also after an arrow at %s', async (_, keys) => {
-  const steps = [button('P Print report'), ...(keys ? [keys] : [])];
-  const scene = await goOnAfter(steps, 'laboratory/worklist/AlikeOwing', 'mouse', 1000);
+test.each<[string, Step[], isTold: boolean]>([
+  ['its answers', [], true],
+  ['the reason to go ahead, still empty', ['g Enter'], false],
+  ['the window’s foot', [button('Refresh')], false],
+])('“₹350 is due on this invoice” stands until it is answered, also after an arrow at %s', async (_, steps, told) => {
+  const scene = await goOnAfter([button('P Print report'), ...steps], 'laboratory/worklist/AlikeOwing', 'mouse', 1000);
   expect(await scene.getByRole('dialog', { name: 'Balance due' }).isVisible()).toBe(true);
-  expect(await isTold(scene)).toBe(!keys);
+  expect(await isTold(scene)).toBe(told);
+});
+
+test('an arrow opens no record behind the details that have opened from the window’s foot', async () => {
+  const scene = await goOnAfter([button('Sync details')], IN_LAB, 'mouse', 1000);
+  expect(await scene.locator('[data-row]').first().getAttribute('aria-current')).toBe('true');
 });
 
 test.each<[string, Step[]]>([
