@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openKit } from '../../test/kit.ts';
 
@@ -13,6 +14,23 @@ test('a button is as wide busy as idle, reads as the face that shows, and turns 
   expect(await button.boundingBox()).toEqual(idle);
   expect(await kit.getByRole('button', { name: 'Saving…', exact: true }).isDisabled()).toBe(true);
   expect(await turning()).toBe(1);
+});
+
+test('a button that turns off gives the keyboard up at once, and has it back only if its work took no time', async () => {
+  const kit = await openKit('buttons', { clockAt: '2026-11-08T06:30:00Z' });
+  const buttons = kit.specimen('Busy button').getByRole('button');
+  const [save, finish] = [buttons.nth(0), buttons.nth(1)];
+  const press = (button: Locator) =>
+    button.evaluate(async (button: HTMLButtonElement) => {
+      button.click();
+      await Promise.resolve(); // by then it is drawn
+      return document.activeElement?.tagName;
+    });
+  await save.focus();
+  expect([await press(save), await press(finish)]).toEqual(['BODY', 'BUTTON']);
+  expect(await press(save)).toBe('BODY');
+  await kit.clock.runFor(100);
+  expect(await press(finish)).toBe('BODY');
 });
 
 test('only a submit button submits the form it stands in', async () => {
