@@ -3,8 +3,8 @@ import { idOf } from '../../../page/made-up-lab.ts';
 import { discountRequest } from '../../../page/made-up-money.ts';
 import { lookUp, openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
 
-const open = async () => {
-  const scene = await openScene('invoicing/discount-approvals/Three');
+const open = async (options?: Parameters<typeof openScene>[1]) => {
+  const scene = await openScene('invoicing/discount-approvals/Three', options);
   await scene.getByRole('button', { name: 'Allow ₹120' }).waitFor();
   await scene.getByRole('button', { name: 'R1-001 Asha Pillai' }).focus();
   await lookUp(scene);
@@ -16,7 +16,8 @@ const allow = (scene: SceneWindow) => scene.getByRole('button', { name: /^Allow/
 const RAVI = 'R1-003 Ravi Menon';
 
 test('a held A allows the open discount alone, and the next one opens', async () => {
-  const scene = await open();
+  // Its clock stands: on a busy computer a double click may take so long that it is two.
+  const scene = await open({ clockAt: '2026-11-08T06:30:00Z' });
   for (let times = 0; times < 3; times++) {
     await scene.keyboard.down('a');
     await allow(scene).and(scene.locator(':enabled')).waitFor();
