@@ -67,6 +67,8 @@ export interface LineTest extends TestSourcing {
   slo: Turnaround;
   /** Absent for someone who may not see values. */
   results?: MarkedResult[];
+  /** Every value that is typed is in, and nothing was sent back. */
+  filled?: true;
   split?: true;
 }
 

@@ -1,4 +1,4 @@
-import type { Priority } from '@orvane/contracts';
+import type { CopiedParameter, Priority } from '@orvane/contracts';
 import { decidingRule, RANK, readyAt, rulesPatient, shownDayNumber, sloStatus, type Turnaround } from '@orvane/domain';
 import type { HeldPatient, LineTest, ReadAt, WorkInvoiceInput, WorkInvoiceLine } from '../../store/index.ts';
 import { testSourcing } from '../test-sourcing.ts';
@@ -68,8 +68,19 @@ function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPati
     slo: slo(folded, at),
     ...testSourcing(test, input.records, input.sourceSetup),
     results: markedResults(folded, patient),
+    ...(isFilled(folded) && { filled: true }),
     ...(split && { split }),
   };
+}
+
+function isFilled({ test, state: { results, sentBackNote } }: FoldedTest): boolean {
+  const saved = new Map(results.map(entry => [entry.code, entry]));
+  const isIn = ({ code, resultType }: CopiedParameter) => {
+    const entry = saved.get(code);
+    const isTyped = resultType !== 'calculated' || entry?.calculatedOverride;
+    return !isTyped || Boolean(entry?.value.trim());
+  };
+  return sentBackNote === null && test.content.parameters.every(isIn);
 }
 
 /** A test's turnaround clock at a moment. */

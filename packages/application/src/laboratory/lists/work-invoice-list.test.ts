@@ -85,15 +85,21 @@ test("a day's line shows where every test is, with its values marked for the pat
 test('a calculated value has one place on the line, once it can be worked out', async () => {
   const labTestId = (await bench.order([TESTS.lipids])).test(TESTS.lipids);
   await bench.bring(labTestId, 'collected');
-  const shown = async () => (await page())[0]?.tests[0]?.results?.map(({ code, value: text }) => `${code} ${text}`);
+  const shownTest = async () => (await page())[0]?.tests[0];
+  const shown = async () => (await shownTest())?.results?.map(({ code, value: text }) => `${code} ${text}`);
   const save = (results: ReturnType<typeof value>[]) =>
     bench.save.execute(bench.as(), { ...bench.seen(labTestId), results, remark: '' });
   await save([value('TC', '210')]);
   expect(await shown()).toEqual(['TC 210']);
+  expect(await shownTest()).not.toHaveProperty('filled');
   // The last one as it was worked out before another value was corrected.
   await save([value('TC', '210'), value('HDL', '50'), value('TG', '100'), value('LDL', '7')]);
   const whole = ['TC 210', 'HDL 50', 'TG 100', 'LDL 140'];
   expect(await shown()).toEqual(whole);
+  expect(await shownTest()).toHaveProperty('filled');
+  await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
+  await bench.sendBack.execute(bench.as(CHITRA), { labTestId, note: 'Repeat it' });
+  expect(await shownTest()).not.toHaveProperty('filled');
   await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
   await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId)], secret: SECRET });
   expect(await shown()).toEqual(whole);

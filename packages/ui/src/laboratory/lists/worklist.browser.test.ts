@@ -247,6 +247,23 @@ test('the taking of samples ends when the invoice is cancelled, and the list has
   await expect.poll(() => list(scene).locator(':focus').count()).toBe(1);
 });
 
+const FILLED = lineTest('FBS', 'in-progress', { filled: true });
+const URINE = lineTest('URE', 'waiting', { sampleType: 'Urine' });
+test.each([
+  ['its next empty value, over no other', [FILLED, URINE, lineTest('PPBS', 'collected')], 'Enter results'],
+  ['what it has, where only a sample is missing', [FILLED, URINE], 'Continue'],
+])('Enter on a half-entered patient leads to %s', async (_, tests, next) => {
+  const scene = await open('Empty');
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([invoiceLine(1, { tests })]));
+  await scene.getByRole('button', { name: /^All/ }).click();
+  await list(scene).locator('[data-row]').focus();
+  await scene.keyboard.press('Enter');
+  await scene.clock.runFor(100);
+  expect(await scene.evaluate(() => document.activeElement?.textContent)).toBe(next);
+});
+
 test('values typed faster than the lab is read do not pile up readings', async () => {
   const scene = await open('Enter');
   await scene.hold('worklist', 'listFlags');

@@ -60,10 +60,6 @@ const LOOKS: Readonly<Record<ShortResult['look'], string>> = {
   plain: '',
 };
 
-/** Marks the control that the cursor goes to when the invoice opens. */
-const NEXT_STEP = 'data-next-step';
-const nextStep = { [NEXT_STEP]: '' };
-
 const idOf = ({ labTestId }: LineTest) => labTestId;
 
 /** The tests of an invoice under their samples, each with its state, its values in short and its next step. */
@@ -262,7 +258,7 @@ function SampleBand({ sample, tests, collected, steps: { collect, collectMore, c
       </span>
       {waiting.length > 0 && collect && (
         <Button
-          {...nextStep}
+          data-next-step="collect"
           size="xs"
           aria-label={`Collect ${sample}`}
           disabled={collecting}
@@ -284,7 +280,7 @@ type NextStepsProps = {
 };
 
 function NextSteps({ test, steps: { enter, revise }, onChooseChain, menu }: NextStepsProps) {
-  const { labTestId, shortCode, stage, split } = test;
+  const { labTestId, shortCode, stage, split, filled } = test;
   return (
     <span className="flex items-center justify-end gap-1">
       {split && onChooseChain && (
@@ -293,7 +289,13 @@ function NextSteps({ test, steps: { enter, revise }, onChooseChain, menu }: Next
         </Button>
       )}
       {!split && enter && (stage === 'collected' || stage === 'in-progress') && (
-        <Button {...nextStep} data-by-heart="" size="xs" variant="primary" onClick={() => enter(labTestId)}>
+        <Button
+          data-next-step={filled ? 'filled' : 'fill'}
+          data-by-heart=""
+          size="xs"
+          variant="primary"
+          onClick={() => enter(labTestId)}
+        >
           {stage === 'collected' ? 'Enter results' : 'Continue'}
         </Button>
       )}

@@ -23,8 +23,13 @@ export function useNextStepFocus(
   /** What had the focus last, when it was in the table. */
   const step = useRef<Element | null>(null);
 
-  const nextStep = () =>
-    table.current && !table.current.hidden ? table.current.querySelector<HTMLElement>('[data-next-step]:enabled') : null;
+  const nextStep = () => {
+    if (!table.current || table.current.hidden) return null;
+    const first = table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
+    if (first?.dataset.nextStep !== 'filled') return first;
+    // The next value typed there would go over one that is in.
+    return table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled') ?? first;
+  };
 
   /** Later than the key that led here, which would press the control as well. */
   const focusSoon = (control: HTMLElement | null) => {
