@@ -1,8 +1,8 @@
 import type { PreviousResult } from '@orvane/application';
-import { isFlaggedMark, localParts, type Sex } from '@orvane/domain';
+import { isFlaggedMark, type Sex } from '@orvane/domain';
 import { classes, Hint, Pill, Td, ValueField, type ValueFieldProps } from '@orvane/ui-kit';
 import { useId } from 'react';
-import { dayAndMonth } from '../../words/time-text.ts';
+import { shortDateText } from '../../words/date-texts.ts';
 import { referenceFor } from '../lab-text.ts';
 import { DoubtfulQuestion } from './doubtful-question.tsx';
 import type { EvaluatedEntry } from './entry-model.ts';
@@ -150,7 +150,7 @@ function Before({ entry: { param, value }, previous, timeZone }: BeforeProps) {
   return (
     <>
       {['Before:', previous.value, beside].filter(Boolean).join(' ')}{' '}
-      <span className="whitespace-nowrap">({dayAndMonth(localParts(previous.releasedAt, timeZone))})</span>
+      <span className="inline-block">({shortDateText(previous.releasedAt, timeZone)})</span>
     </>
   );
 }

@@ -26,7 +26,7 @@ test('a patient’s values are typed one after the other, marked at once and sav
     await scene.keyboard.press('Enter');
   }
   expect(await focused(scene)).toBe('Vitamin D');
-  expect(await row(scene, 'Glucose, fasting').textContent()).toContain('HighBefore: 92 ↑ (3 Nov)');
+  expect(await row(scene, 'Glucose, fasting').textContent()).toContain('HighBefore: 92 ↑ (3 Nov');
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('80');
 
   await expect.poll(() => scene.getByText('Saved', { exact: true }).count()).toBe(2);
@@ -45,6 +45,13 @@ test('a patient’s values are typed one after the other, marked at once and sav
   await scene.keyboard.press('Enter');
   await scene.keyboard.type('7');
   expect(await value(scene, 'Vitamin D').inputValue()).toBe('40');
+});
+
+test('an earlier value of another year is dated with its year', async () => {
+  const scene = await openPanel({ clockAt: '2027-01-05T06:30:00Z' });
+  const before = row(scene, 'Glucose, fasting').getByRole('cell').last();
+  expect(await before.textContent()).toBe('Before: 92 (3 Nov 2026)');
+  expect(await before.evaluate(cell => cell.scrollWidth - cell.clientWidth)).toBe(0);
 });
 
 test('the strip names the key that leads on: from a remark it is Tab', async () => {
