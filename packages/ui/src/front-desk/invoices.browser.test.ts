@@ -37,7 +37,7 @@ test('the day stands in its bands, and one band or what was cancelled can be sho
   expect(await rows(scene)).toEqual(['R1-008']);
 });
 
-test('an invoice turns late as time goes by, without a new reading', async () => {
+test('an invoice turns late as time goes by, and nothing is read again before the next day', async () => {
   const scene = await openScene('front-desk/invoices/DayGoesOn', { clockAt: at('12:30') });
   const muhammed = list(scene).getByRole('button', { name: /^R1-004/ });
   expect(await muhammed.innerText()).not.toContain('late');
@@ -45,6 +45,8 @@ test('an invoice turns late as time goes by, without a new reading', async () =>
   await scene.clock.runFor(50 * 60_000);
   await expect.poll(() => muhammed.innerText()).toContain('5m late');
   expect(await scene.calls('workInvoiceList')).toEqual(reads);
+  await scene.clock.fastForward('24:00:00');
+  await expect.poll(async () => (await scene.calls('workInvoiceList')).length).toBeGreaterThan(reads.length);
 });
 
 test('money due is listed over every day, and an invoice of another day opens from there', async () => {

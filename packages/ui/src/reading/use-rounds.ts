@@ -1,6 +1,7 @@
 import { useShown } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
+import { localToday } from '../words/lab-time-zone.ts';
 
 /** So that late times do not go stale. */
 export const REREAD_MS = 60_000;
@@ -14,8 +15,8 @@ type Rounds = {
 };
 
 /**
- * Counts the reasons to read again, as the round of `useAnswer`: each finished sync, and each change that the screen tells of. A
- * list that shows how late things are has one more each minute, and whenever the window comes back to the front.
+ * Counts the reasons to read again, as the round of `useAnswer`: each finished sync, each new day, and each change that the
+ * screen tells of. A list that shows how late things are has one more each minute, and whenever the window comes back to the front.
  */
 export function useRounds({ onSynced }: Pick<ShellLink, 'onSynced'>, rereadMs?: number): Rounds {
   const [round, setRound] = useState(0);
@@ -31,6 +32,18 @@ export function useRounds({ onSynced }: Pick<ShellLink, 'onSynced'>, rereadMs?: 
     if (wasHidden.current) readAgain();
     return onSynced(readAgain);
   }, [onSynced, isShown, readAgain]);
+
+  // Without a connection no sync tells of a new day.
+  useEffect(() => {
+    if (!isShown) return;
+    let day = localToday();
+    const timer = setInterval(() => {
+      const today = localToday();
+      if (today !== day) readAgain();
+      day = today;
+    }, REREAD_MS);
+    return () => clearInterval(timer);
+  }, [isShown, readAgain]);
 
   useEffect(() => {
     if (rereadMs === undefined) return;

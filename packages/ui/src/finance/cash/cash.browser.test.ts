@@ -168,6 +168,8 @@ test('today’s statement names people, and a print made later says when it was 
     true,
   );
   await scene.clock.runFor(24 * 3_600_000);
+  await scene.getByRole('region', { name: 'Statement of Sun 8 Nov' }).waitFor();
+  await scene.getByRole('button', { name: 'Show today’s statement' }).waitFor();
   await scene.hold('printTable');
   await press(scene, 'Print');
   const [[report, period] = []] = await scene.calls('printTable');

@@ -6,12 +6,15 @@ import { Button, isFocusLost, Notice, sideButton } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import { PageActionsProvider, usePageActions } from '../../frame/page-slots.tsx';
 import { useChange } from '../../records/use-change.ts';
+import { dayName } from '../day-name.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 import { personName, type StaffMember, useStaff } from './staff-names.ts';
 import { StatementView, type StatementViewProps } from './statement-view.tsx';
 
 /** A statement with the lab day and the instant of its reading: both may be over when it is printed. */
 type ReadStatement = { statement: CollectionStatement; day: string; readAt: string };
+
+const isOver = ({ day }: ReadStatement, timeZone: string) => day !== calendarDate(new Date(), timeZone);
 
 export function useTodayStatement(api: Pick<Bridge, 'statementHere'>, timeZone: string | null) {
   const [read, setRead] = useState<ReadStatement | null>(null);
@@ -26,7 +29,7 @@ export function useTodayStatement(api: Pick<Bridge, 'statementHere'>, timeZone: 
     });
   const button = timeZone !== null && (
     <Button className={sideButton} disabled={busy} onClick={() => readToday(timeZone)}>
-      {read ? 'Read again' : 'Show today’s statement'}
+      {read && !isOver(read, timeZone) ? 'Read again' : 'Show today’s statement'}
     </Button>
   );
   return { read, problem, button };
@@ -50,10 +53,11 @@ export function TodayStatement({ api, read, problem, timeZone }: PanelProps) {
     // The pressed button turned off meanwhile, and lost the focus.
     if (isFocusLost()) panel.current?.focus({ preventScroll: true });
   }, [read, problem]);
+  const name = read && isOver(read, timeZone) ? `Statement of ${dayName(read.day)}` : 'Today’s statement';
   return (
-    <section ref={panel} tabIndex={-1} aria-label="Today’s statement" className="grid scroll-mt-3 gap-3 outline-none">
+    <section ref={panel} tabIndex={-1} aria-label={name} className="grid scroll-mt-3 gap-3 outline-none">
       <div className="flex flex-wrap items-center gap-2">
-        <h2 className="mr-auto font-title text-title font-bold">Today’s statement</h2>
+        <h2 className="mr-auto font-title text-title font-bold">{name}</h2>
         {actions.holder}
       </div>
       {problem && <Notice tone="problem">{problem}</Notice>}

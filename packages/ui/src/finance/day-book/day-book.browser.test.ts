@@ -338,7 +338,8 @@ test('an expense after midnight is the new day’s, also in a form that was open
   await box(scene, 'Category').selectOption('Tea and snacks');
   await box(scene, 'Paid to').fill('Night tea');
   await box(scene, 'Amount (₹)').fill('20');
-  await scene.clock.fastForward('24:00:00');
+  // So soon after midnight that nothing was read again yet.
+  await scene.clock.setSystemTime('2026-11-21T18:30:10Z');
   await box(scene, 'Date').fill('2026-11-22');
   // The form still held the day before, which its first Enter tells it.
   await box(scene, 'Date').press('Enter');
