@@ -137,6 +137,9 @@ test('after a print the next report stands where it stood, and Esc leads back to
   expect(await focusedRow(scene)).toMatch(/^R1-002/);
   await scene.keyboard.press('ArrowDown');
   expect([await focusedRow(scene), await list(scene).locator('[aria-disabled]').count()]).toEqual(['R1-003 Patient 3', 1]);
+  await scene.getByRole('button', { name: 'P Print report' }).waitFor();
+  await scene.keyboard.press('p');
+  await expect.poll(() => printed(scene)).toEqual([2, 3].map(number => invoiceLine(number).patientInvoiceId));
 });
 
 const placeOf = async (button: Locator) => (await button.boundingBox()) ?? expect.fail('It is not in sight');

@@ -1,8 +1,9 @@
 import type { Bridge, PreparedReport } from '@orvane/requests';
 import { classes, isFocusLost, Loading, Notice, Surface } from '@orvane/ui-kit';
-import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTypesElsewhere } from '../../keys/is-typing.ts';
 import { isOverPage, letterKey } from '../../keys/letter-key.ts';
+import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
 import { type Paper, usePaper } from '../../printing/paper-choice.tsx';
 import { useTypedWords } from '../../saving/use-typed-words.ts';
 import { BalanceWarning } from './balance-warning.tsx';
@@ -25,6 +26,8 @@ export type ReportPanelProps = ReportToGive & {
   layout?: 'page' | 'column';
   /** Above 0 it brings the keyboard to the main step, and each other number does so again. */
   focusAsk?: number;
+  /** Its keys work on its row of the list too. At the bench the letters pressed there are those of a value. */
+  hearsRow?: boolean;
 };
 
 /** Where one invoice's report goes out to the patient. Only what is known to have happened is recorded as handed over. */
@@ -33,7 +36,7 @@ export function ReportPanel(props: ReportPanelProps) {
 }
 
 function Panel(props: ReportPanelProps) {
-  const { api, onTakePatientPayment, onClose, onDraft, onOut, layout = 'page' } = props;
+  const { api, onTakePatientPayment, onClose, onDraft, onOut, layout = 'page', hearsRow = false } = props;
   const giving = useGivingReport(props);
   const { report, problem, isFree, question, choose } = giving;
   const paper = usePaper(api);
@@ -45,7 +48,7 @@ function Panel(props: ReportPanelProps) {
   useTypedWords(onDraft, giving.unanswered ?? typed);
 
   const panel = usePanelFocus(props.focusAsk ?? Number(layout === 'page'), isFree && (report !== null || problem !== null));
-  function takeKey(event: KeyboardEvent) {
+  function takeKey(event: KeyboardEvent | ReactKeyboardEvent) {
     if (event.defaultPrevented || isOverPage(event)) return;
     const way = wayOfKey(letterKey(event));
     if (event.key === 'Escape') onClose();
@@ -53,6 +56,7 @@ function Panel(props: ReportPanelProps) {
     else return;
     event.preventDefault();
   }
+  useOpenRowKeys(panel, event => hearsRow && takeKey(event));
 
   function shown(): ReactNode {
     if (!report) return problem ? <Notice tone="problem">{problem}</Notice> : <Loading from="computer" />;

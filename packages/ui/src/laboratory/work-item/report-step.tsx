@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ReportPanel } from '../report/report-panel.tsx';
+import { ReportPanel, type ReportPanelProps } from '../report/report-panel.tsx';
 import { CorrectedPatient } from './corrected-patient.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PaneColumns, SideFoot } from './pane-columns.tsx';
@@ -47,8 +47,10 @@ const REPORTABLE: ReadonlySet<string> = new Set(['ready', 'partly-ready', 'hande
 export const givesReport = ({ powers, line: { stage, cancelled } }: Pick<OpenInvoice, 'line' | 'powers'>): boolean =>
   powers.prints && !cancelled && REPORTABLE.has(stage);
 
+type GiveReportProps = { invoice: OpenInvoice } & Pick<ReportPanelProps, 'focusAsk' | 'hearsRow'>;
+
 /** At the foot of the invoice's column. */
-export function GiveReport({ invoice, focusAsk = 0 }: { invoice: OpenInvoice; focusAsk?: number }) {
+export function GiveReport({ invoice, focusAsk = 0, hearsRow }: GiveReportProps) {
   const { api, line, powers, work, onChanged, onLeaveToList } = invoice;
   // Begins anew after each report that went out, and never in the midst of one.
   const [given, setGiven] = useState(0);
@@ -64,6 +66,7 @@ export function GiveReport({ invoice, focusAsk = 0 }: { invoice: OpenInvoice; fo
         start="print"
         layout="column"
         focusAsk={focusAsk + given}
+        hearsRow={hearsRow}
         onOut={setOut}
         onTakePatientPayment={powers.takesPayments ? work.openMoney : undefined}
         onDone={words => {

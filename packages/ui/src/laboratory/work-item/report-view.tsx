@@ -49,7 +49,7 @@ export function ReportView({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
               <LineHistory line={line} timeZone={timeZone} views={views} />
             </SidePart>
           </SideParts>
-          <GiveReport invoice={invoice} focusAsk={focusAsk} />
+          <GiveReport invoice={invoice} focusAsk={focusAsk} hearsRow />
         </>
       }
     >
