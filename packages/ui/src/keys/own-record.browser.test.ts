@@ -49,6 +49,9 @@ test.each(LISTS)('%s opens one’s own record again, and where that has gone %s'
   await scene.clock.runFor(1000);
   await refresh();
   expect(await idsOf(open)).toEqual([own]);
+  // The open record takes it from the list only where samples are taken.
+  const hasKeyboard = await scene.evaluate(() => document.activeElement !== document.body);
+  expect(hasKeyboard).toBe(address === 'laboratory/worklist/Collect');
 
   await scene.evaluate(own => {
     window.name = window.name.replaceAll(own, 'gone');

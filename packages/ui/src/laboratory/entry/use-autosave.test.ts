@@ -121,8 +121,12 @@ it('sends nothing again, as its screen closes, that was refused and given up; wh
   await saver.close();
   expect(sent).toEqual(['1']);
   type('12');
+  saver.close();
+  await vi.advanceTimersByTimeAsync(0);
+  await settle();
+  type('123');
   saver.giveUp();
   saver.close();
   await vi.advanceTimersByTimeAsync(0);
-  expect(sent).toEqual(['1', '12']);
+  expect(sent).toEqual(['1', '12', '123']);
 });
