@@ -1,5 +1,5 @@
 import { endOpening, isFocusLost, type MailboxHandle, useOwnRow } from '@orvane/ui-kit';
-import { useCallback, useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
 /**
@@ -19,15 +19,6 @@ export function useOpenRow() {
     [],
   );
   const focusList = useCallback(() => list.current?.focusList(), []);
-
-  // Chosen again, an open invoice finds only in its next drawing that it has no next step, and hands the keyboard to the list. With the
-  // first letter typed on in the search, that letter would be lost.
-  const [, drawAgain] = useReducer((times: number) => times + 1, 0);
-  const drawnId = useRef<string | null>(null);
-  useEffect(() => {
-    if (row.focusAsk > 0 && row.id === drawnId.current) drawAgain();
-    drawnId.current = row.id;
-  }, [row]);
 
   const giveBackKeyboard = useKeyboardBefore(focusList);
 

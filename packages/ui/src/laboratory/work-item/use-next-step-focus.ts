@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { endOpening, isFocusLost } from '@orvane/ui-kit';
-import { type RefObject, useCallback, useEffect, useRef } from 'react';
+import { type RefObject, useCallback, useEffect, useReducer, useRef } from 'react';
 
 /** Whether a line shows what the person did: the one before still offers the step just taken. */
 type IsReady = (line: WorkInvoiceLine) => boolean;
@@ -22,6 +22,7 @@ export function useNextStepFocus(
   const ask = useRef<{ from: Element | null; isReady: IsReady } | null>(null);
   /** What had the focus last, when it was in the table. */
   const step = useRef<Element | null>(null);
+  const [, drawAgain] = useReducer((times: number) => times + 1, 0);
 
   const nextStep = () => {
     if (!table.current || table.current.hidden) return null;
@@ -83,7 +84,10 @@ export function useNextStepFocus(
     // An invoice that is open already may not be drawn again for a while.
     if (isReady !== always) return;
     const control = nextStep();
-    if (table.current && !control) endOpening();
+    if (table.current && !control) {
+      endOpening();
+      drawAgain();
+    }
     focusSoon(control);
   }, []);
 }
