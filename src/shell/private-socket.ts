@@ -42,5 +42,14 @@ function addressOf(folder: string, name: string): string {
   // Windows has no such files. Others can see this name and listen, but not write.
   if (process.platform === 'win32') return `\\\\.\\pipe\\orvane-${createHash('sha256').update(path).digest('hex').slice(0, 32)}`;
   // A socket's address may hold about a hundred letters, fewer than many a folder's path; the open folder has a short one.
-  return process.platform === 'linux' ? `/proc/self/fd/${openSync(folder, 'r')}/${name}` : path;
+  return process.platform === 'linux' ? `/proc/self/fd/${opened(folder)}/${name}` : path;
+}
+
+/** Once each, since whoever waits for another copy to end calls it again and again. */
+const openedFolders = new Map<string, number>();
+
+function opened(folder: string): number {
+  const file = openedFolders.get(folder) ?? openSync(folder, 'r');
+  openedFolders.set(folder, file);
+  return file;
 }
