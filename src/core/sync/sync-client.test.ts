@@ -153,6 +153,28 @@ test('a push that breaks off on a slow line goes out in smaller ones, and once a
   expect(sizes.at(-1)).toBe(7);
 });
 
+test('after an outage in which every request timed out, what has waited leaves together', async () => {
+  const computer = await join(await start());
+  await computer.sync.runOnce();
+  const sizes: number[] = [];
+  const timeOut = async () => {
+    throw new TransportError('TIMEOUT');
+  };
+  const replaced: Partial<SyncTransport> = { push: timeOut, pull: timeOut };
+  const { client } = clientOf(computer, { transport: instead(computer, replaced) });
+  for (let n = 0; n < 6; n++) {
+    await register(computer, [`Patient ${n}`]);
+    await client.runOnce();
+  }
+  delete replaced.pull;
+  replaced.push = request => {
+    sizes.push(request.units.length);
+    return computer.transport.push(request);
+  };
+  await client.runOnce();
+  expect(sizes).toEqual([1, 2, 3]);
+});
+
 test('an invoice that the line can’t carry holds up only what builds on it, and no other one for good', async () => {
   const server = await start();
   const [here, elsewhere] = [await join(server), await join(server)];
