@@ -67,7 +67,7 @@ export interface LineTest extends TestSourcing {
   slo: Turnaround;
   /** Absent for someone who may not see values. */
   results?: MarkedResult[];
-  /** Every value that is typed is in, and nothing was sent back. */
+  /** Every value that is typed is in. A test that was sent back lacks them until something is typed again. */
   filled?: true;
   split?: true;
 }

@@ -68,19 +68,21 @@ function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPati
     slo: slo(folded, at),
     ...testSourcing(test, input.records, input.sourceSetup),
     results: markedResults(folded, patient),
-    ...(isFilled(folded) && { filled: true }),
+    ...(isFilled(folded, input) && { filled: true }),
     ...(split && { split }),
   };
 }
 
-function isFilled({ test, state: { results, sentBackNote } }: FoldedTest): boolean {
+function isFilled({ test, state: { results, latestId } }: FoldedTest, { records }: WorkInvoiceInput): boolean {
   const saved = new Map(results.map(entry => [entry.code, entry]));
   const isIn = ({ code, resultType }: CopiedParameter) => {
     const entry = saved.get(code);
     const isTyped = resultType !== 'calculated' || entry?.calculatedOverride;
     return !isTyped || Boolean(entry?.value.trim());
   };
-  return sentBackNote === null && test.content.parameters.every(isIn);
+  // The note stays until the next submit, but what was typed since must not be typed over.
+  const isSentBack = records.some(({ id, type }) => id === latestId && type === 'LabTestSentBack');
+  return !isSentBack && test.content.parameters.every(isIn);
 }
 
 /** A test's turnaround clock at a moment. */

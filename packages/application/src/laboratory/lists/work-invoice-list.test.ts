@@ -100,6 +100,8 @@ test('a calculated value has one place on the line, once it can be worked out', 
   await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
   await bench.sendBack.execute(bench.as(CHITRA), { labTestId, note: 'Repeat it' });
   expect(await shownTest()).not.toHaveProperty('filled');
+  await save([value('TC', '210'), value('HDL', '50'), value('TG', '100')]);
+  expect(await shownTest()).toHaveProperty('filled');
   await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
   await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId)], secret: SECRET });
   expect(await shown()).toEqual(whole);
