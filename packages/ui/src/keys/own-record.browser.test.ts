@@ -79,6 +79,7 @@ test.each([
   ['finance/vendors/Office', 'New vendor'],
   ['invoicing/clients/Clients', 'New client'],
   ['admin/staff/Staff', 'New staff member'],
+  ['patients/screen/Desk', 'New patient'],
 ])('in %s one’s own is open again once “%s” is cancelled, or gone with a refresh', async (address, label) => {
   const scene = await openScene(address);
   const open = scene.locator('[data-row][aria-current]');

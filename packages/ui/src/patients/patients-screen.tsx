@@ -147,6 +147,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
         items={items}
         view={[list.answered, order]}
         selected={open.isNew ? NEW : (patient?.id ?? null)}
+        own={patient?.id ?? null}
         // The open patient's own row asks nothing of the typing in their details.
         onSelect={id => {
           if (open.invoiceId === null && id === patient?.id) return;
