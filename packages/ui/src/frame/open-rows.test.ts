@@ -1,18 +1,24 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { OpenRows } from './open-rows.ts';
+import { OpenRows, placeInRun } from './open-rows.ts';
 
-test('each list has its open row again for the same person in the same lab, and for nobody after them', () => {
+test('each list has its open row again, and each run its place, for the same person in the same lab, and for nobody after them', () => {
   vi.stubGlobal('window', { name: '' });
   onTestFinished(() => void vi.unstubAllGlobals());
   const rows = new OpenRows('asha');
   rows.at(null, 'by-run').note('TSH');
   rows.at('hills', 'by-run').note('HB');
   rows.at(null, 'flags').note('a flag');
+  placeInRun('TSH').note('Devi');
   const rowsOf = (staffId: string) => {
     const rows = new OpenRows(staffId);
-    return [rows.at(null, 'by-run').last(), rows.at('hills', 'by-run').last(), rows.at(null, 'vendors').last()];
+    return [
+      rows.at(null, 'by-run').last(),
+      rows.at('hills', 'by-run').last(),
+      rows.at(null, 'vendors').last(),
+      placeInRun('TSH').last(),
+    ];
   };
-  expect(rowsOf('asha')).toEqual(['TSH', 'HB', null]);
-  expect(rowsOf('ravi')).toEqual([null, null, null]);
-  expect(rowsOf('asha')).toEqual([null, null, null]);
+  expect(rowsOf('asha')).toEqual(['TSH', 'HB', null, 'Devi']);
+  expect(rowsOf('ravi')).toEqual([null, null, null, null]);
+  expect(rowsOf('asha')).toEqual([null, null, null, null]);
 });

@@ -24,6 +24,9 @@ export class OpenRows {
   }
 }
 
+/** In the run of a catalog test, the patient's test that people type on from when it opens again. */
+export const placeInRun = (testId: string): RowKeeper => keeperOf(`run ${testId}`);
+
 const keeperOf = (place: string): RowKeeper => ({
   last: () => OPEN_ROWS.get().byPlace[place] ?? null,
   note(id) {

@@ -27,7 +27,7 @@ export function enterRow(group: HTMLElement | undefined): void {
  * The first value to fill from this patient's row on. Whoever comes back to a run types on where they were, and not for somebody
  * whom they had passed over.
  */
-export function nextToFill(grid: HTMLTableElement, labTestId: string | undefined): ValueControl | undefined {
+export function nextToFill(grid: HTMLTableElement, labTestId: string | null): ValueControl | undefined {
   const fields = stops(grid, 'enter');
   const at = fields.findIndex(({ dataset }) => dataset.test === labTestId);
   return (at < 0 ? undefined : fields.slice(at).find(isEmpty)) ?? firstToFill(grid);

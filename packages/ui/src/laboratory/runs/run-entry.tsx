@@ -2,6 +2,7 @@ import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { Answer, Button, KeyBar, Loading, MainActions, Notice, Page, PageChrome } from '@orvane/ui-kit';
 import { type Ref, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { placeInRun } from '../../frame/open-rows.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
@@ -61,9 +62,6 @@ const IN_PANE = { titleShown: false };
 
 const NO_ROWS: readonly RunTest[] = [];
 
-/** Where people type on when a run opens again, by its catalog test. A lock or logout loads the page anew, and this with it. */
-const lastTests = new Map<string, string | undefined>();
-
 /** Every patient's test of one catalog test as one grid, typed down the columns as an analyser prints them. */
 export function RunEntry(props: RunEntryProps) {
   const { api, testId, onClose, canChangeSource = false, leaveRef, focusAsk = 1, backButton = true } = props;
@@ -81,7 +79,7 @@ export function RunEntry(props: RunEntryProps) {
     if (focusAsk > 0) askForCursor(document.activeElement);
   }, [focusAsk, askForCursor]);
   useLayoutEffect(() => {
-    if (settled) placeCursor(() => grid.current && focusStop(nextToFill(grid.current, lastTests.get(testId))));
+    if (settled) placeCursor(() => grid.current && focusStop(nextToFill(grid.current, placeInRun(testId).last())));
   }, [settled, focusAsk, placeCursor, testId]);
   useLostFocus(reloaded, () => {
     const at = (rows ?? NO_ROWS).findIndex(({ labTestId }) => labTestId === reloaded?.labTestId);
@@ -89,8 +87,8 @@ export function RunEntry(props: RunEntryProps) {
   });
 
   function noteTest(target: EventTarget) {
-    const stop = stopOf(target);
-    if (stop) lastTests.set(testId, stop.dataset.test);
+    const labTestId = stopOf(target)?.dataset.test;
+    if (labTestId) placeInRun(testId).note(labTestId);
   }
 
   const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoTo({ grid, rows: rowsByDay, say: setMessage });
@@ -108,7 +106,7 @@ export function RunEntry(props: RunEntryProps) {
     say: setMessage,
     async onSubmitted() {
       setTicked(NO_IDS);
-      lastTests.delete(testId);
+      placeInRun(testId).note(null);
       askForCursor();
       await read();
     },
