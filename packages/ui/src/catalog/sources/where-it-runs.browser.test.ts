@@ -49,6 +49,14 @@ test('a test is moved once, and its figures follow', async () => {
   expect(await scene.calls('setCatalogTestDefaultSource')).toEqual([[BLOOD_COUNT.id, idOf(905)]]);
 });
 
+test('whoever adds no source after all is back at the button, and not at another source’s cost', async () => {
+  const scene = await openScene('catalog/tests/WhereItRuns');
+  await button(scene, '+ Add source').click();
+  await scene.getByRole('combobox', { name: 'Equipment or outlab' }).waitFor();
+  await scene.keyboard.press('Escape');
+  await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('+ Add source');
+});
+
 test('without a right to see costs there is only the default place, and nothing is read', async () => {
   const scene = await openScene('catalog/tests/WithoutCosts');
   await scene.getByRole('table', { name: 'Sources' }).waitFor();
