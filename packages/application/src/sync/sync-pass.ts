@@ -122,7 +122,7 @@ export class SyncPass {
       const [unit, ...others] = units;
       if (unit && others.length === 0 && (brokeOff(error) || error instanceof BatchTooLargeError)) {
         // Where that doesn't get through either, the line is down, and the unit may be as small as any.
-        if (brokeOff(error)) await this.#pull();
+        if (brokeOff(error) && !this.#tooLarge.has(unit.id)) await this.#pull();
         this.#tooLarge.delete(unit.id);
         this.#tooLarge.add(unit.id);
       }

@@ -31,6 +31,7 @@ const keeperOf = (place: string): RowKeeper => ({
   last: () => OPEN_ROWS.get().byPlace[place] ?? null,
   note(id) {
     const { staffId, byPlace } = OPEN_ROWS.get();
-    OPEN_ROWS.set({ staffId, byPlace: { ...byPlace, [place]: id } });
+    // A run notes its place with every letter typed.
+    if (byPlace[place] !== id) OPEN_ROWS.set({ staffId, byPlace: { ...byPlace, [place]: id } });
   },
 });
