@@ -29,7 +29,7 @@ export async function runSetUp(script) {
   await import(`./${script}`);
 }
 
-const isInstalled = () => packagesAreInstalled() && existsSync(ourNode);
+const isInstalled = () => missingPackages().length === 0 && existsSync(ourNode);
 
 /** Two installations at once break each other, so a second start waits for the first one's. */
 async function installAlone() {
@@ -69,6 +69,10 @@ async function install() {
   // Without install scripts: one of them wants a compiler to build what the package holds ready-made.
   // Without saving: the lock file is only read, never written in another npm's manner.
   npm('install', '--no-save', '--ignore-scripts');
+  // It leaves out, without a word, optional packages that ask for a newer Node than the one it runs under, but not by name.
+  const leftOut = missingPackages().filter(([, { optional }]) => optional);
+  const names = leftOut.map(([path, { version }]) => `${path.split('node_modules/').pop()}@${version}`);
+  if (names.length > 0) npm('install', '--no-save', '--ignore-scripts', ...names);
   // Its install script fetches the Node of this platform.
   if (!existsSync(ourNode)) npm('rebuild', 'node', '--ignore-scripts=false');
 }
@@ -100,13 +104,17 @@ function startAgain() {
   });
 }
 
-function packagesAreInstalled() {
+function missingPackages() {
   const installed = installedVersions();
-  return Object.entries(readLock('package-lock.json')).every(([path, wanted]) => {
-    // The packages of other platforms are optional and stay away.
-    if (!path.startsWith('node_modules/') || wanted.optional) return true;
-    return wanted.link ? existsSync(join(root, path)) : installed[path] === wanted.version;
+  return Object.entries(readLock('package-lock.json')).filter(([path, wanted]) => {
+    if (!path.startsWith('node_modules/') || (wanted.optional && !isForThisComputer(path, wanted))) return false;
+    return wanted.link ? !existsSync(join(root, path)) : installed[path] !== wanted.version;
   });
+}
+
+/** Our own Node doesn't run on musl. Its packages are told by their names: an older npm drops `libc` from the lock file. */
+function isForThisComputer(path, { os = [], cpu = [process.arch] }) {
+  return os.includes(process.platform) && cpu.includes(process.arch) && !path.endsWith('-musl');
 }
 
 function installedVersions() {

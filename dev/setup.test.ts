@@ -1,24 +1,56 @@
 import { spawnSync } from 'node:child_process';
-import { copyFileSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
-import { expect, it, onTestFinished } from 'vitest';
+import { describe, expect, it, onTestFinished } from 'vitest';
 
-it.runIf(process.platform !== 'win32')('packages that can’t be installed end the start, and the next one needn’t wait', () => {
+describe.runIf(process.platform !== 'win32')('the first start', () => {
+  it('ends when packages can’t be installed, and the next one needn’t wait', () => {
+    const { status, stderr, folder } = start({ npm: 'exit 1' });
+    expect(stderr).toBe('The packages could not be installed: "npm install --no-save --ignore-scripts" failed.\n');
+    expect(status).toBe(1);
+    expect(readdirSync(join(folder, '.cache'))).toEqual([]);
+  });
+
+  it('installs by name what npm left out for its older Node, and nothing of other computers', () => {
+    const os = [process.platform];
+    const cpu = [process.arch];
+    const { folder } = start({
+      npm: 'echo "$@" >> calls; [ $1 = install ]',
+      wanted: {
+        'node_modules/@bundler/binding': { version: '2.0.0', optional: true, os, cpu },
+        'node_modules/file-watcher': { version: '3.0.0', optional: true, os },
+        'node_modules/binding-musl': { version: '2.0.0', optional: true, os, cpu },
+        'node_modules/binding-other-system': { version: '2.0.0', optional: true, os: ['other'], cpu },
+        'node_modules/binding-other-processor': { version: '2.0.0', optional: true, os, cpu: ['other'] },
+        'node_modules/binding-any-system': { version: '2.0.0', optional: true },
+      },
+    });
+    expect(readFileSync(join(folder, 'calls'), 'utf8').split('\n')).toEqual([
+      expect.stringMatching(/^install --no-save --ignore-scripts --no-audit/),
+      expect.stringMatching(/^install --no-save --ignore-scripts @bundler\/binding@2.0.0 file-watcher@3.0.0 --no-audit/),
+      expect.stringMatching(/^rebuild node /),
+      '',
+    ]);
+  });
+});
+
+/** Starts with a shell script in npm's place. Only the package `node` is installed. */
+function start({ npm, wanted = {} }: { npm: string; wanted?: Record<string, object> }) {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  mkdirSync(join(folder, 'dev'));
+  for (const name of ['dev', 'node_modules']) mkdirSync(join(folder, name));
   copyFileSync(join(import.meta.dirname, 'setup.mjs'), join(folder, 'dev/setup.mjs'));
-  writeFileSync(join(folder, 'package-lock.json'), '{ "packages": { "node_modules/node": { "version": "1.0.0" } } }');
-  writeFileSync(join(folder, 'npm'), '#!/bin/sh\nexit 1', { mode: 0o755 });
+  const installed = { 'node_modules/node': { version: '1.0.0' } };
+  writeFileSync(join(folder, 'package-lock.json'), JSON.stringify({ packages: { ...installed, ...wanted } }));
+  writeFileSync(join(folder, 'node_modules/.package-lock.json'), JSON.stringify({ packages: installed }));
+  writeFileSync(join(folder, 'npm'), `#!/bin/sh\n${npm}`, { mode: 0o755 });
 
-  const start = "import('./dev/setup.mjs').then(({ runSetUp }) => runSetUp('open.ts'))";
-  const { status, stderr } = spawnSync(process.execPath, ['--eval', start], {
+  const script = "import('./dev/setup.mjs').then(({ runSetUp }) => runSetUp('open.ts'))";
+  const ended = spawnSync(process.execPath, ['--eval', script], {
     cwd: folder,
     env: { PATH: [folder, process.env.PATH].join(delimiter) },
     encoding: 'utf8',
   });
-  expect(stderr).toBe('The packages could not be installed: "npm install --no-save --ignore-scripts" failed.\n');
-  expect(status).toBe(1);
-  expect(readdirSync(join(folder, '.cache'))).toEqual([]);
-});
+  return { ...ended, folder };
+}
