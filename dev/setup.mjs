@@ -35,9 +35,13 @@ const isInstalled = () => missingPackages().length === 0 && existsSync(ourNode);
 async function installAlone() {
   mkdirSync(dirname(turn), { recursive: true });
   while (!takeTurn()) await wait(500);
+  // After Ctrl+C npm goes on for some seconds and removes packages: the turn lasts until it has ended.
+  const stay = () => {};
+  process.on('SIGINT', stay);
   try {
     if (!isInstalled()) await install();
   } finally {
+    process.off('SIGINT', stay);
     rmSync(turn);
   }
 }

@@ -12,6 +12,11 @@ describe.runIf(process.platform !== 'win32')('the first start', () => {
     expect(readdirSync(join(folder, '.cache'))).toEqual([]);
   });
 
+  it('lasts after Ctrl+C until npm has ended', () => {
+    const { status, signal } = start({ npm: 'kill -INT $START; exit 1' });
+    expect({ status, signal }).toEqual({ status: 1, signal: null });
+  });
+
   it('installs by name what npm left out for its older Node, and nothing of other computers', () => {
     const os = [process.platform];
     const cpu = [process.arch];
@@ -35,7 +40,7 @@ describe.runIf(process.platform !== 'win32')('the first start', () => {
   });
 });
 
-/** Starts with a shell script in npm's place. Only the package `node` is installed. */
+/** Starts with a shell script in npm's place, which finds the start's process in START. Only the package `node` is installed. */
 function start({ npm, wanted = {} }: { npm: string; wanted?: Record<string, object> }) {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
@@ -46,7 +51,7 @@ function start({ npm, wanted = {} }: { npm: string; wanted?: Record<string, obje
   writeFileSync(join(folder, 'node_modules/.package-lock.json'), JSON.stringify({ packages: installed }));
   writeFileSync(join(folder, 'npm'), `#!/bin/sh\n${npm}`, { mode: 0o755 });
 
-  const script = "import('./dev/setup.mjs').then(({ runSetUp }) => runSetUp('open.ts'))";
+  const script = "process.env.START = process.pid; import('./dev/setup.mjs').then(({ runSetUp }) => runSetUp('open.ts'))";
   const ended = spawnSync(process.execPath, ['--eval', script], {
     cwd: folder,
     env: { PATH: [folder, process.env.PATH].join(delimiter) },
