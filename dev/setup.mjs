@@ -132,7 +132,9 @@ function readLock(path) {
 }
 
 function npm(...args) {
+  // The packages run under our own Node, so the machine's needn't fit them, whatever its settings say.
+  const options = '--no-audit --no-fund --loglevel=error --engine-strict=false';
   // Windows starts npm by its shell only.
-  const { status } = spawnSync(`npm ${args.join(' ')} --no-audit --no-fund --loglevel=error`, { stdio: 'inherit', shell: true });
+  const { status } = spawnSync(`npm ${args.join(' ')} ${options}`, { stdio: 'inherit', shell: true });
   if (status !== 0) throw new Error(`The packages could not be installed: "npm ${args.join(' ')}" failed.`);
 }
