@@ -251,6 +251,7 @@ const FILLED = lineTest('FBS', 'in-progress', { filled: true });
 const URINE = lineTest('URE', 'waiting', { sampleType: 'Urine' });
 test.each([
   ['its next empty value, over no other', [FILLED, URINE, lineTest('PPBS', 'collected')], 'Enter results'],
+  ['the same, over a sample that comes first', [URINE, FILLED, lineTest('PPBS', 'collected')], 'Enter results'],
   ['what it has, where only a sample is missing', [FILLED, URINE], 'Continue'],
 ])('Enter on a half-entered patient leads to %s', async (_, tests, next) => {
   const scene = await open('Empty');

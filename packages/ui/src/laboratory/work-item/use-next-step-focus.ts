@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { endOpening, isFocusLost } from '@orvane/ui-kit';
+import { endOpening, isFocusLost, useLatest } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useReducer, useRef } from 'react';
 
 /** Whether a line shows what the person did: the one before still offers the step just taken. */
@@ -23,13 +23,14 @@ export function useNextStepFocus(
   /** What had the focus last, when it was in the table. */
   const step = useRef<Element | null>(null);
   const [, drawAgain] = useReducer((times: number) => times + 1, 0);
+  const latestLine = useLatest(line);
 
   const nextStep = () => {
     if (!table.current || table.current.hidden) return null;
-    const first = table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
-    if (first?.dataset.nextStep !== 'filled') return first;
-    // The next value typed there would go over one that is in.
-    return table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled') ?? first;
+    const isHalfEntered = latestLine.current.tests.some(({ filled }) => filled);
+    // Hands type the next value on: it must go over none that is in, and record no sample as taken.
+    const toFill = isHalfEntered && table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled');
+    return toFill || table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
   };
 
   /** Later than the key that led here, which would press the control as well. */
