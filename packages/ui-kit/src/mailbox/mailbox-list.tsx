@@ -26,7 +26,10 @@ import { useNearRows } from './use-near-rows.ts';
 import { usePlaces } from './use-places.ts';
 
 export type MailboxHandle = {
-  /** Puts the focus on the given row, or else on the selected or the first one, or in the search of an empty list. */
+  /**
+   * Puts the focus on the selected or the first row, or in the search of an empty list. A given row alone takes it from what has it,
+   * so that nobody goes on with another one in its place.
+   */
   focusList: (id?: string) => void;
 };
 
@@ -98,6 +101,7 @@ export function MailboxList(props: MailboxListProps) {
 
   useImperativeHandle(handle, () => ({
     focusList(id) {
+      if (id !== undefined && !rowButton(id) && !isFocusLost()) return;
       const row = rowButton(id) ?? rowButton(tabStop);
       if (row) {
         row.focus({ preventScroll: true });

@@ -24,7 +24,7 @@ export class OpenRows {
   }
 }
 
-/** In the run of a catalog test, the patient's test that people type on from when it opens again. */
+/** In the run of a catalog test, the patient's value that people type on from when it opens again. */
 export const placeInRun = (testId: string): RowKeeper => keeperOf(`run ${testId}`);
 
 const keeperOf = (place: string): RowKeeper => ({

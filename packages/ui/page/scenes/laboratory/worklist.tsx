@@ -72,6 +72,20 @@ export const Refused = sceneOf(
 );
 export const Busy = sceneOf({ view: 'enter' }, { workInvoiceList: dayPage(busyDay(600)), openWorkInvoices: [] });
 
+/** Two patients whose blood counts wait for their values. */
+const TO_COUNT = [1, 2].map(number =>
+  invoiceOf(number, [{ test: lineTest('CBC', 'collected'), name: 'Complete blood count', change: { test: BLOOD_COUNT } }]),
+);
+export const ToCount = sceneOf(
+  { view: 'enter' },
+  {
+    ...benchAnswers(TO_COUNT.flatMap(({ views }) => views)),
+    workInvoiceList: dayPage(TO_COUNT.map(({ line }) => line)),
+    openWorkInvoices: [],
+    worklist: [],
+  },
+);
+
 const SOURCES = [labSource('counter', 'Cell counter'), labSource('outlab', 'Metro Reference Labs')];
 
 /** Patients who each have a test at every step, for someone who may do everything. */

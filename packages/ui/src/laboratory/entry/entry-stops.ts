@@ -42,6 +42,16 @@ export function focusStop(field: ValueControl | null | undefined): boolean {
   return true;
 }
 
+/** What tells a field from the others of its entry, also once that is read again. */
+export const nameOfStop = ({ dataset }: ValueControl): string => `${dataset.test} ${dataset.code}`;
+
+/** The values from the field of this name on; none where it has gone. */
+export function valuesFrom(area: ParentNode, name: string | null): ValueControl[] {
+  const fields = [...area.querySelectorAll<ValueControl>('[data-stop]')];
+  const at = fields.findIndex(field => nameOfStop(field) === name);
+  return at < 0 ? [] : fields.slice(at).filter(({ dataset }) => dataset.stop === 'value');
+}
+
 /** The first value still empty, else the first of all. */
 export function firstToFill(area: ParentNode): ValueControl | undefined {
   const fields = stops(area, 'enter');

@@ -186,7 +186,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
             startTestId={startTestId}
             start={view === 'collect' && canCollect(permissions, line) ? 'collect' : undefined}
             onChanged={readAgain}
-            onLeaveToList={row.focusList}
+            onLeaveToList={id => row.list.current?.focusList(id)}
             onStepChange={setStep}
             leaveRef={row.leave}
             focusAsk={row.focusAsk}

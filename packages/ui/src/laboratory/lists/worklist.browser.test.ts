@@ -179,6 +179,58 @@ test('from an emptied search Enter leads back to the open patient, also where th
   await leadBack('Collect samples for R1-007');
 });
 
+test('whoever gives a search up beside open values comes back to their own row, and from there to the next empty value', async () => {
+  const scene = await open('ToCount');
+  const value = (name: string) => scene.getByRole('textbox', { name, exact: true });
+  async function leadBack() {
+    await search(scene).click();
+    for (const key of ['z', 'Escape', 'Enter']) {
+      await scene.keyboard.press(key);
+      await scene.clock.runFor(200);
+    }
+    expect(await focused(scene)).toBe('R1-002 Patient 2');
+  }
+  await list(scene).getByRole('button', { name: 'R1-002' }).click();
+  await scene.getByRole('button', { name: 'Enter results' }).first().click();
+  await value('Red cells').fill('4.5');
+  await leadBack();
+  // Typed on for a value, it is the day number of somebody else.
+  await scene.keyboard.press('1');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('You went on while this was changing.').waitFor();
+  await scene.keyboard.press('Escape');
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  // Past the haemoglobin that was left out.
+  expect(await focused(scene)).toBe('Packed cell volume');
+
+  await value('Red cell distribution width').fill('13');
+  await leadBack();
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  expect([await focused(scene), await value('Haemoglobin').inputValue()]).toEqual(['Red cell distribution width', '']);
+});
+
+test('where the open patient has left the list and nothing is to be done for them, Enter stays in the search and Esc leads on', async () => {
+  const scene = await open('SamplesOnly');
+  await list(scene).getByRole('button', { name: 'R1-005 Devi' }).click();
+  await scene.getByRole('button', { name: /^Collect 2 samples/ }).waitFor();
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  const taken = invoiceLine(5, { tests: [lineTest('URE', 'collected'), lineTest('FBS', 'collected')] });
+  await scene.answer('workInvoiceList', dayPage([taken, invoiceLine(4, { tests: [lineTest('CBC')] })]));
+  await scene.keyboard.press('Escape');
+  await search(scene).fill('x');
+  await scene.keyboard.press('Escape');
+  for (let press = 0; press < 3; press++) {
+    await scene.keyboard.press('Enter');
+    await lookUp(scene);
+  }
+  expect([await focused(scene), await scene.calls('collect')]).toEqual(['Search invoices', []]);
+  await scene.keyboard.press('Escape');
+  expect(await focused(scene)).toMatch(/^R1-004/);
+});
+
 test('once a colleague has taken the samples of the row with the keyboard, Enter takes no other patient’s', async () => {
   const scene = await open('Collect');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).focus();

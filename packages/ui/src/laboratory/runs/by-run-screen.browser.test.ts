@@ -44,9 +44,50 @@ test('a search hides the open run and brings it back without taking the cursor',
   await grid(scene, 'FBS').waitFor();
   expect(await search.inputValue()).toBe('');
   expect(await search.evaluate(box => box === document.activeElement)).toBe(true);
-  // To one's own run, which isn't the first.
+  // To one's own run, which isn't the first; a value typed on at once may be another patient's.
+  await scene.keyboard.press('Enter');
+  expect(await focused(scene)).toBe('FBS Glucose, fasting');
+  await lookUp(scene);
   await scene.keyboard.press('Enter');
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+});
+
+test('a run that was left is one’s own still when a search is given up', async () => {
+  const scene = await openByRun();
+  await run(scene, 'FBS').click();
+  await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+  await scene.keyboard.press('Escape');
+  await grid(scene, 'FBS').waitFor({ state: 'detached' });
+  async function giveUpSearch() {
+    await scene.getByRole('searchbox', { name: 'Search runs' }).fill('zzq');
+    for (const key of ['Escape', 'Enter']) await scene.keyboard.press(key);
+    return focused(scene);
+  }
+  expect([await giveUpSearch(), await scene.getByRole('table').count()]).toEqual(['FBS Glucose, fasting', 0]);
+
+  // Once it has nothing left to fill, nobody else's takes its place.
+  await scene.hold('worklist');
+  await scene.finishSync();
+  await scene.answer('worklist', [worklistTest(1, 'Haematology', { test: BLOOD_COUNT })]);
+  expect(await giveUpSearch()).toBe('Search runs');
+  await scene.keyboard.press('Escape');
+  expect(await focused(scene)).toBe('CBC Complete blood count');
+});
+
+test('in a run that is all filled the way back leads to the value that was open last', async () => {
+  const scene = await openByRun({ asShipped: true });
+  const rows = [1, 2, 3].map(number =>
+    runTest(number, BLOOD_COUNT, { results: ['HB', 'RBC', 'PCV', 'RDW'].map(code => result(code, '4')) }),
+  );
+  await scene.hold('run');
+  await run(scene, 'FBS').click();
+  await run(scene, 'CBC').click();
+  await scene.answer('run', rows, 1);
+  await scene.getByRole('textbox', { name: 'R1-002 Red cells' }).fill('4.5');
+  await run(scene, 'FBS').click();
+  await run(scene, 'CBC').click();
+  await scene.answer('run', rows, 2);
+  await expect.poll(() => focused(scene)).toBe('R1-002 Red cells');
 });
 
 test('whoever comes back to a run goes on where they typed, past a patient whom they had left out', async () => {

@@ -1,8 +1,19 @@
 import { hasPermission, namedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, useOwnRow } from '@orvane/ui-kit';
+import {
+  endOpening,
+  Loading,
+  Mailbox,
+  type MailboxHandle,
+  type MailboxItem,
+  Notice,
+  Page,
+  Pill,
+  useOwnRow,
+} from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
+import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { ListSearch } from '../../reading/list-search.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReadProblem } from '../../reading/use-read-problem.ts';
@@ -37,14 +48,24 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const own = useOwnRow();
   /** How often the person went into the open run: the cursor stays out of one that only opened, or that the arrows pass. */
   const [open, setOpen] = useState<{ testId: string; asks: number } | null>(own === null ? null : { testId: own, asks: 0 });
+  /** The run that was left last, which is one's own until another opens. */
+  const [left, setLeft] = useState<string>();
   const shown = listed.find(({ testId }) => testId === open?.testId);
   // A run that a search hid comes back without the cursor, which stands in the search.
   if (open && open.asks > 0 && !shown) setOpen({ ...open, asks: 0 });
 
   const [first] = listed;
   const [named] = namedFirst(listed, search, ({ shortCode, name }) => [shortCode, name]);
-  // From an empty box Enter leads back to the open one.
-  const meant = (search.trim() === '' && shown) || named;
+  /** To the row alone: whoever gave a search up may type on at once, and for somebody else. */
+  function leadBack() {
+    endOpening();
+    list.current?.focusList(open?.testId ?? left);
+  }
+  const area = useRef<HTMLDivElement>(null);
+  useScreenKeys(area, event => {
+    // In an open run the key belongs to the run.
+    if (!shown && event.key === 'Escape') list.current?.focusList();
+  });
   const hasOpened = useRef(false);
   // Before the list is drawn, so that its samples are asked for at once.
   useLayoutEffect(() => {
@@ -64,6 +85,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   }
 
   function close() {
+    setLeft(open?.testId);
     setOpen(null);
     readAgain();
     list.current?.focusList();
@@ -72,7 +94,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const empty = search.trim() === '' ? 'No collected sample is waiting for results.' : `No run matches “${search.trim()}”.`;
   return (
     <Page title="By run">
-      <div className="flex h-full flex-col">
+      <div ref={area} className="flex h-full flex-col">
         {problem && waiting && (
           <div className="p-3">
             <Notice tone="problem">{problem}</Notice>
@@ -90,7 +112,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
                 placeholder="Test code, name or department"
                 value={search}
                 onChange={setSearch}
-                open={meant && (() => choose(meant.testId, 'pointer'))}
+                open={search.trim() === '' ? leadBack : named && (() => choose(named.testId, 'pointer'))}
                 isLooking={!waiting && refusal === null}
                 typesInto="[data-stop]"
               />

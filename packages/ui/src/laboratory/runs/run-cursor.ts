@@ -1,5 +1,5 @@
 // How the cursor moves through the grid of a run. Each patient's row is one row group of its table.
-import { firstToFill, focusStop, isEmpty, stops, type Way } from '../entry/entry-stops.ts';
+import { focusStop, isEmpty, stops, valuesFrom, type Way } from '../entry/entry-stops.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 
 export type Direction = 'next' | 'previous' | 'down' | 'up' | 'right' | 'left';
@@ -24,13 +24,13 @@ export function enterRow(group: HTMLElement | undefined): void {
 }
 
 /**
- * The first value to fill from this patient's row on. Whoever comes back to a run types on where they were, and not for somebody
- * whom they had passed over.
+ * The first value to fill from the `last` one on. Whoever comes back to a run types on where they were, and not for somebody whom
+ * they had passed over.
  */
-export function nextToFill(grid: HTMLTableElement, labTestId: string | null): ValueControl | undefined {
-  const fields = stops(grid, 'enter');
-  const at = fields.findIndex(({ dataset }) => dataset.test === labTestId);
-  return (at < 0 ? undefined : fields.slice(at).find(isEmpty)) ?? firstToFill(grid);
+export function nextToFill(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
+  const following = valuesFrom(grid, last);
+  const all = stops(grid, 'enter');
+  return following.find(isEmpty) ?? all.find(isEmpty) ?? following[0] ?? all[0];
 }
 
 /** Moves the cursor to another cell of the kinds that a way goes through; answers whether it moved. */

@@ -10,7 +10,7 @@ import { isCtrl } from '../../keys/window-keys.ts';
 import { NotOpened } from '../../saving/not-opened.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
-import { firstToFill, focusStop, stopOf } from '../entry/entry-stops.ts';
+import { firstToFill, focusStop, nameOfStop, stopOf } from '../entry/entry-stops.ts';
 import { useCursorAsk } from '../entry/use-cursor-ask.ts';
 import { useLeaving } from '../entry/use-leaving.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
@@ -86,9 +86,9 @@ export function RunEntry(props: RunEntryProps) {
     if (grid.current) enterRow(rowGroups(grid.current)[at]);
   });
 
-  function noteTest(target: EventTarget) {
-    const labTestId = stopOf(target)?.dataset.test;
-    if (labTestId) placeInRun(testId).note(labTestId);
+  function notePlace(target: EventTarget) {
+    const stop = stopOf(target);
+    if (stop) placeInRun(testId).note(nameOfStop(stop));
   }
 
   const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoTo({ grid, rows: rowsByDay, say: setMessage });
@@ -193,9 +193,9 @@ export function RunEntry(props: RunEntryProps) {
           onFocus={({ target }) => {
             lastStop.current = stopOf(target) ?? lastStop.current;
             // A click may only look.
-            if (!target.matches(':active')) noteTest(target);
+            if (!target.matches(':active')) notePlace(target);
           }}
-          onInput={({ target }) => noteTest(target)}
+          onInput={({ target }) => notePlace(target)}
           className="flex h-full flex-col gap-3"
         >
           <Answer>

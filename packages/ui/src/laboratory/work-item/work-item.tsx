@@ -7,6 +7,7 @@ import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { NotOpened } from '../../saving/not-opened.tsx';
 import { GoOnContext } from '../../saving/use-go-on.ts';
+import { firstToFill, focusStop, isEmpty, nameOfStop, stopOf, valuesFrom } from '../entry/entry-stops.ts';
 import { RunEntry } from '../runs/run-entry.tsx';
 import { CollectStep } from './collect-step.tsx';
 import { DeskView } from './desk-view.tsx';
@@ -40,8 +41,8 @@ export type WorkItemProps = {
   start?: WorkItemStart | undefined;
   /** After every change made here: the list reads itself again and hands down the new line. */
   onChanged: () => void;
-  /** Hands the keyboard back to the list. */
-  onLeaveToList?: () => void;
+  /** Hands the keyboard back to the list; given this invoice's id, to its row alone. */
+  onLeaveToList?: (id?: string) => void;
   shell: ShellLink;
   /** The screen's name. */
   title?: string;
@@ -87,7 +88,8 @@ export function WorkItem({
   const [tab, setTab] = useState<PaneTab>(firstTab === 'Invoice' ? 'Patient and invoice' : 'Tests');
   const pane = useRef<HTMLDivElement>(null);
   const tests = useRef<HTMLDivElement>(null);
-  const askForCursor = useNextStepFocus(tests, line, onLeaveToList);
+  const leadToRow = () => onLeaveToList?.(line.patientInvoiceId);
+  const askForCursor = useNextStepFocus(tests, line, leadToRow);
   const work = useWorkItem({
     api,
     line,
@@ -119,14 +121,34 @@ export function WorkItem({
     if (step === null && event.key === 'Escape') onLeaveToList?.();
   });
 
+  /** The value that was open last. */
+  const lastStop = useRef<string>(null);
+  /**
+   * Into the open values from the invoice's own row alone, where others lead first: whoever gave a search up may type on at once, and
+   * for somebody else. Answers false where no value is open.
+   */
+  function goBackToValue(): boolean {
+    if (!pane.current) return false;
+    const following = valuesFrom(pane.current, lastStop.current);
+    const value = following.find(isEmpty) ?? following[0] ?? firstToFill(pane.current);
+    if (!value) return false;
+    if (document.activeElement?.matches('[data-row]')) focusStop(value);
+    else leadToRow();
+    return true;
+  }
   const askedBefore = useRef(focusAsk > 0 ? null : 0);
-  useEffect(() => {
-    if (focusAsk === 0 || askedBefore.current === focusAsk) return;
-    // The cursor of an open step stays where it was left.
-    if (askedBefore.current !== null && step !== null) endOpening();
+  const takeAsk = useEffectEvent(() => {
+    const isOpening = askedBefore.current === null;
     askedBefore.current = focusAsk;
+    if (!isOpening && step !== null) {
+      endOpening();
+      if (goBackToValue()) return;
+    }
     askForCursor();
-  }, [focusAsk, askForCursor, step]);
+  });
+  useEffect(() => {
+    if (focusAsk !== 0 && askedBefore.current !== focusAsk) takeAsk();
+  }, [focusAsk]);
 
   const invoice: OpenInvoice = {
     api,
@@ -190,8 +212,18 @@ export function WorkItem({
           </div>
         ) : (
           <PageChrome value={IN_PANE}>
-            {/* Typing on takes the warning back: the same choice an hour later must warn again. */}
-            <div ref={pane} inert={leave.isWaiting} onInput={leave.forget} className="-m-3 h-[calc(100%+1.5rem)]">
+            {/* biome-ignore lint/a11y/noStaticElementInteractions: it hears which value has the cursor */}
+            <div
+              ref={pane}
+              inert={leave.isWaiting}
+              // Typing on takes the warning back: the same choice an hour later must warn again.
+              onInput={leave.forget}
+              onFocus={({ target }) => {
+                const stop = stopOf(target);
+                if (stop) lastStop.current = nameOfStop(stop);
+              }}
+              className="-m-3 h-[calc(100%+1.5rem)]"
+            >
               <Page title={title}>{shown()}</Page>
             </div>
           </PageChrome>
