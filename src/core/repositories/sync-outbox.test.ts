@@ -54,10 +54,10 @@ describe('pending units', () => {
   });
 
   test.each([
-    ['registration', ['invoice', 'payment', 'result', 'edit', 'refund', 'approval', 'count']],
-    ['invoice', ['payment', 'result', 'refund', 'approval', 'count']],
-    ['payment', ['result', 'refund', 'approval', 'count']],
-    ['result', ['refund', 'approval', 'count']],
+    ['registration', ['invoice', 'payment', 'result', 'edit', 'refund', 'approval', 'count', 'void']],
+    ['invoice', ['payment', 'result', 'refund', 'approval', 'count', 'void']],
+    ['payment', ['result', 'refund', 'approval', 'count', 'void']],
+    ['result', ['refund', 'approval', 'count', 'void']],
   ])('leave out with a %s what follows on it, and nothing else', async (leftOut, waiting) => {
     const billed = (id: string, on: number) => [
       change(id, 'patient-invoice', `invoice-${on}`, { patientId: `p${on}` }),
@@ -77,6 +77,8 @@ describe('pending units', () => {
       [payment('refund', 'invoice-1')],
       [worked('approval', 1)],
       [change('count', 'cash-drawer-count', 'count')],
+      [change('expense', 'voucher-entry', 'expense')],
+      [change('void', 'voucher-entry-void', 'void', { voucherEntryId: 'expense' })],
     ];
     await append(...units);
     const all = await sync.pendingUnits(200);

@@ -50,8 +50,8 @@ function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[]
 function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>): boolean {
   if (recordsOf(db, row).some(id => waiting.has(id))) return true;
   const { aggregateType, payload } = entryOf(db, row);
-  // The server checks a count of the drawer against all cash that it knows of.
-  if (aggregateType === 'cash-drawer-count') return true;
+  // The server checks a count of the drawer against all cash that it knows of, without what is void by then.
+  if (aggregateType === 'cash-drawer-count' || aggregateType === 'voucher-entry-void') return true;
   // Without its patient, an invoice would stand nameless on the other computers.
   return aggregateType === 'patient-invoice' && isObject(payload) && waiting.has(String(payload.patientId));
 }
