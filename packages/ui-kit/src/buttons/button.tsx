@@ -1,5 +1,5 @@
 import { type ComponentProps, useLayoutEffect } from 'react';
-import { isFocusLost } from '../presses/focus-lost.ts';
+import { settleKeyboard } from '../presses/turned-off.ts';
 import { classes } from '../theme/classes.ts';
 import { Spinner } from '../waits/spinner.tsx';
 import { CONTROL_HEIGHT, type ControlSize, FIELD_RADIUS } from './control-looks.ts';
@@ -62,26 +62,6 @@ export function Button({
       {busy === undefined ? children : <Faces busy={busy} busyLabel={busyLabel} idle={children} />}
     </button>
   );
-}
-
-/** What gave the keyboard up, for as long as the browser would have left it there. */
-let gaveUp: HTMLButtonElement | null = null;
-
-/**
- * The browser takes the keyboard from a button that is off only once it has drawn it so, and until then what surrounds the button would
- * swallow the keys. One that is on again by then, since its work took no time, keeps the keyboard all the same.
- */
-function settleKeyboard(): void {
-  const focused = document.activeElement;
-  if (focused instanceof HTMLButtonElement && focused.disabled) {
-    gaveUp = focused;
-    focused.blur();
-    requestAnimationFrame(() =>
-      setTimeout(() => {
-        gaveUp = null;
-      }),
-    );
-  } else if (gaveUp?.disabled === false && isFocusLost()) gaveUp.focus({ preventScroll: true });
 }
 
 const FACE = 'col-start-1 row-start-1 inline-flex items-center justify-center gap-1.5';

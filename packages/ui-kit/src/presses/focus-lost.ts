@@ -1,4 +1,4 @@
-/** What had the keyboard has gone or turned off. Browsers take it from a control that is off only with their next frame. */
+/** What had the keyboard has gone or turned off. Some browsers take it from a control that is off only with their next frame. */
 export function isFocusLost(): boolean {
   const focused = document.activeElement;
   return focused === null || focused === document.body || focused.matches(':disabled');

@@ -4,6 +4,7 @@ import { topDialog } from '../dialogs/top-dialog.ts';
 import { FaultGuard } from '../pages/fault-guard.tsx';
 import { hearPresses } from './hear-presses.ts';
 import { missed, onMissed } from './missed.ts';
+import { hearTurnedOff } from './turned-off.ts';
 import { hearTypedAhead } from './typed-ahead.ts';
 import { hearUnpressed } from './unpressed.ts';
 
@@ -13,6 +14,7 @@ export function Presses() {
   useLayoutEffect(hearTypedAhead, []);
   useLayoutEffect(hearPresses, []);
   useLayoutEffect(hearUnpressed, []);
+  useLayoutEffect(hearTurnedOff, []);
   return (
     last && (
       <FaultGuard instead={null}>
