@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { createRequire } from 'node:module';
-import { findBrowser, hasDisplay } from '../src/shell/browser.ts';
+import { findBrowser, hasDisplay, NO_BROWSER } from '../src/shell/browser.ts';
 import { findProgram } from '../src/shell/programs.ts';
 
 /** What the application or its tests call on this computer, and the Debian package that brings it. */
@@ -40,12 +40,17 @@ export function installSystemPackages({ withKeyStore, forChecks = false }: { wit
     .map(need => need.package);
   const mayInstall = process.getuid?.() === 0 && findProgram(['apt-get']) !== undefined;
   if (missing.length > 0) {
-    if (!mayInstall) fail(`Install these packages first: sudo apt-get install ${missing.join(' ')}`);
+    const onUbuntu = BROWSER.isMet()
+      ? ''
+      : '\nOn Ubuntu, install Google Chrome in place of chromium: the one there can’t open the window.';
+    if (!mayInstall) fail(`Install these packages first: sudo apt-get install ${missing.join(' ')}${onUbuntu}`);
     console.log(`Installing ${missing.join(', ')} …`);
     // The lists of a fresh machine are empty or old.
     if (!install(missing) && !(aptGet('update') && install(missing))) {
-      fail(`These packages could not be installed: ${missing.join(', ')}`);
+      fail(`These packages could not be installed: ${missing.join(', ')}${onUbuntu}`);
     }
+    // The package may have brought a snap.
+    if (!BROWSER.isMet()) fail(NO_BROWSER);
   }
   if (forChecks && mayInstall && !QUICK_BROWSER.isMet()) install([QUICK_BROWSER.package]);
 }

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, lstatSync, readlinkSync, unlinkSync } from 'node:fs';
+import { existsSync, lstatSync, readFileSync, readlinkSync, statSync, unlinkSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
@@ -28,7 +28,18 @@ const BROWSERS: Partial<Record<NodeJS.Platform, readonly string[]>> = {
 
 /** The named browser, or the first that this computer has. */
 export const findBrowser = (named: string | undefined): string | undefined =>
-  findProgram(named ? [named] : (BROWSERS[process.platform] ?? []));
+  named ? findProgram([named]) : findProgram(BROWSERS[process.platform] ?? [], path => !isSnap(path));
+
+const SNAPS = '/snap/bin/';
+/** Far more than any script that only starts a browser, and far less than a browser. */
+const SCRIPT_BYTES = 20_000;
+
+/** Ubuntu's Chromium, or the script that calls it. A snap may not write to hidden folders, as the window's profile is. */
+const isSnap = (path: string): boolean =>
+  path.includes(SNAPS) || (statSync(path).size < SCRIPT_BYTES && readFileSync(path, 'latin1').includes(SNAPS));
+
+export const NO_BROWSER =
+  'No browser to open the window with: install Chromium (on Ubuntu Google Chrome), or name one in ORVANE_BROWSER';
 
 export function hasDisplay(): boolean {
   const { DISPLAY, WAYLAND_DISPLAY } = process.env;
@@ -121,7 +132,7 @@ const NEXT_ATTEMPT_MS = 200;
  */
 export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
   const command = findBrowser(settings.program);
-  if (!command) throw new Error('No browser to open the window with: install Chromium, or name one in ORVANE_BROWSER');
+  if (!command) throw new Error(NO_BROWSER);
   // A new profile shows only before the preferences are written into it.
   const size = sizeFlags(settings);
   writePreferences(settings.profileFolder);

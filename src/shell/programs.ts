@@ -2,10 +2,12 @@ import { spawn } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, isAbsolute, join } from 'node:path';
 
-/** The full path of the first of these programs that this computer has. */
-export function findProgram(names: readonly string[]): string | undefined {
+/** The full path of the first of these programs that this computer has, and that `suits`. */
+export function findProgram(names: readonly string[], suits: (path: string) => boolean = () => true): string | undefined {
   const folders = (process.env.PATH ?? '').split(delimiter).filter(isAbsolute);
-  return names.flatMap(name => (isAbsolute(name) ? [name] : folders.map(folder => join(folder, name)))).find(isExecutable);
+  return names
+    .flatMap(name => (isAbsolute(name) ? [name] : folders.map(folder => join(folder, name))))
+    .find(path => isExecutable(path) && suits(path));
 }
 
 function isExecutable(path: string): boolean {
