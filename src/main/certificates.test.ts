@@ -7,41 +7,83 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect, it } from 'vitest';
+import { soundCertificates } from './certificates.ts';
+import { anIssuer, aServer, certificate } from './made-certificate.fixture.ts';
 
-// Made for this test alone, by nobody whom Node knows.
-const KEY = `-----BEGIN PRIVATE KEY-----
-MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQgSsMJQpo8pzmtHBKS
-MX/S51PDXxiKKJNVtAgLNOHxrhChRANCAAS8ca5zjgUUdIvMiqCoZGSmOClDTGzO
-XmSL9J0PzcflKmVbAfLy3TJLqcRQyuGuqX2ZFOQJ/ytOSRvhAoAFeSqE
------END PRIVATE KEY-----`;
-const CERTIFICATE = `-----BEGIN CERTIFICATE-----
-MIIBXjCCAQSgAwIBAgIBATAKBggqhkjOPQQDAjAUMRIwEAYDVQQDDAlsb2NhbGhv
-c3QwIBcNMjQwMTAxMDAwMDAwWhgPMjEyNDAxMDEwMDAwMDBaMBQxEjAQBgNVBAMM
-CWxvY2FsaG9zdDBZMBMGByqGSM49AgEGCCqGSM49AwEHA0IABLxxrnOOBRR0i8yK
-oKhkZKY4KUNMbM5eZIv0nQ/Nx+UqZVsB8vLdMkupxFDK4a6pfZkU5An/K05JG+EC
-gAV5KoSjRTBDMBQGA1UdEQQNMAuCCWxvY2FsaG9zdDAMBgNVHRMEBTADAQH/MB0G
-A1UdDgQWBBTwSj0YW2AuPAgTz2KOBa29kjR3BTAKBggqhkjOPQQDAgNIADBFAiAd
-N2FvpAwXJQloq3Myz5QWbl8shtGXg4jdxZRRTzs0KAIhAOBYip3PguxsPZ3ZL8a6
-qSf2il9oMvMbwdfxJ9wLv5gt
------END CERTIFICATE-----`;
+const root = anIssuer('Root');
+const issuer = anIssuer('Issuer');
+const below = anIssuer('Below');
+const stranger = anIssuer('Stranger');
+const server = aServer();
+
+const ROOT = certificate(root);
+const ISSUER = certificate(issuer, root);
+const BELOW = certificate(below, issuer);
+const SERVER = certificate(server);
+
+it.each<[string, { system: string[]; known?: string[]; sound: string[] }]>([
+  ['a root, and whoever leads to it', { system: [BELOW, ISSUER, ROOT], sound: [ROOT, ISSUER, BELOW] }],
+  ['an issuer below a root that Node knows', { system: [ISSUER, ROOT], known: [ROOT], sound: [ISSUER] }],
+  ['a server’s own, which may issue none', { system: [SERVER], sound: [SERVER] }],
+  ['none that has expired, nor what only it issued', { system: [ROOT, certificate(issuer, root, 2025), BELOW], sound: [ROOT] }],
+  ['none below a root that has expired', { system: [certificate(root, root, 2025), ISSUER], sound: [] }],
+  ['none whose issuer isn’t there', { system: [ROOT, certificate(issuer, stranger), BELOW], sound: [ROOT] }],
+  [
+    'of two for the same issuer the one that leads on',
+    { system: [certificate(issuer, stranger), ISSUER, ROOT], sound: [ROOT, ISSUER] },
+  ],
+  ['none by another issuer of the same name', { system: [ROOT, certificate(issuer, anIssuer('Root'))], sound: [ROOT] }],
+  ['no two that vouch only for each other', { system: [BELOW, certificate(issuer, below)], sound: [] }],
+  ['none that can’t be read, and the others all the same', { system: ['unreadable', ROOT], sound: [ROOT] }],
+])('takes of the system’s certificates %s', (_, { system, known = [], sound }) => {
+  expect(soundCertificates(system, known, new Date('2026-11-08'))).toEqual(sound);
+});
 
 // Elsewhere the system's certificates don't lie in a file that a test could name.
-it.runIf(process.platform === 'linux')('reaches a server whose certificate only the system trusts', async () => {
-  const server = createServer({ key: KEY, cert: CERTIFICATE }, (_, answer) => answer.end('reached')).listen(0);
-  await once(server, 'listening');
+it.runIf(process.platform === 'linux').each([
+  ['whose certificate only the system trusts', [SERVER], [SERVER]],
+  ['whose issuer the system has met before', [certificate(server, issuer), ISSUER], [ROOT, certificate(issuer, root, 2025)]],
+])('reaches a server %s', async (_, shown, trusted) => {
+  const key = server.privateKey.export({ type: 'pkcs8', format: 'pem' });
+  const lab = createServer({ key, cert: shown.join('') }, (_, answer) => answer.end('reached')).listen(0);
+  await once(lab, 'listening');
+  const said = await runTrusting(
+    trusted,
+    `const ask = () => fetch('https://localhost:${(lab.address() as AddressInfo).port}').then(
+      answer => answer.text(), () => 'refused');
+    console.log(await ask());
+    trustSystemCertificates(console);
+    console.log(await ask());`,
+  );
+  expect(said).toBe('refused\nreached\n');
+  lab.close();
+});
+
+it('goes on without the system’s certificates where they can’t be read', async () => {
+  const said = await runTrusting(
+    [],
+    `tls.getCACertificates = kind => {
+      if (kind === 'system') throw new TypeError('a name');
+      return [];
+    };
+    syncBuiltinESMExports();
+    trustSystemCertificates({ warn: console.log });`,
+  );
+  expect(said).toBe('The system’s certificates could not be read (TypeError).\n');
+});
+
+/** What a script prints in a process of its own, whose system trusts these. */
+async function runTrusting(certificates: string[], script: string): Promise<string> {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-certificates-'));
   const trusted = join(folder, 'trusted.pem');
-  writeFileSync(trusted, CERTIFICATE);
-  const script = `const { trustSystemCertificates } = await import(${JSON.stringify(new URL('certificates.ts', import.meta.url))});
-    const ask = () => fetch('https://localhost:${(server.address() as AddressInfo).port}').then(
-      answer => answer.text(), error => error.cause.code);
-    console.log(await ask());
-    trustSystemCertificates();
-    console.log(await ask());`;
-  const child = spawn(process.execPath, ['--input-type=module', '-e', script], {
+  writeFileSync(trusted, certificates.join(''));
+  const imports = `import tls from 'node:tls';
+    import { syncBuiltinESMExports } from 'node:module';
+    import { trustSystemCertificates } from ${JSON.stringify(new URL('certificates.ts', import.meta.url))};`;
+  const child = spawn(process.execPath, ['--input-type=module', '-e', imports + script], {
     env: { ...process.env, SSL_CERT_FILE: trusted },
   });
-  expect(await text(child.stdout)).toBe('DEPTH_ZERO_SELF_SIGNED_CERT\nreached\n');
-  server.close();
+  const said = await text(child.stdout);
   rmSync(folder, { recursive: true });
-});
+  return said;
+}

@@ -80,7 +80,7 @@ async function startBackEnd(output: Promise<DocumentOutput | null>): Promise<Han
     import('./updates/index.ts'),
   ]);
   // Before the first sync, which the next step begins.
-  trustSystemCertificates();
+  trustSystemCertificates(log);
   const started = bootstrap({
     userDataDir: desktop.folders.userData,
     isPackaged: desktop.isPackaged,
