@@ -6,7 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { soundCertificates } from './certificates.ts';
 import { anIssuer, aServer, certificate } from './made-certificate.fixture.ts';
 
@@ -20,6 +20,7 @@ const ROOT = certificate(root);
 const ISSUER = certificate(issuer, root);
 const BELOW = certificate(below, issuer);
 const SERVER = certificate(server);
+const IN_CAPITALS = certificate(issuer, { ...root, name: 'ROOT' });
 
 it.each<[string, { system: string[]; known?: string[]; sound: string[] }]>([
   ['a root, and whoever leads to it', { system: [BELOW, ISSUER, ROOT], sound: [ROOT, ISSUER, BELOW] }],
@@ -32,6 +33,11 @@ it.each<[string, { system: string[]; known?: string[]; sound: string[] }]>([
     'of two for the same issuer the one that leads on',
     { system: [certificate(issuer, stranger), ISSUER, ROOT], sound: [ROOT, ISSUER] },
   ],
+  [
+    'none with a signature that no server is trusted over',
+    { system: [ROOT, certificate(issuer, root, 2124, 'sha1')], sound: [ROOT] },
+  ],
+  ['one that writes its issuer in capitals', { system: [ROOT, IN_CAPITALS], sound: [ROOT, IN_CAPITALS] }],
   ['none by another issuer of the same name', { system: [ROOT, certificate(issuer, anIssuer('Root'))], sound: [ROOT] }],
   ['no two that vouch only for each other', { system: [BELOW, certificate(issuer, below)], sound: [] }],
   ['none that can’t be read, and the others all the same', { system: ['unreadable', ROOT], sound: [ROOT] }],
@@ -41,9 +47,17 @@ it.each<[string, { system: string[]; known?: string[]; sound: string[] }]>([
 
 // Elsewhere the system's certificates don't lie in a file that a test could name.
 it.runIf(process.platform === 'linux').each([
-  ['whose certificate only the system trusts', [SERVER], [SERVER]],
-  ['whose issuer the system has met before', [certificate(server, issuer), ISSUER], [ROOT, certificate(issuer, root, 2025)]],
-])('reaches a server %s', async (_, shown, trusted) => {
+  ['whose certificate only the system trusts', [SERVER], [SERVER], ''],
+  ['whose issuer the system has met before', [certificate(server, issuer), ISSUER], [ROOT, certificate(issuer, root, 2025)], ''],
+  [
+    'the same, where Node trusts the system by itself',
+    [certificate(server, issuer), ISSUER],
+    [ROOT, certificate(issuer, root, 2025)],
+    '1',
+  ],
+])('reaches a server %s', async (_, shown, trusted, byItself) => {
+  vi.stubEnv('NODE_USE_SYSTEM_CA', byItself);
+  onTestFinished(() => void vi.unstubAllEnvs());
   const key = server.privateKey.export({ type: 'pkcs8', format: 'pem' });
   const lab = createServer({ key, cert: shown.join('') }, (_, answer) => answer.end('reached')).listen(0);
   await once(lab, 'listening');

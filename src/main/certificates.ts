@@ -9,8 +9,9 @@ import { kindOf, type Log } from './log.ts';
 export function trustSystemCertificates(log: Log): void {
   // There, to ask for them can hold up the start for a minute.
   if (process.platform === 'darwin') return;
-  const known = getCACertificates('default');
   try {
+    // Not "default", which holds the system's too where Node was told so.
+    const known = [...getCACertificates('bundled'), ...getCACertificates('extra')];
     setDefaultCACertificates([...known, ...soundCertificates(getCACertificates('system'), known, new Date())]);
   } catch (error) {
     log.warn(`The system’s certificates could not be read (${kindOf(error)}).`);
@@ -27,12 +28,13 @@ export function soundCertificates(system: readonly string[], known: readonly str
     const certificate = readable(() => new X509Certificate(text));
     if (certificate && certificate.validToDate >= now) texts.set(certificate, text);
   }
-  const byIssuer = Map.groupBy(texts.keys(), ({ issuer }) => issuer);
+  // A name is the same in capitals.
+  const byIssuer = Map.groupBy(texts.keys(), ({ issuer }) => issuer.toLowerCase());
   const sound = new Set([...texts.keys()].filter(isRoot));
   // What is added on the way has its turn too.
   for (const issuer of sound) {
-    for (const issued of byIssuer.get(issuer.subject) ?? []) {
-      if (!sound.has(issued) && issued.checkIssued(issuer) && isSignedBy(issued, issuer)) sound.add(issued);
+    for (const issued of byIssuer.get(issuer.subject.toLowerCase()) ?? []) {
+      if (!sound.has(issued) && !isWeak(issued) && issued.checkIssued(issuer) && isSignedBy(issued, issuer)) sound.add(issued);
     }
   }
   const own = new Set(known);
@@ -45,6 +47,9 @@ const isRoot = (certificate: X509Certificate): boolean =>
 
 const isSignedBy = (certificate: X509Certificate, issuer: X509Certificate): boolean =>
   readable(() => certificate.verify(issuer.publicKey)) === true;
+
+/** No server is trusted over such a signature, unless it is a root's own. */
+const isWeak = ({ signatureAlgorithm = '' }: X509Certificate): boolean => /sha1|md5/i.test(signatureAlgorithm);
 
 /** Null for what is of a kind that Node doesn't know, and could check no server with. */
 function readable<Read>(read: () => Read): Read | null {
