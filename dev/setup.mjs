@@ -11,6 +11,7 @@ import { fileURLToPath } from 'node:url';
 const root = dirname(dirname(fileURLToPath(import.meta.url)));
 const LONGEST_TURN_MS = 10 * 60_000;
 const turn = join(root, '.cache/installing');
+const halfWritten = join(root, '.cache/half-written');
 const ourNode = join(root, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node');
 
 /** Runs a script of this folder under our own Node, in this process when it is that Node already. */
@@ -70,6 +71,7 @@ function isTurnOver() {
 async function install() {
   console.log('Installing packages …');
   if (process.platform === 'win32' && existsSync(ourNode)) await stepAside();
+  if (existsSync(halfWritten)) rmSync(join(root, 'node_modules'), { recursive: true, force: true });
   // Without install scripts: one of them wants a compiler to build what the package holds ready-made.
   // Without saving: the lock file is only read, never written in another npm's manner.
   npm('install', '--no-save', '--ignore-scripts');
@@ -134,7 +136,10 @@ function readLock(path) {
 function npm(...args) {
   // The packages run under our own Node, so the machine's needn't fit them, whatever its settings say.
   const options = '--no-audit --no-fund --loglevel=error --engine-strict=false';
+  // Killed, as by a second Ctrl+C or a power cut, it leaves packages half written, and the next time takes them for whole.
+  writeFileSync(halfWritten, '');
   // Windows starts npm by its shell only.
-  const { status } = spawnSync(`npm ${args.join(' ')} ${options}`, { stdio: 'inherit', shell: true });
+  const { status, signal } = spawnSync(`npm ${args.join(' ')} ${options}`, { stdio: 'inherit', shell: true });
+  if (signal === null && status < 128) rmSync(halfWritten);
   if (status !== 0) throw new Error(`The packages could not be installed: "npm ${args.join(' ')}" failed.`);
 }

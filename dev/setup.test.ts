@@ -17,6 +17,15 @@ describe.runIf(process.platform !== 'win32')('the first start', () => {
     expect({ status, signal }).toEqual({ status: 1, signal: null });
   });
 
+  it('begins anew after an installation that was killed, and not after one that failed', () => {
+    const { folder, startAgain } = start({
+      npm: 'echo found $(ls node_modules) >> calls; mkdir -p node_modules/half; [ -e killed ] && exit 1; touch killed; kill -KILL $$',
+    });
+    startAgain();
+    startAgain();
+    expect(readFileSync(join(folder, 'calls'), 'utf8')).toBe('found\nfound\nfound half\n');
+  });
+
   it('installs by name what npm left out for its older Node, and nothing of other computers', () => {
     const os = [process.platform];
     const cpu = [process.arch];
@@ -52,10 +61,7 @@ function start({ npm, wanted = {} }: { npm: string; wanted?: Record<string, obje
   writeFileSync(join(folder, 'npm'), `#!/bin/sh\n${npm}`, { mode: 0o755 });
 
   const script = "process.env.START = process.pid; import('./dev/setup.mjs').then(({ runSetUp }) => runSetUp('open.ts'))";
-  const ended = spawnSync(process.execPath, ['--eval', script], {
-    cwd: folder,
-    env: { PATH: [folder, process.env.PATH].join(delimiter) },
-    encoding: 'utf8',
-  });
-  return { ...ended, folder };
+  const env = { PATH: [folder, process.env.PATH].join(delimiter) };
+  const startAgain = () => spawnSync(process.execPath, ['--eval', script], { cwd: folder, env, encoding: 'utf8' });
+  return { ...startAgain(), folder, startAgain };
 }
