@@ -25,6 +25,9 @@ export const typesIntoBox = (event: KeyPress & Pick<KeyboardEvent, 'target'>): b
 /** To the next row of a list, or to the one before. */
 export const leadsAlong = ({ key }: Pick<KeyboardEvent, 'key'>): boolean => key === 'ArrowDown' || key === 'ArrowUp';
 
+/** What hands press after a value. */
+const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', ' ']);
+
 /** Hears every press of the window before anything else does. */
 export function hearPresses(): () => void {
   const last = new LastPress();
@@ -43,7 +46,7 @@ export function hearPresses(): () => void {
     const isForLast =
       (before?.was === 'typed' && isGone(before.on)) ||
       (before?.was === 'in vain' && !isAgain && (name !== null || typesText(event))) ||
-      (before?.was === 'untaken digit' && event.key === 'Enter');
+      (before?.was === 'untaken' && LEADS_ON.has(event.key));
     return isForLast || isHeld(event) ? dropUnseen : null;
   }
 
@@ -97,7 +100,7 @@ export function hearPresses(): () => void {
   function hearUntaken(event: KeyboardEvent): void {
     if (event.defaultPrevented || isBox(document.activeElement)) return;
     if (goesOn || passesQuestion(event)) dropUnseen(event);
-    else if (isCharacter(event) && /\d/.test(event.key)) note('untaken digit');
+    else if (isCharacter(event) && (/\d/.test(event.key) || document.activeElement?.matches('[data-row]'))) note('untaken');
   }
 
   const end = new AbortController();

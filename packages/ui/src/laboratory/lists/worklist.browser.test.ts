@@ -193,13 +193,21 @@ test('whoever gives a search up beside open values comes back to their own row, 
   await list(scene).getByRole('button', { name: 'R1-002' }).click();
   await scene.getByRole('button', { name: 'Enter results' }).first().click();
   await value('Red cells').fill('4.5');
-  await leadBack();
-  // Typed on for a value, it is the day number of somebody else.
-  await scene.keyboard.press('1');
-  await scene.keyboard.press('Enter');
-  await scene.getByText('You went on while this was changing.').waitFor();
-  await scene.keyboard.press('Escape');
-  await lookUp(scene);
+  // Typed on for a value, they go nowhere, and nor does what follows.
+  for (const [typed, next] of [
+    ['46', 'Enter'],
+    ['46', 'Tab'],
+    ['Nil', 'Enter'],
+    ['Pale', 'Space'],
+  ] as const) {
+    await leadBack();
+    await lookUp(scene);
+    await scene.keyboard.type(typed);
+    await scene.keyboard.press(next);
+    await scene.getByText('You went on while this was changing.').waitFor();
+    await scene.keyboard.press('Escape');
+    await lookUp(scene);
+  }
   await scene.keyboard.press('Enter');
   // Past the haemoglobin that was left out.
   expect(await focused(scene)).toBe('Packed cell volume');
