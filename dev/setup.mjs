@@ -71,7 +71,7 @@ function isTurnOver() {
 async function install() {
   console.log('Installing packages …');
   if (process.platform === 'win32' && existsSync(ourNode)) await stepAside();
-  if (existsSync(halfWritten)) rmSync(join(root, 'node_modules'), { recursive: true, force: true });
+  if (existsSync(halfWritten)) for (const [path] of missingPackages()) rmSync(join(root, path), { recursive: true, force: true });
   // Without install scripts: one of them wants a compiler to build what the package holds ready-made.
   // Without saving: the lock file is only read, never written in another npm's manner.
   npm('install', '--no-save', '--ignore-scripts');

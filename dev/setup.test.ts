@@ -17,13 +17,15 @@ describe.runIf(process.platform !== 'win32')('the first start', () => {
     expect({ status, signal }).toEqual({ status: 1, signal: null });
   });
 
-  it('begins anew after an installation that was killed, and not after one that failed', () => {
+  it('takes no package for whole that was being written when npm was killed, and leaves the others', () => {
     const { folder, startAgain } = start({
       npm: 'echo found $(ls node_modules) >> calls; mkdir -p node_modules/half; [ -e killed ] && exit 1; touch killed; kill -KILL $$',
+      wanted: { 'node_modules/half': { version: '2.0.0' } },
     });
+    mkdirSync(join(folder, 'node_modules/node'));
     startAgain();
     startAgain();
-    expect(readFileSync(join(folder, 'calls'), 'utf8')).toBe('found\nfound\nfound half\n');
+    expect(readFileSync(join(folder, 'calls'), 'utf8')).toBe('found\nfound node\nfound half node\n');
   });
 
   it('installs by name what npm left out for its older Node, and nothing of other computers', () => {
