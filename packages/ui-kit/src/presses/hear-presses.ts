@@ -25,8 +25,12 @@ export const typesIntoBox = (event: KeyPress & Pick<KeyboardEvent, 'target'>): b
 /** To the next row of a list, or to the one before. */
 export const leadsAlong = ({ key }: Pick<KeyboardEvent, 'key'>): boolean => key === 'ArrowDown' || key === 'ArrowUp';
 
-/** What hands press after a value. */
+/** What hands press after a value, or between two words of it. */
 const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', ' ']);
+
+/** An open record's next step, or a row of a list beside which people type results by heart. */
+const leadsToValues = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.matches('[data-next-step], [data-mailbox]:has([data-types-into]) [data-row]');
 
 /** Hears every press of the window before anything else does. */
 export function hearPresses(): () => void {
@@ -46,7 +50,7 @@ export function hearPresses(): () => void {
     const isForLast =
       (before?.was === 'typed' && isGone(before.on)) ||
       (before?.was === 'in vain' && !isAgain && (name !== null || typesText(event))) ||
-      (before?.was === 'untaken' && LEADS_ON.has(event.key));
+      (before?.was === 'untaken' && (event.key === 'Enter' || (LEADS_ON.has(event.key) && leadsToValues(event.target))));
     return isForLast || isHeld(event) ? dropUnseen : null;
   }
 
@@ -100,7 +104,7 @@ export function hearPresses(): () => void {
   function hearUntaken(event: KeyboardEvent): void {
     if (event.defaultPrevented || isBox(document.activeElement)) return;
     if (goesOn || passesQuestion(event)) dropUnseen(event);
-    else if (isCharacter(event) && (/\d/.test(event.key) || document.activeElement?.matches('[data-row]'))) note('untaken');
+    else if (isCharacter(event) && (/\d/.test(event.key) || leadsToValues(event.target))) note('untaken');
   }
 
   const end = new AbortController();

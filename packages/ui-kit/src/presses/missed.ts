@@ -7,7 +7,7 @@
 //   was typed into a box                     | if the box has gone since      | a press counts, or 2 seconds
 //   was the second of two meant as one*      | if it goes on from there       | a press counts, or 2 seconds
 //   was in vain, as a click on a dimmed row* | if it types or presses         | a press counts that is no arrow or Tab, or 2 seconds
-//   was text that nothing took***            | if it is Enter, Tab or Space   | a press counts that is no arrow, or 2 seconds
+//   was a digit*** that nothing took         | if it is Enter***              | a press counts that is no arrow or Tab, or 2 seconds
 //   brought the notice                       | always                         | Esc, a lock, or a click half a second later
 //
 // * Dropped in silence. What goes on from there is a letter that nothing here takes, or an arrow away from a record whose work the
@@ -16,7 +16,7 @@
 // ** But for two that hold whatever came before: a dialog that waits for its answer takes no press, and a question that is open no
 // letter and no arrow to the next record, since it is answered first.
 //
-// *** A digit anywhere, or a letter on a list's row: a result may be a word.
+// *** Where the next press leads to values, a letter too, since results may be words; and before Tab and Space as well.
 import { takesEnter } from './taker.ts';
 
 /** Nobody sees what has come up and presses a key for it sooner than this, in ms. */

@@ -46,6 +46,7 @@ export function ListSearch({ value, onChange, open = endOpening, isLooking = fal
   return (
     <SearchField
       {...field}
+      data-types-into={typesInto}
       value={value}
       onChange={event => {
         setOpensNext(false);

@@ -190,10 +190,19 @@ test('whoever gives a search up beside open values comes back to their own row, 
     }
     expect(await focused(scene)).toBe('R1-002 Patient 2');
   }
+  /** Typed on for a value, it goes nowhere, and nor does what follows. */
+  async function typeInVain(typed: string, next: string) {
+    await lookUp(scene);
+    await scene.keyboard.type(typed);
+    await scene.keyboard.press(next);
+    await scene.getByText('You went on while this was changing.').waitFor();
+    await scene.keyboard.press('Escape');
+    await lookUp(scene);
+  }
   await list(scene).getByRole('button', { name: 'R1-002' }).click();
-  await scene.getByRole('button', { name: 'Enter results' }).first().click();
+  await typeInVain('Nil', 'Enter');
+  await scene.keyboard.press('Enter');
   await value('Red cells').fill('4.5');
-  // Typed on for a value, they go nowhere, and nor does what follows.
   for (const [typed, next] of [
     ['46', 'Enter'],
     ['46', 'Tab'],
@@ -201,12 +210,7 @@ test('whoever gives a search up beside open values comes back to their own row, 
     ['Pale', 'Space'],
   ] as const) {
     await leadBack();
-    await lookUp(scene);
-    await scene.keyboard.type(typed);
-    await scene.keyboard.press(next);
-    await scene.getByText('You went on while this was changing.').waitFor();
-    await scene.keyboard.press('Escape');
-    await lookUp(scene);
+    await typeInVain(typed, next);
   }
   await scene.keyboard.press('Enter');
   // Past the haemoglobin that was left out.
@@ -217,6 +221,13 @@ test('whoever gives a search up beside open values comes back to their own row, 
   await lookUp(scene);
   await scene.keyboard.press('Enter');
   expect([await focused(scene), await value('Haemoglobin').inputValue()]).toEqual(['Red cell distribution width', '']);
+});
+
+test('where no values are typed, a letter that does nothing keeps no key back', async () => {
+  const scene = await open('Collect');
+  await list(scene).getByRole('button', { name: 'R1-005 Devi' }).focus();
+  for (const key of ['a', 'Enter']) await scene.keyboard.press(key);
+  await expect.poll(() => focused(scene)).toBe('Collect samples for R1-005');
 });
 
 test('where the open patient has left the list and nothing is to be done for them, Enter stays in the search and Esc leads on', async () => {
