@@ -40,9 +40,9 @@ export function installSystemPackages({ withKeyStore, forChecks = false }: { wit
     .map(need => need.package);
   const mayInstall = process.getuid?.() === 0 && findProgram(['apt-get']) !== undefined;
   if (missing.length > 0) {
-    const onUbuntu = BROWSER.isMet()
-      ? ''
-      : '\nOn Ubuntu, install Google Chrome in place of chromium: the one there can’t open the window.';
+    const onUbuntu = missing.includes(BROWSER.package)
+      ? '\nOn Ubuntu, install Google Chrome in place of chromium: the one there can’t open the window.'
+      : '';
     if (!mayInstall) fail(`Install these packages first: sudo apt-get install ${missing.join(' ')}${onUbuntu}`);
     console.log(`Installing ${missing.join(', ')} …`);
     // The lists of a fresh machine are empty or old.

@@ -25,8 +25,8 @@ export const typesIntoBox = (event: KeyPress & Pick<KeyboardEvent, 'target'>): b
 /** To the next row of a list, or to the one before. */
 export const leadsAlong = ({ key }: Pick<KeyboardEvent, 'key'>): boolean => key === 'ArrowDown' || key === 'ArrowUp';
 
-/** What hands press after a value, or between two words of it. */
-const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', ' ']);
+/** What hands press after a value in place of Enter, or between two words of it. */
+const ENDS_WORD: ReadonlySet<string> = new Set(['Tab', ' ']);
 
 /** An open record's next step, or a row of a list beside which people type results by heart. */
 const leadsToValues = (target: EventTarget | null): boolean =>
@@ -50,7 +50,7 @@ export function hearPresses(): () => void {
     const isForLast =
       (before?.was === 'typed' && isGone(before.on)) ||
       (before?.was === 'in vain' && !isAgain && (name !== null || typesText(event))) ||
-      (before?.was === 'untaken' && (event.key === 'Enter' || (LEADS_ON.has(event.key) && leadsToValues(event.target))));
+      (before?.was === 'untaken' && (event.key === 'Enter' || (ENDS_WORD.has(event.key) && leadsToValues(event.target))));
     return isForLast || isHeld(event) ? dropUnseen : null;
   }
 
