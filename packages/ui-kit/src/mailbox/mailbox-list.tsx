@@ -4,6 +4,7 @@ import {
   type Ref,
   type RefObject,
   useCallback,
+  useContext,
   useEffect,
   useEffectEvent,
   useImperativeHandle,
@@ -13,6 +14,7 @@ import { flushSync } from 'react-dom';
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
 import { isPartOfPress, leadsAlong } from '../presses/hear-presses.ts';
+import { note } from '../presses/missed.ts';
 import { controlOf, isBox } from '../presses/taker.ts';
 import { letterOf } from '../presses/which-key.ts';
 import { classes } from '../theme/classes.ts';
@@ -20,6 +22,7 @@ import { useDrawnRows } from '../waits/drawn-rows.ts';
 import { useLatest } from '../waits/use-latest.ts';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
+import { KeptRow } from './own-row.ts';
 import { useRefusedPresses } from './refused-presses.ts';
 import { SteadyRows, showInList } from './steady-rows.ts';
 import { useNearRows } from './use-near-rows.ts';
@@ -27,8 +30,8 @@ import { usePlaces } from './use-places.ts';
 
 export type MailboxHandle = {
   /**
-   * Puts the focus on the selected or the first row, or in the search of an empty list. A given row alone takes it from what has it,
-   * so that nobody goes on with another one in its place.
+   * Puts the focus on the row that is open or was last, else on the first, or in the search where no row is left. A given row alone
+   * takes it from what has it, so that nobody goes on with another one in its place.
    */
   focusList: (id?: string) => void;
 };
@@ -69,13 +72,19 @@ export function MailboxList(props: MailboxListProps) {
   const drawnRows = groups.filter(group => !group.folded).flatMap(group => group.items);
   const drawn = drawnRows.map(({ id }) => id);
   const selectedDrawn = selected !== null && drawn.includes(selected);
-  const needed = selectedDrawn ? drawn.indexOf(selected) + 1 : 0;
-  const { count, drawAll, blank } = useDrawnRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, needed);
+  const { last } = useContext(KeptRow);
+  const ownId = selectedDrawn ? selected : last();
+  const ownAt = drawn.indexOf(ownId ?? '');
+  /** The open one, or the one that was open last: people type on for it, and any other is somebody else's. */
+  const ownRow = drawn[ownAt];
+  const { count, drawAll, blank } = useDrawnRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, ownAt + 1);
   const { from, to } = useNearRows(list, ROW_HEIGHT);
   const near = new Set(drawn.slice(from, to));
   const held = new Set(drawn.slice(0, count));
   const takes = (id: string) => id === selected || !gone.has(id);
-  const tabStop = selectedDrawn ? selected : drawn.find(takes);
+  const first = drawn.find(takes);
+  // Where all are done, whoever comes next is searched for.
+  const tabStop = first && (ownRow ?? first);
 
   const rowButton = (id: string | undefined) =>
     [...(list.current?.querySelectorAll<HTMLElement>('[data-row]') ?? [])].find(row => row.dataset.row === id);
@@ -101,6 +110,9 @@ export function MailboxList(props: MailboxListProps) {
 
   useImperativeHandle(handle, () => ({
     focusList(id) {
+      const search = searchOver(list.current);
+      // Whoever types there looks for the next one by now.
+      if (search && search === document.activeElement && search.value.trim() !== '' && !isEntered.current) return;
       if (id !== undefined && !rowButton(id) && !isFocusLost()) return;
       const row = rowButton(id) ?? rowButton(tabStop);
       if (row) {
@@ -140,11 +152,19 @@ export function MailboxList(props: MailboxListProps) {
     if (focused !== undefined && list.current?.contains(event.target)) moveFrom(focused, event);
   }
 
+  /** Only from one's own row, and past no question. */
+  function moveFromSearch(event: KeyboardEvent) {
+    if (ownRow !== undefined && !showsIn(list.current?.closest('[data-mailbox]'), '[data-question]')) moveFrom(ownRow, event);
+    // Enter would lead back to one's own, in the place of the one that was meant.
+    if (document.activeElement === event.target && ownId !== null) note('untaken');
+  }
+
   // Who has just come to the screen by the keyboard, or has clicked a row, stands in none of its controls: the keys go on in the list.
-  useKeysBeside(list, (event, isInItem) => {
-    if (moveFrom(selectedDrawn ? selected : undefined, event)) {
+  const isEntered = useKeysBeside(list, (event, place) => {
+    if (place === 'search') moveFromSearch(event);
+    else if (moveFrom(ownRow, event)) {
       if (document.activeElement === event.target) rowButton(tabStop)?.focus();
-    } else if (event.key === 'Enter' && selectedDrawn && !isInItem) {
+    } else if (event.key === 'Enter' && selectedDrawn && place === 'around') {
       event.preventDefault();
       rowButton(selected)?.focus();
       press(selected, true);
@@ -197,12 +217,20 @@ export function MailboxList(props: MailboxListProps) {
 const isHeld = ({ shiftKey, altKey, ctrlKey, metaKey }: Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey'>) =>
   shiftKey || altKey || ctrlKey || metaKey;
 
+/** Where a key was pressed beside the rows: in the emptied search over them, in the open item, or on the area around it all. */
+type Place = 'search' | 'item' | 'around';
+
 /**
  * Hears the keys that lead along the list wherever in the mailbox nothing has a use for them, and on the area around it. After a click
- * beside all controls they scroll, as everywhere, until a control has the keyboard.
+ * beside all controls they scroll, as everywhere, until a control has the keyboard. Tells whether Enter or Ctrl+S has ended the typing
+ * in a box, and nothing else was typed since, wherever it has led the keyboard.
  */
-function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: KeyboardEvent, isInItem: boolean) => void) {
+function useKeysBeside(
+  list: RefObject<HTMLElement | null>,
+  hear: (event: KeyboardEvent, place: Place) => void,
+): RefObject<boolean> {
   const tellKey = useEffectEvent(hear);
+  const isEntered = useRef(false);
   useEffect(() => {
     let scrolls = false;
     /**
@@ -210,8 +238,6 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
      * beside a record that had taken its place.
      */
     let isHere = isFocusLost();
-    /** Enter or Ctrl+S has ended the typing in a box, and nothing else was typed since, wherever it has led the keyboard. */
-    let isEntered = false;
     const mailbox = () => list.current?.closest('[data-mailbox]');
     // The window's foot, which Tab leads to from the open item, has no use for them.
     const isInMailbox = (target: Element) => mailbox()?.contains(target) === true || target.closest('[data-foot]') !== null;
@@ -220,17 +246,23 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
       // A key that has led elsewhere has done its work.
       if (scrolls || event.defaultPrevented || isHeld(event) || target !== document.activeElement || topDialog()) return;
       if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
+      const search = searchOver(list.current);
+      // What it still holds may have its answer on the way.
+      if (target === search && search.value.trim() === '') {
+        if (leadsAlong(event)) tellKey(event, 'search');
+        return;
+      }
       const isLost = target === document.body;
       const isAround = !isLost && target !== list.current && target.contains(list.current);
       const isFree =
-        (isEntered && target instanceof HTMLInputElement && !target.closest('[data-question]')) || !usesArrows(target);
+        (isEntered.current && target instanceof HTMLInputElement && !target.closest('[data-question]')) || !usesArrows(target);
       const isInItem = isLost ? isHere : !isAround && isInMailbox(target) && isFree;
-      if (isAround || (isInItem && !isKept(target, mailbox()))) tellKey(event, isInItem);
+      if (isAround || (isInItem && !isKept(target, mailbox()))) tellKey(event, isAround ? 'around' : 'item');
     }
     function noteKey(event: KeyboardEvent) {
       if (leadsAlong(event) || event.key === 'Escape' || isPartOfPress(event)) return;
       const endsTyping = event.key === 'Enter' || (event.ctrlKey && letterOf(event) === 's');
-      isEntered = endsTyping && event.target instanceof HTMLInputElement;
+      isEntered.current = endsTyping && event.target instanceof HTMLInputElement;
     }
     function noteFocus({ target }: FocusEvent) {
       if (!(target instanceof Element) || target.closest('dialog')) return;
@@ -238,7 +270,7 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
       if (controlOf(target)) scrolls = false;
     }
     function noteClick({ target }: PointerEvent) {
-      isEntered = false;
+      isEntered.current = false;
       scrolls = !controlOf(target) && !(target instanceof Element && list.current?.contains(target));
     }
     const end = new AbortController();
@@ -249,6 +281,7 @@ function useKeysBeside(list: RefObject<HTMLElement | null>, hear: (event: Keyboa
     window.addEventListener('focusin', noteFocus, first);
     return () => end.abort();
   }, [list]);
+  return isEntered;
 }
 
 /**
@@ -260,8 +293,11 @@ function isKept(target: Element, mailbox: Element | null | undefined): boolean {
   const foot = target.closest('[data-foot]');
   if (foot?.querySelector('[aria-expanded=true]')) return true;
   const kept = foot ? '[data-keeps-arrows], [data-question]' : '[data-keeps-arrows]';
-  return [...(mailbox?.querySelectorAll(kept) ?? [])].some(item => item.checkVisibility());
+  return showsIn(mailbox, kept);
 }
+
+const showsIn = (mailbox: Element | null | undefined, selector: string): boolean =>
+  [...(mailbox?.querySelectorAll(selector) ?? [])].some(item => item.checkVisibility());
 
 /** What somebody types in or chooses with the keys, and what they scroll; all else that has its own use for one takes it itself. */
 const usesArrows = (target: Element): boolean =>
@@ -272,9 +308,11 @@ const usesArrows = (target: Element): boolean =>
 /** Browsers give the keyboard to a part that scrolls and holds nothing to press. */
 const isScrolled = (target: Element): boolean => !target.matches('[tabindex]') && !controlOf(target);
 
+const searchOver = (list: Element | null) => list?.parentElement?.querySelector<HTMLInputElement>('input[type=search]');
+
 /** Where the keyboard goes from a list without rows: whoever comes next is searched for. */
 function focusSearch(list: Element | null) {
-  const search = list?.closest('[data-mailbox]')?.querySelector<HTMLInputElement>('input[type=search]');
+  const search = searchOver(list);
   search?.focus();
   search?.select();
 }

@@ -1,7 +1,7 @@
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { isFocusLost } from './focus-lost.ts';
 import { isGone, LastPress } from './last-press.ts';
-import { drop, dropSecond, dropUnseen, lastBefore, lookedUp, missed, note, REACTS_MS, UNSEEN_MS } from './missed.ts';
+import { drop, dropSecond, dropUnseen, LOOKS_UP_MS, lastBefore, lookedUp, missed, note, REACTS_MS, UNSEEN_MS } from './missed.ts';
 import { isBox, takerOf } from './taker.ts';
 import { isHeld } from './waits.ts';
 import { placeOf } from './which-key.ts';
@@ -47,9 +47,11 @@ export function hearPresses(): () => void {
     if (isAgain && (isHeld(event) || last.changedFor(event) < REACTS_MS)) return dropSecond;
     if (event.key === 'Escape') return null;
     const before = lastBefore(event);
+    // A habit presses twice at once; later the same key is meant for what stood there.
+    const isHabit = isAgain && last.madeFor(event) < LOOKS_UP_MS;
     const isForLast =
       (before?.was === 'typed' && isGone(before.on)) ||
-      (before?.was === 'in vain' && !isAgain && (name !== null || typesText(event))) ||
+      (before?.was === 'in vain' && !isHabit && (name !== null || typesText(event))) ||
       (before?.was === 'untaken' && (event.key === 'Enter' || (ENDS_WORD.has(event.key) && leadsToValues(event.target))));
     return isForLast || isHeld(event) ? dropUnseen : null;
   }
@@ -162,8 +164,10 @@ function isAnswer(button: HTMLButtonElement): boolean {
 function focusOpenRecord(): void {
   const isElsewhere = isFocusLost() || document.activeElement?.matches('[data-row]:not([aria-current])');
   if (!isElsewhere || topDialog()) return;
-  const rows = [...document.querySelectorAll<HTMLElement>('[data-row][tabindex="0"]')];
-  rows.find(row => row.checkVisibility())?.focus();
+  const rows = [...document.querySelectorAll<HTMLElement>('[data-row]:not([aria-disabled])')].filter(row =>
+    row.checkVisibility(),
+  );
+  (rows.find(row => row.tabIndex === 0) ?? rows[0])?.focus();
 }
 
 /** Held beside another key, or a letter of a word that is being composed. */

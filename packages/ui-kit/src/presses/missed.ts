@@ -16,7 +16,8 @@
 // ** But for two that hold whatever came before: a dialog that waits for its answer takes no press, and a question that is open no
 // letter and no arrow to the next record, since it is answered first.
 //
-// *** Where the next press leads to values, a letter too, since results may be words; and before Tab and Space as well.
+// *** Where the next press leads to values, a letter too, since results may be words; and before Tab and Space as well. An arrow from
+// an emptied search counts as one where it leads to nobody.
 import { takesEnter } from './taker.ts';
 
 /** Nobody sees what has come up and presses a key for it sooner than this, in ms. */

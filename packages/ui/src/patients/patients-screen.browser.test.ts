@@ -51,6 +51,18 @@ test('the patient whom the person works on stays open while others are billed an
   expect(await shownName(scene)).toContain('Zara Varma');
 });
 
+test('from an emptied search the arrows lead to nobody whom only the search had found', async () => {
+  const scene = await open('Desk');
+  const search = scene.getByLabel('Search patients');
+  await search.fill('as');
+  await row(scene, 'Unni').waitFor({ state: 'detached' });
+  const found = await shownName(scene);
+  await scene.hold('listPatients');
+  await search.fill('');
+  await scene.keyboard.press('ArrowDown');
+  expect(await shownName(scene)).toBe(found);
+});
+
 test('a list that is full says that there may be others', async () => {
   const scene = await open('Desk');
   const footer = scene.getByText(/^\d+ patients/);

@@ -1,5 +1,15 @@
 import type { Bridge } from '@orvane/requests';
-import { isFocusLost, Loading, Mailbox, type MailboxHandle, Notice, Page, SearchField, useLatest } from '@orvane/ui-kit';
+import {
+  isFocusLost,
+  Loading,
+  leadsAlong,
+  Mailbox,
+  type MailboxHandle,
+  Notice,
+  Page,
+  SearchField,
+  useLatest,
+} from '@orvane/ui-kit';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { POLL_MS } from '../frame/frame-words.ts';
@@ -163,6 +173,8 @@ export function PatientsScreen(props: PatientsScreenProps) {
                 setSearch(event.target.value);
                 list.forgetMissed();
               }}
+              // Until the emptied search is answered, those found before are listed still.
+              onKeyDown={event => leadsAlong(event) && search.trim() === '' && list.answered !== '' && event.preventDefault()}
             />
             {list.missed && <Notice>That patient isn’t in the list here.</Notice>}
           </>

@@ -223,6 +223,25 @@ test('whoever gives a search up beside open values comes back to their own row, 
   expect([await focused(scene), await value('Haemoglobin').inputValue()]).toEqual(['Red cell distribution width', '']);
 });
 
+test('from an emptied search the arrows go on from the open patient, and lead nowhere where the list lacks them', async () => {
+  const scene = await open('Enter');
+  await list(scene).getByRole('button', { name: 'R1-006 Joseph Menon' }).click();
+  async function arrowFrom(typed: string) {
+    await search(scene).fill(typed);
+    await scene.keyboard.press('ArrowDown');
+    return focused(scene);
+  }
+  expect([await arrowFrom('R1'), await arrowFrom('')]).toEqual(['Search invoices', 'R1-011 Meenakshi Amma']);
+  await scene.getByRole('button', { name: /^Ready/ }).click();
+  expect(await arrowFrom('')).toBe('Search invoices');
+  await scene.keyboard.type('Devi');
+  expect(await search(scene).inputValue()).toBe('Devi');
+  // Meant for the next one, Enter would lead into the one before.
+  await arrowFrom('');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('You went on while this was changing.').waitFor();
+});
+
 test('where no values are typed, a letter that does nothing keeps no key back', async () => {
   const scene = await open('Collect');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).focus();

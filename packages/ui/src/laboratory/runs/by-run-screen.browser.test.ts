@@ -52,6 +52,26 @@ test('a search hides the open run and brings it back without taking the cursor',
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
 });
 
+test('from an emptied search an arrow passes no question, and after the last run Enter leads into no value', async () => {
+  const scene = await openByRun();
+  const arrowFromSearch = async () => {
+    await scene.getByRole('searchbox', { name: 'Search runs' }).click();
+    await scene.keyboard.press('ArrowDown');
+    return focused(scene);
+  };
+  await run(scene, 'FBS').click();
+  await scene.getByRole('textbox', { name: 'R1-001 Glucose, fasting' }).fill('7200');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Is 7200 right').waitFor();
+  expect([await arrowFromSearch(), await grid(scene, 'FBS').count()]).toEqual(['Search runs', 1]);
+
+  await run(scene, 'URINE').click();
+  await grid(scene, 'URINE').waitFor();
+  expect(await arrowFromSearch()).toBe('Search runs');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('You went on while this was changing.').waitFor();
+});
+
 test('a run that was left is one’s own still when a search is given up', async () => {
   const scene = await openByRun();
   await run(scene, 'FBS').click();
@@ -72,6 +92,32 @@ test('a run that was left is one’s own still when a search is given up', async
   expect(await giveUpSearch()).toBe('Search runs');
   await scene.keyboard.press('Escape');
   expect(await focused(scene)).toBe('CBC Complete blood count');
+});
+
+test('from a run that was left Enter leads into it again, and to another one only after the notice that it is finished', async () => {
+  const scene = await openByRun({ clockAt: '2026-11-08T07:00:00Z' });
+  const type = async (...keys: string[]) => {
+    for (const key of keys) {
+      await scene.keyboard.press(key);
+      await lookUp(scene);
+    }
+    return focused(scene);
+  };
+  await run(scene, 'FBS').click();
+  await lookUp(scene);
+  expect(await type('Escape', 'Escape', 'Enter')).toBe('R1-001 Glucose, fasting');
+  await type('Escape');
+  await scene.hold('worklist');
+  await scene.finishSync();
+  await scene.answer('worklist', [worklistTest(1, 'Haematology', { test: BLOOD_COUNT })]);
+  expect(await type('Escape', 'Enter')).toBe('FBS Glucose, fasting');
+  await scene.getByText('You went on while this was changing.').waitFor();
+  expect(await type('Escape', 'Enter')).toBe('R1-001 Haemoglobin');
+  // Once that one is finished too, there is only the search.
+  await type('Escape');
+  await scene.answer('worklist', []);
+  await lookUp(scene);
+  expect(await type('Escape')).toBe('Search runs');
 });
 
 test('in a run that is all filled the way back leads to the value that was open last', async () => {
