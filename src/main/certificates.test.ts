@@ -14,12 +14,15 @@ const root = anIssuer('Root');
 const issuer = anIssuer('Issuer');
 const below = anIssuer('Below');
 const stranger = anIssuer('Stranger');
+const nameless = anIssuer('');
 const server = aServer();
 
 const ROOT = certificate(root);
 const ISSUER = certificate(issuer, root);
 const BELOW = certificate(below, issuer);
 const SERVER = certificate(server);
+const NAMELESS = certificate(nameless);
+const ISSUED = certificate(nameless, root);
 const IN_CAPITALS = certificate(issuer, { ...root, name: 'ROOT' });
 
 it.each<[string, { system: string[]; known?: string[]; sound: string[] }]>([
@@ -40,6 +43,7 @@ it.each<[string, { system: string[]; known?: string[]; sound: string[] }]>([
   ['one that writes its issuer in capitals', { system: [ROOT, IN_CAPITALS], sound: [ROOT, IN_CAPITALS] }],
   ['none by another issuer of the same name', { system: [ROOT, certificate(issuer, anIssuer('Root'))], sound: [ROOT] }],
   ['no two that vouch only for each other', { system: [BELOW, certificate(issuer, below)], sound: [] }],
+  ['those without a name, and the others all the same', { system: [NAMELESS, ROOT, ISSUED], sound: [NAMELESS, ROOT, ISSUED] }],
   ['none that can’t be read, and the others all the same', { system: ['unreadable', ROOT], sound: [ROOT] }],
 ])('takes of the system’s certificates %s', (_, { system, known = [], sound }) => {
   expect(soundCertificates(system, known, new Date('2026-11-08'))).toEqual(sound);

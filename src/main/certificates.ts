@@ -28,18 +28,20 @@ export function soundCertificates(system: readonly string[], known: readonly str
     const certificate = readable(() => new X509Certificate(text));
     if (certificate && certificate.validToDate >= now) texts.set(certificate, text);
   }
-  // A name is the same in capitals.
-  const byIssuer = Map.groupBy(texts.keys(), ({ issuer }) => issuer.toLowerCase());
+  const byIssuer = Map.groupBy(texts.keys(), ({ issuer }) => nameIn(issuer));
   const sound = new Set([...texts.keys()].filter(isRoot));
   // What is added on the way has its turn too.
   for (const issuer of sound) {
-    for (const issued of byIssuer.get(issuer.subject.toLowerCase()) ?? []) {
+    for (const issued of byIssuer.get(nameIn(issuer.subject)) ?? []) {
       if (!sound.has(issued) && !isWeak(issued) && issued.checkIssued(issuer) && isSignedBy(issued, issuer)) sound.add(issued);
     }
   }
   const own = new Set(known);
   return [...sound].flatMap(certificate => texts.get(certificate) ?? []).filter(text => !own.has(text));
 }
+
+/** It is the same in capitals. Of an empty one Node gives no text, whatever its types say. */
+const nameIn = (name: string | undefined) => name?.toLowerCase();
 
 /** A server's own certificate can be trusted by itself, and needn't be allowed to issue any. */
 const isRoot = (certificate: X509Certificate): boolean =>

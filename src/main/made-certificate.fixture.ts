@@ -11,7 +11,7 @@ const list = (...parts: Uint8Array[]) => part(0x30, ...parts);
 const kind = (hex: string) => part(0x06, Buffer.from(hex, 'hex'));
 
 const SIGNED_WITH = { sha256: list(kind('2a8648ce3d040302')), sha1: list(kind('2a8648ce3d0401')) };
-const nameOf = ({ name }: Holder) => list(part(0x31, list(kind('550403'), part(0x0c, name))));
+const nameOf = ({ name }: Holder) => (name === '' ? list() : list(part(0x31, list(kind('550403'), part(0x0c, name)))));
 const MAY_ISSUE = list(kind('551d13'), part(0x04, list(part(0x01, Buffer.of(255)))));
 const MAY_SIGN = list(kind('551d0f'), part(0x04, part(0x03, Buffer.of(0, 0x80))));
 
