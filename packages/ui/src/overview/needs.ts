@@ -54,7 +54,7 @@ const WORDS = {
   flags: { none: 'Nothing to look at', some: counted('Record to look at', 'Records to look at'), tone: 'warn' },
   cash: {
     none: 'Today’s counts agree',
-    some: counted('Today’s count that differ', 'Today’s counts that differ'),
+    some: counted('Today’s count that differs', 'Today’s counts that differ'),
     tone: 'warn',
   },
   catalog: { none: 'Up to date with the master', some: () => 'From the master catalog, to review' },
