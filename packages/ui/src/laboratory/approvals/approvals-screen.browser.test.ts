@@ -144,23 +144,49 @@ test('values that changed are read afresh though another test of the invoice is 
   await scene.getByText('Corrected count').waitFor({ state: 'attached' });
 });
 
-test('a colleague’s decision opens the next invoice, and its tests do not take the keyboard', async () => {
+test('a colleague’s decisions open the next invoice, and its tests do not take the keyboard', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(1).click();
+  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
+  await scene.hold('workInvoiceList');
+  async function decideAllBut(...views: Parameters<typeof lineOfViews>[0]) {
+    await scene.finishSync();
+    await scene.answer('workInvoiceList', dayPage(views.map(view => lineOfViews([view]))));
+  }
+  await decideAllBut(glucose(7), urine(8), smear(9));
+  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).waitFor({ state: 'detached' });
+  await decideAllBut(urine(8), smear(9));
+  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
+  // Meant for the test before, with its reason.
+  for (const key of ['b', 't', 'o', 'Space', 'b', 'e']) {
+    await scene.keyboard.press(key);
+    await scene.clock.runFor(200);
+  }
+  await scene.getByText('You went on while this was changing.').waitFor();
+  expect([await scene.getByRole('dialog').count(), await focused(scene)]).toEqual([0, 'R1-008 Patient 8']);
+  await scene.keyboard.press('Escape');
+
+  // Or typed into a search by now.
+  await scene.getByLabel('Day', { exact: true }).focus();
+  await decideAllBut(smear(9));
+  await scene.getByRole('button', { name: 'Choose PAP of R1-009' }).waitFor();
+  expect(await focused(scene)).toBe('Day');
+});
+
+test('after a colleague’s decision the key that had led into the last test leads into no other', async () => {
   const scene = await open({ clockAt: NOON });
   await rows(scene).nth(2).click();
-  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).focus();
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => focused(scene)).toBe('Choose URINE of R1-008');
+  await scene.clock.runFor(2500);
   await scene.hold('workInvoiceList');
   await scene.finishSync();
-  await scene.answer('workInvoiceList', dayPage([lineOfViews([smear(9)]), lineOfViews([bloodCount(7)])]));
+  await scene.answer('workInvoiceList', dayPage([lineOfViews([smear(9)])]));
   await scene.getByRole('button', { name: 'Choose PAP of R1-009' }).waitFor();
-  // Meant for the test before, or typed into a search by now.
-  await scene.keyboard.press('b');
-  expect([await scene.getByRole('dialog').count(), await focused(scene)]).toEqual([0, 'R1-009 Patient 9']);
-
-  await scene.getByLabel('Day', { exact: true }).focus();
-  await scene.finishSync();
-  await scene.answer('workInvoiceList', dayPage([lineOfViews([bloodCount(7)])]));
-  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).waitFor();
-  expect(await focused(scene)).toBe('Day');
+  await scene.clock.runFor(350);
+  await scene.keyboard.press('Enter');
+  await scene.getByText('You went on while this was changing.').waitFor();
+  expect(await focused(scene)).toBe('R1-009 Patient 9');
 });
 
 test('Enter leads on after the notice, though a colleague has decided the invoice whose row has the keyboard', async () => {

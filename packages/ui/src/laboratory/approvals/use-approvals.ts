@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { isFocusLost, type MailboxHandle, useNoOwnRow, useOwnRow } from '@orvane/ui-kit';
+import { isFocusLost, type MailboxHandle, noteInVain, useNoOwnRow, useOwnRow } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { DecidedBy } from './approval-panel.tsx';
 
@@ -35,10 +35,13 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
   if (isGone && isDone) open({ id: null, focusAsk: 0, isChosen: false });
 
   /** Raised when the keyboard goes back to the list. */
-  const [listAsk, askForList] = useState(0);
+  const [listAsk, askForList] = useState<{ by: DecidedBy } | null>(null);
   useLayoutEffect(() => {
     // Unless the person works elsewhere by now.
-    if (listAsk > 0 && isFocusLost()) list.current?.focusList();
+    if (!listAsk || !isFocusLost()) return;
+    list.current?.focusList();
+    // There a space leads into the next one's tests, where the letters decide.
+    if (listAsk.by === 'others') noteInVain();
   }, [listAsk]);
 
   /** After a colleague's decision the keyboard stays out of the tests: a key meant for the last ones would decide these unread. */
@@ -48,7 +51,7 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     const above = order.current.slice(0, Math.max(0, at)).reverse();
     const next = [...below, ...above].find(one => ids.includes(one));
     const goesOn = next !== undefined && by === 'me';
-    if (!goesOn) askForList(asks => asks + 1);
+    if (!goesOn) askForList({ by });
     open({ id: next ?? null, focusAsk: goesOn ? focusAsk + 1 : 0, isChosen: false });
   }
 
