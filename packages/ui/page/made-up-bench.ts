@@ -216,6 +216,7 @@ export function benchAnswers(tests: LabTestView[], submitted: 'released' | 'subm
       const isSubmitted = held.get(labTestId)?.state.stage === 'submitted';
       return change(labTestId, { stage: isSubmitted ? 'submitted' : 'in-progress', results, remark });
     },
+    collect: labTestIds => labTestIds.map(labTestId => change(labTestId, { stage: 'collected' })),
     submit: seen => seen.map(({ labTestId }) => change(labTestId, { stage: submitted })),
   } satisfies Answers;
 }

@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { BOXES } from './letter-key.ts';
 
 /** Whether a person types in a box now: what comes later must not take the keyboard out of it, or the next letters would act. */
@@ -25,4 +25,18 @@ export function useTypesElsewhere(ask: unknown): () => boolean {
     };
   }, [ask]);
   return useCallback(() => hasActed.current && isTyping() && document.activeElement !== from.current, []);
+}
+
+/** For a place that has asked for the keyboard: it takes it out of no box in which the person types on, or which they emptied. */
+export function useEndedByTyping(ask: RefObject<{ from: Element | null } | null>): void {
+  useEffect(() => {
+    const end = (event: Event) => {
+      const isOtherKey = event instanceof KeyboardEvent && event.key !== 'Escape';
+      if (!isOtherKey && event.target === ask.current?.from) ask.current = null;
+    };
+    for (const name of ['input', 'keydown']) window.addEventListener(name, end, true);
+    return () => {
+      for (const name of ['input', 'keydown']) window.removeEventListener(name, end, true);
+    };
+  }, [ask]);
 }

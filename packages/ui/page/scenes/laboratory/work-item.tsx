@@ -1,4 +1,4 @@
-import type { LabTestView, PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
+import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import type { LabSource } from '@orvane/contracts';
 import type { Permission } from '@orvane/domain';
 import { Mailbox, type MailboxHandle, SearchField } from '@orvane/ui-kit';
@@ -160,26 +160,15 @@ const RECORD = entered;
 
 function sceneOf({ line, views }: ReturnType<typeof invoiceOf>, props: Given = {}): Scene {
   const bench = benchAnswers(views);
-  const taken = new Set<string>();
-  function test(labTestId: string): LabTestView {
-    const view = bench.test(labTestId);
-    const { stage } = view.state;
-    return { ...view, state: { ...view.state, stage: stage === 'waiting' && taken.has(labTestId) ? 'collected' : stage } };
-  }
   const read = () => ({
     ...line,
-    tests: line.tests.map(shown => ({ ...shown, stage: test(shown.labTestId).state.stage })),
+    tests: line.tests.map(shown => ({ ...shown, stage: bench.test(shown.labTestId).state.stage })),
   });
   return {
     whole: true,
     answers: {
       ...bench,
-      test,
       staff: STAFF.map(({ id, name }) => ({ id, name })),
-      collect(labTestIds) {
-        for (const labTestId of labTestIds) taken.add(labTestId);
-        return [];
-      },
       notDone: () => RECORD,
       reopen: () => RECORD,
       sloBreachReason: () => RECORD,

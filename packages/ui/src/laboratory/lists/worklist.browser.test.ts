@@ -242,6 +242,27 @@ test('from an emptied search the arrows go on from the open patient, and lead no
   await scene.getByText('You went on while this was changing.').waitFor();
 });
 
+test.each([
+  ['a value is', 'Enter', 'R1-005', ['Enter', '9', '0', 'Enter'], ['p', 'Escape', 'Escape']],
+  ['samples are', 'Collect', 'R1-005', ['Enter'], []],
+  ['a run is', 'Run', 'URIC', ['9', '0', 'Escape'], []],
+])('a name typed while %s still being saved stays whole in the search', async (_, screen, row, work, givenUp) => {
+  const scene = await openScene(`laboratory/by-heart/${screen}`, CLOCK);
+  const type = async (...keys: string[]) => {
+    for (const key of keys) {
+      await scene.keyboard.press(key);
+      await scene.clock.runFor(200);
+    }
+  };
+  await scene.getByRole('button', { name: row }).click();
+  await lookUp(scene);
+  await scene.answerLate(500);
+  await type(...work);
+  await scene.getByRole('searchbox').first().click();
+  await type(...givenUp, ...'patient');
+  expect(await scene.getByRole('searchbox').first().inputValue()).toBe('patient');
+});
+
 test('where no values are typed, a letter that does nothing keeps no key back', async () => {
   const scene = await open('Collect');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).focus();

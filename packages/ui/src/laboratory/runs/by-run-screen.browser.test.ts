@@ -52,6 +52,18 @@ test('a search hides the open run and brings it back without taking the cursor',
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
 });
 
+test('an emptied search keeps the keyboard, though the run that it found comes up only now', async () => {
+  const scene = await openByRun();
+  const search = scene.getByRole('searchbox', { name: 'Search runs' });
+  await scene.hold('run');
+  await search.fill('FBS');
+  for (const key of ['Enter', 'Escape']) await scene.keyboard.press(key);
+  await scene.answer('run', [runTest(1, GLUCOSE)]);
+  await grid(scene, 'FBS').waitFor();
+  await scene.keyboard.type('URINE');
+  expect(await search.inputValue()).toBe('URINE');
+});
+
 test('from an emptied search an arrow passes no question, and after the last run Enter leads into no value', async () => {
   const scene = await openByRun();
   const arrowFromSearch = async () => {

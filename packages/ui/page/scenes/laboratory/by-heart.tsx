@@ -1,0 +1,80 @@
+import { WorklistScreen, type WorklistScreenProps } from '../../../src/laboratory/lists/worklist-screen.tsx';
+import { ByRunScreen } from '../../../src/laboratory/runs/by-run-screen.tsx';
+import { benchAnswers, copiedTest, labTestView, parameter, runTest } from '../../made-up-bench.ts';
+import { BOARD, HALF_PAST_NOON } from '../../made-up-board.ts';
+import type { Answers } from '../../made-up-bridge.ts';
+import { dayPage, invoiceLine, lineTest } from '../../made-up-invoices.ts';
+import { idOf } from '../../made-up-lab.ts';
+import { worklistTest } from '../../made-up-worklist.ts';
+import type { Scene } from '../../scene.ts';
+
+/** Any value is right in it, so that no question comes up. */
+const testOf = (code: string, ...values: string[]) => {
+  const parameters = values.map(value => parameter(value, value));
+  return copiedTest(code, code, parameters);
+};
+const [FBS, URIC, LIPID] = [testOf('FBS', 'Glucose'), testOf('URIC', 'Uric acid'), testOf('LIPID', 'HDL', 'LDL', 'VLDL')];
+/** By patient. */
+const ORDERED = [[FBS, LIPID], [FBS, URIC, LIPID], [URIC, FBS], [LIPID], [FBS]];
+
+/** A lab that keeps what is done in it. */
+function labOf(stage: 'waiting' | 'collected'): Answers {
+  const ordered = ORDERED.flatMap((tests, index) => tests.map(test => labTestView(index + 1, test, { state: { stage } })));
+  const bench = benchAnswers(ordered);
+  const read = () =>
+    ordered.map(({ labTestId }) => {
+      const { test, state } = bench.test(labTestId);
+      const filled = state.results.filter(({ value }) => value !== '').length === test.parameters.length;
+      return { number: Number(labTestId.split(' ')[0]), labTestId, test, state, filled };
+    });
+  const toFill = () => read().filter(({ state }) => state.stage === 'collected' || state.stage === 'in-progress');
+  return {
+    ...BOARD,
+    ...bench,
+    workInvoiceList: (_, ids) => {
+      const lines = [...Map.groupBy(read(), ({ number }) => number)].map(([number, tests]) =>
+        invoiceLine(number, {
+          tests: tests.map(({ test: { shortCode }, state, filled }) =>
+            lineTest(shortCode, state.stage, { labTestId: shortCode, ...(filled && { filled }) }),
+          ),
+        }),
+      );
+      return dayPage(lines.filter(({ patientInvoiceId: id }) => !ids || ids.includes(id)));
+    },
+    openWorkInvoices: [],
+    worklist: () =>
+      toFill().map(({ number, labTestId, test, state: { stage } }) =>
+        worklistTest(number, test.departmentName, { labTestId, test, stage }),
+      ),
+    run: testId =>
+      toFill()
+        .filter(({ test }) => test.testId === testId)
+        .map(({ number, test, state: { stage, results, latestId } }) => runTest(number, test, { stage, results, latestId })),
+  };
+}
+
+/** Each time that it is shown the lab is a new one. */
+const scene = (stage: Parameters<typeof labOf>[0], shows: Scene['shows']): Scene => ({
+  whole: true,
+  get answers() {
+    return labOf(stage);
+  },
+  shows,
+});
+
+const worklist =
+  (view: WorklistScreenProps['view']): Scene['shows'] =>
+  ({ api, shell }) => (
+    <WorklistScreen
+      api={api}
+      shell={shell}
+      staffId={idOf(2)}
+      permissions={['work-invoice-list.view', 'lab-test-samples.manage', 'lab-test-results.enter']}
+      now={HALF_PAST_NOON}
+      view={view}
+    />
+  );
+
+export const Enter = scene('collected', worklist('enter'));
+export const Collect = scene('waiting', worklist('collect'));
+export const Run = scene('collected', ({ api, shell }) => <ByRunScreen api={api} shell={shell} permissions={[]} />);
