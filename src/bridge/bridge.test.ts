@@ -5,13 +5,13 @@ import { createBridge } from './bridge.ts';
 const id = '0192f3a1-0000-7000-8000-000000000001';
 const source = { sourceId: id } as never;
 
-it('gives back what the back end answers', async () => {
+it('returns the data of the back end’s response', async () => {
   const send = vi.fn(async () => ({ ok: true, data: { status: 'database-too-new' } }) as const);
   await expect(createBridge(send).startup()).resolves.toEqual({ status: 'database-too-new' });
   expect(send).toHaveBeenCalledExactlyOnceWith('computers:startup', undefined);
 });
 
-it('fails with nothing but the code of a refusal', async () => {
+it('throws an error with only the code when the back end refuses a request', async () => {
   const refused = createBridge(async () => ({ ok: false, code: 'NOT_READY' })).startup();
   await expect(refused).rejects.toThrow(/^NOT_READY$/);
 });

@@ -1,6 +1,6 @@
 import { type Answer, type Bridge, REQUESTS } from '@orvane/requests';
 
-/** Sends one request and waits for its answer; without a payload, none is sent. */
+/** Sends a request to the back end and resolves to its response. Some requests have no payload. */
 export type SendRequest = (channel: string, payload?: unknown) => Promise<Answer>;
 
 export function createBridge(send: SendRequest): Readonly<Bridge> {
@@ -11,7 +11,7 @@ export function createBridge(send: SendRequest): Readonly<Bridge> {
   }
 
   const functions = Object.values(REQUESTS).map(({ channel, name, payload }) => {
-    // Each takes arguments of its own; what the page gives is checked by the back end.
+    // The request functions take different arguments, so their types are widened here. The back end checks every payload.
     const payloadOf = payload as (...args: unknown[]) => unknown;
     return [name, async (...args: unknown[]) => call(channel, payloadOf(...args))];
   });

@@ -1,7 +1,11 @@
-// Runs in the window before the page's own scripts and gives the page the bridge, which it can neither change nor replace.
+// Runs in the window before the page's own scripts and creates `orvane`, the object for requests to the back end. Page scripts
+// can't change or replace it.
 import { createBridge, type SendRequest } from './bridge.ts';
 
-/** The desktop layer's way to the back end. It is a variable around this script, never a part of the page. */
+/**
+ * Sends a request to the back end. The desktop layer wraps this script in a function that defines `request`, so the page's
+ * scripts can't reach it.
+ */
 declare const request: SendRequest;
 
 Object.defineProperty(globalThis, 'orvane', { value: createBridge(request), enumerable: true });

@@ -3,10 +3,10 @@ import type { HeldSetup } from './held-setup.ts';
 import type { Stores } from './repositories/stores.ts';
 import type { RequestContexts } from './request-contexts.ts';
 
-/** What every area of the core is made from. */
+/** The shared objects from which the back end's functions for each area are built, such as counter, laboratory and finance. */
 export interface CoreParts {
   stores: Stores;
-  /** The queue for commands: asks for a sync after each commit. Reads run on `stores.unitOfWork`, which asks for nothing. */
+  /** Runs transactions and requests a sync after each commit. Reads use `stores.unitOfWork`, which requests no sync. */
   writers: UnitOfWork;
   clock: Clock;
   ids: Ids;
@@ -15,7 +15,7 @@ export interface CoreParts {
   sync: SyncClient;
 }
 
-/** A use case as an operation of the core. */
+/** Turns a use case into a plain function that calls its `execute`. */
 export const run =
   <Context, Input, Answer>(useCase: { execute(ctx: Context, input: Input): Answer }) =>
   (ctx: Context, input: Input): Answer =>

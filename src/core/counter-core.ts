@@ -1,4 +1,4 @@
-// The counter's side of the core: finding and pricing what the lab sells, invoices and their money. All of it works offline.
+// The back end's functions for the counter: finding and pricing items, invoices, payments and refunds. All of them work offline.
 import {
   CancelPatientInvoice,
   type CounterContext,
@@ -35,7 +35,8 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
     ids,
     setup: held.counter,
     catalog: held.catalog,
-    // Runs inside the placing's transaction, where a queued read would wait for ever.
+    // Runs inside the transaction that stores the invoice. A queued read would wait for that transaction to end, and so block
+    // forever.
     openPatientOrder: openPatientOrderStep({ current: () => readLocalReportSetup(db) }),
   };
   const items = new FindItems(held.catalog);
@@ -44,16 +45,17 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
 
   return {
     context: contexts.counter,
-    /** The held invoicing setup with the payment modes that are taken at the counter; null when none is held. */
+    /** The invoicing setup with only the payment modes accepted at the counter. It is null if this computer has no setup yet. */
     setup: held.counter.current,
-    /** What a person may discount and refund. */
+    /** How much discount and refund a staff member may give. */
     limits: contexts.limits,
     findItems: (_ctx: CounterContext, query: string) => items.execute(query),
     quote: run(new QuotePatientInvoice(deps)),
 
     async place(ctx: CounterContext, draft: PatientInvoiceDraft): Promise<PlacedPatientInvoice> {
       const placed = await placing.execute(ctx, draft);
-      void sync.fetchEarlierResults(draft.patientId); // never fails, and nobody at the counter waits for it
+      // never throws; not awaited, so that the counter doesn't wait for the server
+      void sync.fetchEarlierResults(draft.patientId);
       return placed;
     },
     takePatientPayment: run(new TakePatientPayment(deps)),
@@ -63,7 +65,7 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
     async get(ctx: UseCaseContext, patientInvoiceId: string): Promise<PatientInvoiceView> {
       const { patientInvoice, events: records, state } = await invoices.get.execute(ctx, patientInvoiceId);
       return unitOfWork.run(tx => {
-        // Those of other computers are stored as they arrive.
+        // Handovers made on other computers are stored in the order they arrive, so they are sorted by time.
         const handovers = tx.lab.patientInvoiceHandovers(patientInvoiceId).sort(byInstant(({ occurredAt }) => occurredAt));
         const orders = tx.lab.ordersOfPatientInvoice(patientInvoiceId);
         const people = [patientInvoice, ...records, ...handovers].map(({ staffId }) => staffId);

@@ -69,7 +69,7 @@ function compose({
 const request = (actorId: string) => ({ labId: LAB, labComputerId: COUNTER, actorId });
 
 describe('the context of a request', () => {
-  test('says what the person may give away, by the staff list as it is now', async () => {
+  test('contains the discount and refund limits from the current staff list', async () => {
     const core = compose();
     const limitsOf = async (id: string) => {
       const { discountLimitBp, refundLimitPaise } = await core.invoicing.context(request(id));
@@ -86,7 +86,7 @@ describe('the context of a request', () => {
     [{ timeZone: 'Asia/Dubai', sloAtRiskPercent: 60 }, 'Asia/Dubai', 60],
     [{ timeZone: '', sloAtRiskPercent: 72.5 }, 'Asia/Kolkata', 80],
     [{ timeZone: undefined, sloAtRiskPercent: undefined }, 'Asia/Kolkata', 80],
-  ])('takes the lab’s clock from its settings %j', async (settings, timeZone, sloAtRiskPercent) => {
+  ])('takes the time zone and the at-risk percentage from the lab’s settings %j', async (settings, timeZone, sloAtRiskPercent) => {
     const core = compose();
     const held = { ...small.directory.settings, ...settings };
     saveDirectory(lab.store.db, { ...small.directory, version: 'staff-2', settings: held });
@@ -101,7 +101,7 @@ describe('the context of a request', () => {
   });
 });
 
-test('commands ask for a sync once they have committed; reads and refused commands never do', async () => {
+test('commands request a sync after they commit; reads and refused commands don’t', async () => {
   const core = compose();
   const asked = vi.spyOn(core.sync, 'notifyLocalChange');
   const times = async (work: () => Promise<unknown>) => {
@@ -134,7 +134,7 @@ test('commands ask for a sync once they have committed; reads and refused comman
   }).toEqual({ placing: 1, refused: 0, reading: 0, counting: 1 });
 });
 
-test('no closed work leaves a computer before the whole lab has come to it', async () => {
+test('no closed work is removed before the lab’s records are copied completely', async () => {
   const removeOld = vi.spyOn(lab.store.holding, 'removeOld');
   compose();
   await lab.store.unitOfWork.idle();
@@ -145,7 +145,7 @@ test('no closed work leaves a computer before the whole lab has come to it', asy
   expect(removeOld).toHaveBeenCalledOnce();
 });
 
-test('billing a returning patient brings their earlier results here, and keeps everyone else’s', async () => {
+test('billing a returning patient fetches their earlier results and keeps those of other patients', async () => {
   const atServer = new Map<string, string>();
   const fetchEarlierResults = async (patientId: string) => {
     const value = atServer.get(patientId) ?? '';
@@ -168,7 +168,7 @@ test('billing a returning patient brings their earlier results here, and keeps e
   await expect.poll(held).toEqual(['14', '11']);
 });
 
-test('an invoice is read with the names of its doctor, its patient and everyone who worked on it', async () => {
+test('an invoice is read with the names of its doctor, its patient and the staff who worked on it', async () => {
   const core = compose();
   const ctx = await core.lab.context(request(ASHA));
   const draft = draftOf(await lab.register({ name: 'Ravi', phone: '98470 12345' }), [TESTS.haemoglobin], {
@@ -207,7 +207,7 @@ test('an invoice is read with the names of its doctor, its patient and everyone 
   expect(await core.invoicing.list({ ...ctx, labId: small.OTHER_LAB }, { limit: 10 })).toEqual([]);
 });
 
-test('money is to be collected also on an invoice of an earlier day whose work is done', async () => {
+test('an unpaid invoice of an earlier day is still listed for collection after its tests are finished', async () => {
   const core = compose();
   const place = async () => lab.place(draftOf(await lab.register(), [TESTS.haemoglobin]));
   const [done, paid] = [await place(), await place()];
@@ -223,7 +223,7 @@ test('money is to be collected also on an invoice of an earlier day whose work i
 });
 
 describe('a report picture', () => {
-  test('is fetched once and then held', async () => {
+  test('is fetched once and then stored', async () => {
     const fetchAsset = vi.fn(async () => PICTURE);
     const core = compose({ transport: { fetchAsset } });
     const id = randomUUID();
@@ -231,7 +231,7 @@ describe('a report picture', () => {
     expect(fetchAsset).toHaveBeenCalledOnce();
   });
 
-  test('that comes too late is missing from this document and there for the next', async () => {
+  test('that arrives too late is missing from this document and used in the next', async () => {
     const arriving = Promise.withResolvers<typeof PICTURE>();
     const core = compose({ transport: { fetchAsset: () => arriving.promise }, assetWaitMs: 10 });
     const id = randomUUID();
@@ -240,12 +240,12 @@ describe('a report picture', () => {
     await vi.waitFor(async () => expect(await core.documents.asset(id)).toEqual(PICTURE.bytes));
   });
 
-  test('that cannot be had is left out', async () => {
+  test('that can’t be fetched is left out', async () => {
     expect(await compose().documents.asset(randomUUID())).toBeNull();
   });
 });
 
-test('the letterhead is printed unless this computer says otherwise', async () => {
+test('the letterhead is printed unless this computer is set to leave its space blank', async () => {
   const { documents } = compose();
   expect(await documents.letterheadSpace()).toBe('print');
   await documents.setLetterheadSpace('blank');
@@ -254,7 +254,7 @@ test('the letterhead is printed unless this computer says otherwise', async () =
   expect(await documents.letterheadSpace()).toBe('print');
 });
 
-test('reviews are counted as far as the held catalog can be read', async () => {
+test('catalog reviews are counted, and count as 0 if the stored catalog can’t be read', async () => {
   const core = compose();
   saveCatalog(lab.store.db, { ...small.catalog, revision: '2', pendingCatalogTestUpdateReviews: 4 });
   expect(await core.pendingCatalogTestUpdateReviewCount()).toBe(4);
@@ -281,7 +281,7 @@ describe('calls to the lab’s server', () => {
   };
   const hasher = { hash: async (secret: string) => secret, verify: async () => true };
 
-  test('need a person who is logged in there, and a server', async () => {
+  test('need a logged-in user and a server', async () => {
     const call = vi.fn();
     const core = compose({ auth, hasher });
     await expect(core.admin(call)).rejects.toMatchObject({ code: 'NOT_LOGGED_IN' });
@@ -295,7 +295,7 @@ describe('calls to the lab’s server', () => {
     [new DomainError('LAST_ADMIN', 'x'), 'LAST_ADMIN'],
     [new AccessError('TOO_MANY_ATTEMPTS'), 'TOO_MANY_ATTEMPTS'],
     [new TypeError('fetch failed for token session'), 'OFFLINE'],
-  ])('that fail with %o are told as a refusal', async (failure, code) => {
+  ])('that fail with %o are reported as %s', async (failure, code) => {
     const list = vi.fn(async () => Promise.reject(failure));
     const core = compose({ auth, hasher, auditServer: { list } });
     await core.session.login('asha', 'secret');
@@ -310,14 +310,14 @@ describe('calls to the lab’s server', () => {
     [new TransportError('SERVER_ERROR'), 'SERVER_ERROR'],
     [new TransportError('TIMEOUT'), 'OFFLINE'],
     [new TypeError('x'), 'OFFLINE'],
-  ])('for the patient in a conflict tell %o in a safe code', async (failure, code) => {
+  ])('about a patient in conflict that fail with %o are reported as %s', async (failure, code) => {
     const server = withSafeFailures({ fetchCurrent: () => Promise.reject(failure), resolve: unreachable });
     await expect(server.fetchCurrent('patient')).rejects.toMatchObject({ code });
   });
 });
 
 describe('an activation', () => {
-  test('is kept for good, and starts the sync', async () => {
+  test('is stored permanently and starts the sync', async () => {
     const core = compose({ identityOverride: null });
     const start = vi.spyOn(core.sync, 'start');
     expect(core.identity()).toBeNull();
@@ -328,7 +328,7 @@ describe('an activation', () => {
     expect([core.identity(), compose({ identityOverride: null }).identity()]).toEqual([IDENTITY, IDENTITY]);
   });
 
-  test('that meets the end of the application is kept, and starts nothing', async () => {
+  test('while the application closes is stored but starts no sync', async () => {
     const core = compose({ identityOverride: null });
     const start = vi.spyOn(core.sync, 'start');
     const activated = core.activate(IDENTITY);
@@ -341,7 +341,7 @@ describe('an activation', () => {
   });
 });
 
-test('closing waits for the work under way, but not for a server that does not answer', async () => {
+test('closing waits for work in progress, but not for a server that doesn’t respond', async () => {
   const core = compose({
     transport: { push: () => new Promise(() => {}), start: () => new Promise(() => {}) },
     syncCloseTimeoutMs: 50,
@@ -356,7 +356,7 @@ test('closing waits for the work under way, but not for a server that does not a
   expect([done, lab.store.db.open]).toEqual([true, false]);
 });
 
-test('the database opens as soon as no other program holds it or its key', async () => {
+test('opening the database is retried while another program has it or its key locked', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-core-'));
   const key = randomBytes(32);
   const failure = (code: string) => Object.assign(new Error(), { code });
@@ -366,7 +366,7 @@ test('the database opens as soon as no other program holds it or its key', async
       throw new Error('The key is unreadable', { cause: failure('EBUSY') });
     });
   const now = vi.fn(lab.clock.now).mockImplementationOnce(() => {
-    throw failure('SQLITE_READONLY'); // as the first change does in a database that was opened for reading only
+    throw failure('SQLITE_READONLY'); // like the first write to a database that was opened read-only
   });
   const core = createDesktopCore({
     dbPath: join(folder, 'lab.sqlite'),
@@ -381,7 +381,7 @@ test('the database opens as soon as no other program holds it or its key', async
   rmSync(folder, { recursive: true });
 });
 
-test('a composition that fails closes the database that it has opened', () => {
+test('if the core can’t be built, the opened database is closed', () => {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-core-'));
   const clock = {
     now(): Date {

@@ -1,5 +1,5 @@
-// The back end's composition: one encrypted database, the queue before it, and everything that works on them. It knows no
-// desktop: paths, keys, the clock and the server's clients come from outside.
+// Builds the back end's core: the encrypted database, its transaction queue and everything that uses them. Paths, keys, the clock
+// and the server's clients are passed in.
 import { setTimeout as wait } from 'node:timers/promises';
 import {
   AccessError,
@@ -52,9 +52,9 @@ export interface CompositionOptions {
   ids: Ids;
   appVersion: string;
   transport: SyncTransport;
-  /** Used in place of the stored identity, in development. */
+  /** Replaces the stored identity of this computer, for development. */
   identityOverride?: LabComputerIdentity | null;
-  /** Without one, everything that needs this server is refused with `OFFLINE`. */
+  /** Clients of the lab's server. A request that needs a missing client fails with `OFFLINE`. */
   auth?: AuthGateway;
   conflictServer?: ConflictServer;
   auditServer?: AuditServer;
@@ -63,10 +63,10 @@ export interface CompositionOptions {
   delay?: (ms: number) => Promise<void>;
   /** The timers between the sync's passes. */
   scheduler?: Scheduler;
-  /** Told each problem once, when it begins. */
+  /** Called once for each sync problem, when the problem begins. */
   onSyncProblem?: (code: string) => void;
   onAuditProblem?: (code: string, count?: number) => void;
-  /** The longest wait for a running sync pass at the end. */
+  /** The longest time, in milliseconds, that closing waits for a running sync pass. */
   syncCloseTimeoutMs?: number;
   assetWaitMs?: number;
 }
@@ -76,16 +76,16 @@ export interface CoreOptions extends CompositionOptions {
   keys: KeyProvider;
 }
 
-/** Everything that the request handlers work on. */
+/** The functions of the back end that handle the window's requests. */
 export interface DesktopCore {
-  /** Who uses the computer, and their login at the lab's server. */
+  /** Manages who is using this computer, and their login at the lab's server. */
   readonly session: SessionManager;
   readonly conflicts: ResolveConflict;
-  /** The server's audit log, read with the person's login. */
+  /** Reads a page of the server's audit log, with the user's login. */
   listAudit(query: Partial<AuditQuery>): Promise<AuditPage>;
   /**
-   * Runs a call to the lab's server with the person's login. Keep all but that call outside it: whatever else fails in there
-   * reads as a lost connection.
+   * Calls the lab's server with the user's login. Do nothing else inside `call`, because any other error in it is reported as a
+   * lost connection.
    */
   admin<Answer>(call: (server: HttpAdminServer, token: string) => Promise<Answer>): Promise<Answer>;
   readonly registerPatient: RegisterPatient;
@@ -107,7 +107,9 @@ export interface DesktopCore {
   newId(): string;
   /** Which computer of which lab this is; null until it is activated. */
   identity(): LabComputerIdentity | null;
-  /** Keeps the identity that the server gave this computer, once for all, and starts the sync. */
+  /**
+   * Stores the identity that the server assigned to this computer, and starts the sync. Fails if the computer already has one.
+   */
   activate(identity: LabComputerIdentity): Promise<void>;
   /** Waits for the work under way and closes the database. */
   close(): Promise<void>;
@@ -117,7 +119,8 @@ export function createDesktopCore({ dbPath, keys, ...options }: CoreOptions): De
   return openOnceFree(() => {
     const db = openEncryptedDatabase(dbPath, keys);
     try {
-      // Its first change is where a database shows that may only be read.
+      // If the database is read-only, the first write fails, and `openOnceFree` opens it again. That write happens in
+      // `composeCore`.
       return composeCore(makeStores(db), options);
     } catch (error) {
       db.close();
@@ -126,7 +129,7 @@ export function createDesktopCore({ dbPath, keys, ...options }: CoreOptions): De
   });
 }
 
-/** The core over a database that is open already. The caller starts the sync. */
+/** Builds the core on a database that is already open. The caller starts the sync. */
 export function composeCore(stores: Stores, options: CompositionOptions): DesktopCore {
   const { db, unitOfWork, queued } = stores;
   const { clock, ids, appVersion, transport, onSyncProblem, onAuditProblem } = options;
@@ -134,12 +137,13 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
   let closed = false;
 
   const syncStore = new SqliteSyncStore(db, unitOfWork, clock, appVersion);
-  // Before any run of the queue, since it opens a transaction of its own.
+  // This call opens its own transaction, so it must come before anything uses the queue.
   syncStore.reopenTurnedAway(appVersion);
   const removeOld = () => {
     const { holding } = stores;
     const removed = queued(() => {
-      // Of a lab half copied, neither its keep period nor what became of old work since is known here.
+      // Nothing is removed until the lab's records are copied completely. Before that, the keep period and the state of old work
+      // aren't known.
       if (getLocalState(db, SET_UP_KEY) !== null) holding.removeOld(holding.surelyNow(clock.now()));
     });
     removed.catch(() => {}); // tried again a day later
@@ -179,7 +183,8 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
       store: conflictStore(syncStore, new SqliteSyncStore(db, writers, clock, appVersion)),
       server: withSafeFailures(options.conflictServer ?? NO_CONFLICT_SERVER),
       async authenticated(actorId, call) {
-        // The server keeps it under the name of the login, and another person may have come since they asked.
+        // The server records the change under the name of the logged-in user. Somebody else may have logged in since the request
+        // was made.
         if (session.current()?.staffId !== actorId) throw new AccessError('NOT_LOGGED_IN');
         return session.authenticated(call);
       },
@@ -239,7 +244,7 @@ function staffSession({ auditOutbox, logins }: Stores, options: CompositionOptio
   });
 }
 
-/** Only a settlement changes something, so it alone runs on the queue that asks for a sync. */
+/** Only `settle` changes records, so only `settle` runs on the queue that requests a sync. */
 const conflictStore = (reading: ConflictStore, settling: ConflictStore): ConflictStore => ({
   flagged: () => reading.flagged(),
   cursor: () => reading.cursor(),

@@ -1,14 +1,14 @@
-// What documents are made from: the records, the setup they are laid out by, and their pictures.
+// The back end's functions for documents: they read the records, the layout settings and the pictures.
 import { ReadDocument, RecordPatientInvoiceHandover, type SyncTransport } from '@orvane/application';
 import { type CoreParts, run } from './core-parts.ts';
 import { inTime } from './in-time.ts';
 import { getLocalState, LETTERHEAD_SPACE_KEY, setLocalState } from './repositories/local-state.ts';
 import { readPatientInvoiceReportAsset, savePatientInvoiceReportAsset } from './repositories/report-assets.ts';
 
-/** The longest that a document waits for a picture that this computer has yet to fetch. */
+/** The longest time, in milliseconds, that a document waits for a picture to be downloaded. */
 export const ASSET_WAIT_MS = 5000;
 
-/** Whether this computer prints on plain paper, or on the lab's own with the letterhead on it. */
+/** Whether this computer prints the letterhead (`print`), or leaves its space blank because the paper already has one. */
 export type LetterheadSpace = 'print' | 'blank';
 
 export type DocumentsCore = ReturnType<typeof documentsCore>;
@@ -25,15 +25,15 @@ export function documentsCore(
     report: documents.report.bind(documents),
     patientInvoice: documents.patientInvoice.bind(documents),
     reportSetup: held.reportSetup.current,
-    /** The whole setup, with the payment modes that the counter does not take. */
+    /** The whole invoicing setup, including payment modes that the counter doesn't accept. */
     invoicingSetup: held.invoicing.current,
 
-    /** A report picture, or null when none came in time: the document is then made without it, and the next one has it. */
+    /** Returns a report picture, or null if it couldn't be fetched in time. The document is then made without the picture. */
     async asset(id: string): Promise<Uint8Array | null> {
       const picture = await queued(() => readPatientInvoiceReportAsset(db, id));
       if (picture) return picture.bytes;
       const fetched = transport.fetchAsset(id);
-      // A picture that cannot be kept is fetched again for the next document.
+      // If the picture can't be fetched or saved, the next document tries again.
       fetched.then(arrived => queued(() => savePatientInvoiceReportAsset(db, id, arrived))).catch(() => {});
       const bytes = fetched.then(
         arrived => arrived.bytes,

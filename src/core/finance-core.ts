@@ -4,7 +4,10 @@ import { financeUnitOfWork } from './repositories/transaction-queue.ts';
 
 export type FinanceCore = ReturnType<typeof financeCore>;
 
-/** The office's side of the core, over this computer's own records. Each operation checks the context's permissions itself. */
+/**
+ * The back end's functions for the office, based on this computer's own records. Each function checks the permissions in its
+ * context.
+ */
 export const financeCore = ({ stores, clock, ids, held, contexts, sync }: CoreParts) => ({
   context: contexts.finance,
   ...financeUseCases({

@@ -4,7 +4,9 @@ import { flagUnitOfWork } from './repositories/transaction-queue.ts';
 
 export type FlagsCore = ReturnType<typeof flagsCore>;
 
-/** The server's flags as held here. Everybody gets those of the areas that the context's permissions look after. */
+/**
+ * The back end's functions for the flags that the server raised. Users see only flags of the areas that their permissions cover.
+ */
 export function flagsCore({ stores, clock, ids, sync }: CoreParts) {
   const uow = flagUnitOfWork(stores.unitOfWork, stores.flags, () => sync.notifyLocalChange());
   const flags = new ListFlags({ uow });

@@ -9,13 +9,16 @@ import type { QueuedCall } from './repositories/transaction-queue.ts';
 
 export type HeldSetup = ReturnType<typeof heldSetup>;
 
-/** The lab's setup as last synced. Each `current` is a run of the queue, so call none of them inside another run. */
+/**
+ * Reads this computer's copy of the lab's setup. Each `current` waits for the transaction queue, so calling it inside a queued
+ * transaction blocks forever.
+ */
 export const heldSetup = (db: Database, queued: QueuedCall) => ({
   catalog: { current: () => queued(() => readLocalCatalog(db)) },
   reportSetup: { current: () => queued(() => readLocalReportSetup(db)) },
-  /** With every payment mode, as the office and printed invoices need it. */
+  /** The invoicing setup with every payment mode, for the office and for printed invoices. */
   invoicing: { current: () => queued(() => readLocalInvoicingSetup(db)) },
-  /** With the payment modes that are taken at the counter. */
+  /** The invoicing setup with only the payment modes accepted at the counter. */
   counter: {
     current: () =>
       queued(() => {

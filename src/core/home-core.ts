@@ -5,16 +5,16 @@ import { queuedMyDay } from './repositories/queued-reads.ts';
 
 export type HomeCore = ReturnType<typeof homeCore>;
 
-/** As many as the list of invoices with money due shows, to which the figure leads. */
+/** The most unpaid invoices that are counted. The list that opens from this figure shows the same number. */
 const MOST_DUE = 100;
 
-/** What greets a person on the first screen. */
+/** The back end's functions for the home screen. */
 export function homeCore({ stores, clock, contexts }: CoreParts, invoicing: CounterCore) {
   const myDay = new MyDayQuery({ queries: queuedMyDay(stores.myDay, stores.queued), clock, timeZone: contexts.timeZone });
   return {
-    /** The person's own figures for today, as far as their permissions go. */
+    /** The user's own figures for today, limited by their permissions. */
     myDay: myDay.run.bind(myDay),
-    /** Every invoice with a balance due, whatever became of its report. */
+    /** Invoices with a balance due, including those whose tests are finished. */
     toCollect: async (ctx: UseCaseContext) => toCollect(await invoicing.list(ctx, { dueOnly: true, limit: MOST_DUE })),
   };
 }

@@ -1,6 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
 
-/** What the work answers, or null when it takes longer; then it goes on, and its outcome matters to nobody. */
+/**
+ * Returns the result of `work`, or null if `work` takes longer than `ms` milliseconds. It then continues, and its result is
+ * ignored.
+ */
 export async function inTime<Answer>(work: Promise<Answer>, ms: number): Promise<Answer | null> {
   const answered = new AbortController();
   try {

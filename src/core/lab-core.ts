@@ -1,4 +1,5 @@
-// The laboratory's side of the core: its lists, and a test's way from the sample to the released result. All of it works offline.
+// The back end's functions for the laboratory: its lists, and every step of a test from the sample to the released result. All of
+// them work offline.
 import {
   AddSloBreachReason,
   ApproveTests,
@@ -42,7 +43,7 @@ export function labCore({ stores, writers, clock, ids, held, contexts }: CorePar
   return {
     context: contexts.lab,
 
-    /** The page of a day, or of today when the day is null. */
+    /** The invoices of one day, or of today if the day is null. */
     workInvoiceList: lists.pageOf.bind(lists),
     findPatientInvoice: lists.find.bind(lists),
     openWorkInvoices: lists.openWorkInvoices.bind(lists),
@@ -72,12 +73,12 @@ export function labCore({ stores, writers, clock, ids, held, contexts }: CorePar
     notDone: run(new MarkNotDone(deps)),
     reopen: run(new Reopen(deps)),
     sloBreachReason: run(new AddSloBreachReason(deps)),
-    /** Checks a right itself: give it the context with the person's permissions. */
+    /** Checks the user's permission itself, so the context must include their permissions. */
     changeTestSource: run(new ChangeTestSource(deps)),
   };
 }
 
-/** Who wrote the test's records, and who took its samples. */
+/** The ids of everyone who wrote the test's records or collected its samples. */
 function peopleIn({ records, chains }: TestView): string[] {
   return [...records, ...(chains ?? []).flatMap(chain => chain.records)].flatMap(record =>
     'collectedBy' in record ? [record.staffId, record.collectedBy] : [record.staffId],

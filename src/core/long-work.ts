@@ -1,13 +1,13 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 
-/** How long one piece of work may keep the back end to itself: a person typing must not notice. */
+/** The longest time, in milliseconds, that long work may block the back end. A longer pause would be noticed while typing. */
 const SLICE_MS = 15;
 
-/** Breaks for work that takes seconds on the back end's one thread: whoever waits is served between two slices of it. */
+/** Interrupts work that takes seconds on the back end's only thread, so that waiting requests are handled in between. */
 export class Breaks {
   #sliceEnds = performance.now() + SLICE_MS;
 
-  /** Checked before each `take`, so that work without need of a break goes straight on. */
+  /** Whether a break is needed. Check this before each `take`, so that work isn't interrupted too often. */
   get due(): boolean {
     return performance.now() >= this.#sliceEnds;
   }

@@ -1,4 +1,4 @@
-// The package hides its own types from `exports`; these are the calls we make.
+// Declares the calls that the application uses, because the package's `exports` hide its own types.
 declare module 'better-sqlite3-multiple-ciphers' {
   export type SqlValue = string | number | bigint | Uint8Array | null;
 
@@ -7,13 +7,16 @@ declare module 'better-sqlite3-multiple-ciphers' {
     lastInsertRowid: number | bigint;
   }
 
-  /** A statement with what it binds, in the order of its question marks or as one record of names, and the row it answers. */
+  /**
+   * A prepared SQL statement. `Params` are its parameters: one for each question mark, or one object with names. `Row` is a row
+   * of the result.
+   */
   export interface Statement<Params extends readonly unknown[], Row> {
     run(...params: Params): RunResult;
     get(...params: Params): Row | undefined;
     all(...params: Params): Row[];
     iterate(...params: Params): IterableIterator<Row>;
-    /** From here on a row is its first column alone. */
+    /** Makes the statement return only the first column of each row. */
     pluck(): this;
   }
 
@@ -25,7 +28,7 @@ declare module 'better-sqlite3-multiple-ciphers' {
     /** Wraps the work in a transaction, or in a savepoint when one is already open. */
     transaction<Args extends unknown[], Result>(work: (...args: Args) => Result): (...args: Args) => Result;
     exec(sql: string): this;
-    /** Makes the work callable from the SQL of this connection. */
+    /** Registers a function that SQL statements on this connection can call. */
     function(name: string, work: (text: string) => SqlValue): this;
     pragma(source: string, options?: { simple?: boolean }): unknown;
     close(): this;

@@ -1,9 +1,12 @@
-/** The database cannot be opened encrypted, so the application must not run. Never carries the key. */
+/** The database can't be opened encrypted, so the application must not run. The error never contains the key. */
 export class EncryptionUnavailableError extends Error {
   override readonly name: string = 'EncryptionUnavailableError';
 }
 
-/** Opening failed after the key was given; `code` is SQLite's name for the failure. Never carries SQL text or the key. */
+/**
+ * The database couldn't be opened. `code` is the error code of SQLite or the operating system. The error never contains SQL text
+ * or the key.
+ */
 export class DatabaseOpenError extends Error {
   override readonly name: string = 'DatabaseOpenError';
   readonly code: string | undefined;
@@ -23,7 +26,7 @@ export class DatabaseTooNewError extends DatabaseOpenError {
   }
 }
 
-/** What the database or the system calls a failure, or else its cause. */
+/** Returns the error's `code`, or the code of the nearest cause that has one. */
 export function codeOf(error: unknown): string | undefined {
   if (!(error instanceof Error)) return undefined;
   return 'code' in error && typeof error.code === 'string' ? error.code : codeOf(error.cause);

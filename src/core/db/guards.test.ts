@@ -32,7 +32,8 @@ beforeEach(() => {
 });
 afterEach(() => store.close());
 
-// In an order in which the deletes pass: what refers to a record before the record.
+// Tables whose rows can't be changed, with the error code of each. A table comes before the tables that it refers to, so that the
+// deletes succeed.
 const ADD_ONLY = [
   ['patient_invoice_item', 'MONEY_RECORD_IMMUTABLE'],
   ['patient_invoice_event', 'MONEY_RECORD_IMMUTABLE'],
@@ -52,7 +53,7 @@ const ADD_ONLY = [
   ['flag_settlement', 'FLAG_RECORD_IMMUTABLE'],
 ] as const;
 
-test('a record once kept is changed by nobody, and deleted only while old work is being removed', () => {
+test('a stored record can’t be changed, and can be deleted only while old work is being removed', () => {
   const { db } = store;
   for (const [table, code] of ADD_ONLY) expect(() => db.exec(`DELETE FROM ${table}`), table).toThrow(code);
   db.exec('INSERT INTO holding_removal VALUES (1)');
@@ -64,12 +65,12 @@ test('a record once kept is changed by nobody, and deleted only while old work i
   expect(() => db.exec('DELETE FROM patient_invoice_report_asset')).toThrow('LAB_TEST_LOG_IMMUTABLE');
 });
 
-test('an id that is kept cannot be written again', () => {
+test('a record with an id that is already stored is refused', () => {
   expect(() => store.tx.patientInvoices.addPatientInvoiceEvent(payment('p1', 'i1', { amountPaise: 1 }))).toThrow('UNIQUE');
   expect(() => store.tx.patientInvoices.savePatientInvoice(invoice('i1'))).toThrow('UNIQUE');
 });
 
-test('the computer of a money record is filled in once, and nothing else with it', () => {
+test('a money record’s missing computer can be filled in once, and nothing else can change with it', () => {
   const { db } = store;
   const fill = (set: string) => () => db.exec(`UPDATE patient_invoice_event SET ${set}`);
   expect(fill("lab_computer_id = 'pc', amount_paise = 1")).toThrow('MONEY_RECORD_IMMUTABLE');
@@ -98,7 +99,7 @@ describe('the closed mark of an invoice', () => {
           chosenAt: AT,
         }),
     ],
-  ])('goes with %s of it', (_, add) => {
+  ])('is removed when %s is added to the invoice', (_, add) => {
     add();
     expect(marks()).toEqual(['i2']);
   });
@@ -113,7 +114,7 @@ describe('the closed mark of an invoice', () => {
     ['patient', 'i1', ['i1', 'i2']],
     ['voucher-entry', 'e1', ['i1', 'i2']],
     ['flag', 'f1', []],
-  ] as const)('after the server answered about a %s', (kind, id, left) => {
+  ] as const)('when the server has accepted or refused a %s with the id %s, the marks left are %j', (kind, id, left) => {
     for (const answer of ["UPDATE outbox SET status = 'refused'", 'DELETE FROM outbox']) {
       store.tx.changes.append(change('x', kind, id));
       store.db.exec(answer);
@@ -134,6 +135,6 @@ test.each([
     "INSERT INTO vendor_entry (id, lab_id, lab_computer_id, staff_id, recorded_at, type, vendor_id, amount_paise, as_of, lab_business_day) VALUES ('e2', 'l', 'c', 's', 'a', 'vendor-opening-balance', 'v', 5, 'd', 'd')",
   ],
   ["INSERT INTO local_login (staff_id, username, password_hash, last_online_login_at) VALUES ('s', 'Asha', 'h', 'a')"],
-])('the table itself refuses %s', sql => {
+])('a CHECK constraint refuses %s', sql => {
   expect(() => store.db.exec(sql)).toThrow('CHECK');
 });

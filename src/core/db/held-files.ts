@@ -1,11 +1,14 @@
 import { codeOf } from './errors.ts';
 
-/** On Windows a virus scanner or a backup can keep others from a file, or from writing to it, often just as the computer starts. */
+/**
+ * Error codes for files that another program has locked. On Windows, virus scanners and backups do this, often just after the
+ * computer starts.
+ */
 const HELD = ['EBUSY', 'SQLITE_BUSY', 'SQLITE_CANTOPEN', 'SQLITE_READONLY'];
 const LONGEST_HOLD_MS = 10_000;
 const NEXT_ATTEMPT_MS = 200;
 
-/** Opens as soon as no other program holds the files. Nothing else runs meanwhile, as during the opening itself. */
+/** Retries `open` for up to ten seconds while another program has the files locked. The thread is blocked meanwhile. */
 export function openOnceFree<Opened>(open: () => Opened): Opened {
   const latest = performance.now() + LONGEST_HOLD_MS;
   for (;;) {

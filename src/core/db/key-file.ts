@@ -5,12 +5,12 @@ import { EncryptionUnavailableError } from './errors.ts';
 
 export const KEY_BYTES = 32;
 
-/** What the opening of the database takes its key from. */
+/** Provides the key that encrypts the database. */
 export interface KeyProvider {
   getKey(): Uint8Array;
 }
 
-/** What the key needs of the operating system's secure storage. */
+/** The functions of the operating system's secure storage that encrypt and decrypt the database key. */
 export interface KeyStorage {
   isEncryptionAvailable(): boolean;
   getSelectedStorageBackend(): string;
@@ -19,8 +19,8 @@ export interface KeyStorage {
 }
 
 /**
- * Keeps the database key in a file that only the same person on the same computer can decrypt. The file is made once and
- * never replaced: the database under its key would be lost for good.
+ * Stores the database key in a file that only the same user on the same computer can decrypt. The file is never replaced, because
+ * the database can't be read without its key.
  */
 export class SafeStorageKeyProvider implements KeyProvider {
   readonly #storage: KeyStorage;
@@ -45,7 +45,10 @@ export class SafeStorageKeyProvider implements KeyProvider {
     return this.#unseal(sealed);
   }
 
-  /** Nothing only when there is surely no file: one that is locked or can't be read must never lead to a new key. */
+  /**
+   * Returns undefined only if the file doesn't exist. A locked or unreadable file throws an error, because a new key would make
+   * the database unreadable.
+   */
   #readSealed(): Buffer | undefined {
     try {
       return readFileSync(this.#path);
@@ -69,7 +72,7 @@ export class SafeStorageKeyProvider implements KeyProvider {
   #makeKey(): Buffer {
     const key = randomBytes(KEY_BYTES);
     const temporary = `${this.#path}.tmp`;
-    // On the disk before it takes its name, so that a power cut leaves a whole key file or none.
+    // The key is written to the disk before the file gets its final name, so that a power cut leaves a whole key file or none.
     writeFlushed(temporary, this.#storage.encryptString(key.toString('base64')));
     renameSync(temporary, this.#path);
     flushFolder(dirname(this.#path));
@@ -80,10 +83,10 @@ export class SafeStorageKeyProvider implements KeyProvider {
 const UNREADABLE = 'The stored database key could not be decrypted';
 
 function writeFlushed(path: string, bytes: Uint8Array): void {
-  if (existsSync(path)) unlinkSync(path); // a half-written one would keep its own rights
+  if (existsSync(path)) unlinkSync(path); // an old temporary file would keep its own permissions
   const file = openSync(path, 'wx', 0o600);
   try {
-    writeFileSync(file, bytes); // all of it, or it fails
+    writeFileSync(file, bytes); // writes all bytes or throws
     fsyncSync(file);
   } finally {
     closeSync(file);
@@ -91,7 +94,7 @@ function writeFlushed(path: string, bytes: Uint8Array): void {
 }
 
 function flushFolder(path: string): void {
-  if (process.platform === 'win32') return; // a folder can't be opened there
+  if (process.platform === 'win32') return; // on Windows a folder can't be opened
   const folder = openSync(path, 'r');
   try {
     fsyncSync(folder);

@@ -9,7 +9,7 @@ const MEGABYTE = 1024 * 1024;
 const folder = mkdtempSync(join(tmpdir(), 'orvane-large-'));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-test('a large write is folded into the database while other work goes on, a small one as always', async () => {
+test('a large log is copied into the database while other writes go on, and a small one by a later commit', async () => {
   const path = join(folder, 'lab.sqlite');
   const db = openEncryptedDatabase(path, { getKey: () => Buffer.alloc(32, 7) });
   db.exec('CREATE TABLE load (bytes BLOB)');

@@ -1,5 +1,5 @@
-// Writes of many megabytes in one transaction, without holding up the back end at their end. Left alone, a commit writes all
-// changed pages that are still in memory, waits for the disk, and folds the log into the database: a second in one go.
+// Writes many megabytes in one transaction without blocking the back end when it commits. A normal commit would block for about a
+// second: it writes all changed pages, waits for the disk and copies the log into the database.
 import { statSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { Worker } from 'node:worker_threads';
@@ -8,13 +8,13 @@ import { Breaks } from '../long-work.ts';
 
 const MEGABYTE = 1024 * 1024;
 
-/** From this size on the log is folded in on a thread of its own. */
+/** From this size in bytes, a separate thread copies the write-ahead log into the database. */
 const LARGE_LOG = 4 * MEGABYTE;
-/** From this size on a commit may not go through the whole log any more. */
+/** From this size in bytes, a commit would take too long if it had to go through the whole log. */
 const HUGE_LOG = 48 * MEGABYTE;
-/** How much memory changed pages may take; the first copy of half a year at 500 invoices a day stays below. */
+/** The most memory, in bytes, for changed pages. A new computer's first copy of half a year at 500 invoices a day needs less. */
 const MOST_KEPT = 1024 * MEGABYTE;
-/** SQLite's own: a commit that leaves the log this long, in pages, folds it into the database. */
+/** SQLite's default for `wal_autocheckpoint`: once the log has this many pages, a commit copies it into the database. */
 const LOG_PAGES = 1000;
 
 interface OpenedDatabase {
@@ -22,19 +22,22 @@ interface OpenedDatabase {
   key: Uint8Array;
 }
 
-/** What a second connection to each database needs. */
+/** The path and key of each open database, with which another thread can open a second connection. */
 const opened = new WeakMap<Database, OpenedDatabase>();
 
-/** Makes the database known here, so that its log can be folded in on a thread of its own. */
+/** Remembers the path and key of an open database, so that another thread can copy its log into the database. */
 export const rememberOpened = (db: Database, how: OpenedDatabase): void => void opened.set(db, how);
 
 const keepInMemory = (db: Database, bytes: number): void => void db.pragma(`cache_size = -${Math.round(bytes / 1024)}`);
 
-/** Runs work that writes about so many bytes in the transaction that is open, and leaves next to nothing for its commit. */
+/**
+ * Runs `work`, which writes about `bytes` bytes in the open transaction. Changes go to the log before the commit, so that the
+ * commit is quick.
+ */
 export async function writeMuch(db: Database, bytes: number, work: () => Promise<void>): Promise<void> {
   const cacheSize = db.pragma('cache_size', { simple: true });
-  // A page that changes again after it went to the log makes the commit go through all of the log behind it. While a huge one
-  // is written, pages stay in memory until they have changed for the last time; a smaller one is gone through quickly.
+  // If a page changes again after it was written to the log, the commit must go through all of the log after it. In a huge write,
+  // pages therefore stay in memory until their last change. A smaller log is quick to go through.
   keepInMemory(db, bytes < HUGE_LOG ? 2 * MEGABYTE : Math.min(0.4 * bytes, MOST_KEPT));
   try {
     await work();
@@ -50,13 +53,19 @@ export async function writeMuch(db: Database, bytes: number, work: () => Promise
   }
 }
 
-/** What a lab writes most of, and so what is no longer in memory when much was written. */
+/**
+ * The tables and columns that `writeChangedPages` reads. They hold most of a lab's data, so most of their pages aren't in memory
+ * after a large write.
+ */
 const READ_AGAIN = [
   ['lab_test_log', 'body'],
   ['lab_test', 'content'],
 ] as const;
 
-/** With the memory full of changed pages, each page read from the disk sends one of them to the log. */
+/**
+ * Moves changed pages from memory to the log. The memory is full of them, so each page read from the disk pushes a changed page
+ * out.
+ */
 async function writeChangedPages(db: Database, path: string): Promise<void> {
   const breaks = new Breaks();
   for (const [table, column] of READ_AGAIN) {
@@ -75,13 +84,16 @@ async function writeChangedPages(db: Database, path: string): Promise<void> {
   }
 }
 
-/** After the commit of `writeMuch`: folds a large log into the database while the back end goes on. */
+/**
+ * Copies a large log into the database on a separate thread, while the back end goes on working. Call it after the commit of
+ * `writeMuch`.
+ */
 export async function foldLargeLog(db: Database): Promise<void> {
   const how = opened.get(db);
   if (!how || db.pragma('wal_autocheckpoint', { simple: true }) !== 0) return;
   const thread = new Worker(new URL('./checkpoint-thread.ts', import.meta.url), { workerData: how });
   await new Promise<void>(resolve => {
-    // When it fails, the next commit folds the log in, as it always does.
+    // If the thread fails, the next commit copies the log as usual.
     thread.once('error', () => resolve());
     thread.once('exit', () => resolve());
   });

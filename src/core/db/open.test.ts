@@ -5,7 +5,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { type KeyStorage, SafeStorageKeyProvider } from './key-file.ts';
 import { openEncryptedDatabase } from './open.ts';
 
-/** Seals by turning the text round: enough to tell sealed from plain. */
+/** A fake secure storage that "encrypts" a text by reversing it. */
 const storage: KeyStorage = {
   isEncryptionAvailable: () => true,
   getSelectedStorageBackend: () => 'secret_service',
@@ -25,7 +25,7 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }));
 
 describe('opening the encrypted database', () => {
-  it('makes key and database at first, and finds its records again without touching the key file', () => {
+  it('creates the key and the database, and opens them again without changing the key file', () => {
     const first = open();
     first.exec("INSERT INTO local_state (key, value) VALUES ('note', 'Asha Verma')");
     first.close();
@@ -38,7 +38,7 @@ describe('opening the encrypted database', () => {
     second.close();
   });
 
-  it('leaves no readable text on the disk, also while it is open', () => {
+  it('leaves no readable text on the disk, even while the database is open', () => {
     const db = open();
     db.exec("INSERT INTO local_state (key, value) VALUES ('note', 'Asha Verma')");
     const files = readdirSync(folder).map(name => readFileSync(join(folder, name)).toString('latin1'));
@@ -47,7 +47,7 @@ describe('opening the encrypted database', () => {
     db.close();
   });
 
-  it('keeps every commit through a power cut', () => {
+  it('uses the settings that keep every commit through a power cut', () => {
     const db = open();
     expect([db.pragma('journal_mode', { simple: true }), db.pragma('synchronous', { simple: true })]).toEqual(['wal', 2]);
     expect(db.pragma('foreign_keys', { simple: true })).toBe(1);
@@ -62,7 +62,7 @@ describe('opening the encrypted database', () => {
     expect(readdirSync(folder)).toEqual([]);
   });
 
-  it('refuses another key and leaves the database as it was', () => {
+  it('refuses a wrong key and leaves the database unchanged', () => {
     open().close();
     const before = readFileSync(databasePath());
     rmSync(keyPath());
@@ -80,13 +80,13 @@ describe('opening the encrypted database', () => {
 });
 
 describe('the key file', () => {
-  it('is never replaced when it is there but cannot be read', () => {
-    mkdirSync(keyPath()); // reading it fails, and not because it is missing
+  it('is never replaced if it exists but can’t be read', () => {
+    mkdirSync(keyPath()); // reading a folder fails with another error than "file not found"
     expect(() => keys().getKey()).toThrow('The stored database key could not be decrypted');
     expect(statSync(keyPath()).isDirectory()).toBe(true);
   });
 
-  it('is never replaced when it was sealed by someone else', () => {
+  it('is never replaced if another user encrypted it', () => {
     writeFileSync(keyPath(), 'sealed elsewhere');
     const fails = () => {
       throw new Error('not yours');
@@ -95,12 +95,12 @@ describe('the key file', () => {
     expect(readFileSync(keyPath(), 'utf8')).toBe('sealed elsewhere');
   });
 
-  it.each([31, 33])('is not valid with %i bytes', length => {
+  it.each([31, 33])('is refused if its key has %i bytes', length => {
     writeFileSync(keyPath(), storage.encryptString(Buffer.alloc(length).toString('base64')));
     expect(() => keys().getKey()).toThrow('The stored database key is not valid');
   });
 
-  it('takes the place of a half-written one', () => {
+  it('is created even if a half-written temporary file was left behind', () => {
     writeFileSync(`${keyPath()}.tmp`, 'half', { mode: 0o644 });
     const key = keys().getKey();
     expect(keys().readKey()).toEqual(key);

@@ -6,13 +6,16 @@ import { migrate } from './migrations/index.ts';
 import { addReadingIndexes } from './reading-indexes.ts';
 
 const CIPHER = 'sqlcipher';
-/** SQLite's number for a commit that is on the disk before it counts. */
+/** The value of SQLite's `synchronous` setting with which every commit is on the disk before it returns. */
 const SYNCHRONOUS_FULL = 2;
 const PAGE_CACHE_KIB = 64 * 1024;
 
-/** Opens the encrypted database, making it when absent, and brings it up to date. The caller owns the connection. */
+/**
+ * Opens the encrypted database and migrates it to the newest version. Creates the file if there is none. The caller closes the
+ * connection.
+ */
 export function openEncryptedDatabase(path: string, keys: KeyProvider): Database {
-  // The key first: without one, no file is left behind.
+  // The key comes first, so that a missing key leaves no empty database file behind.
   const key = keyFrom(keys);
   const db = new Database(path);
   try {
@@ -25,7 +28,7 @@ export function openEncryptedDatabase(path: string, keys: KeyProvider): Database
   } catch (error) {
     db.close();
     if (error instanceof EncryptionUnavailableError || error instanceof DatabaseOpenError) throw error;
-    // The failure itself may hold the key, in the text of a statement; only its code goes on.
+    // The original error may contain the key in the text of an SQL statement, so only its code is passed on.
     throw new DatabaseOpenError('Could not open the encrypted database', codeOf(error));
   }
 }
@@ -36,7 +39,7 @@ function keyFrom(keys: KeyProvider): Uint8Array {
     key = keys.getKey();
   } catch (cause) {
     const code = codeOf(cause);
-    // Encryption is there, and only the key's file is held by another program or has no room.
+    // The secure storage works, but another program has locked the key file or the disk is full.
     if (code === 'EBUSY' || code === 'ENOSPC') throw new DatabaseOpenError('The key file can not be used', code);
     throw new EncryptionUnavailableError('No encryption key is available; refusing to open the database', { cause });
   }
@@ -44,12 +47,12 @@ function keyFrom(keys: KeyProvider): Uint8Array {
   return key;
 }
 
-/** Gives a connection its key and makes sure that it fits. */
+/** Sets the encryption key of a connection and checks that the key fits the database. */
 export function unlock(db: Database, key: Uint8Array): void {
   db.pragma(`cipher = '${CIPHER}'`);
   db.pragma(`key = "x'${Buffer.from(key).toString('hex')}'"`);
   db.pragma('temp_store = MEMORY');
-  // The first read of the file: a key that doesn't fit shows here.
+  // This first read of the file fails if the key is wrong.
   db.prepare('SELECT count(*) FROM sqlite_master').get();
   if (db.pragma('cipher', { simple: true }) !== CIPHER) {
     throw new EncryptionUnavailableError('The SQLite build does not support encryption');
@@ -58,12 +61,13 @@ export function unlock(db: Database, key: Uint8Array): void {
 
 function prepare(db: Database): void {
   db.pragma('journal_mode = WAL');
-  // Anything less loses the last commits in a power cut, and the next invoice takes a number that is already on paper.
+  // With a lower setting, a power cut could lose the last commits. The next invoice would then get a number that is already
+  // printed.
   db.pragma('synchronous = FULL');
   if (db.pragma('synchronous', { simple: true }) !== SYNCHRONOUS_FULL) {
     throw new DatabaseOpenError('The database does not flush its commits to the disk');
   }
   db.pragma('foreign_keys = ON');
-  // Every page read from the file is decrypted again, so a search through two years of names wants them all in memory.
+  // Each page read from the file must be decrypted. The cache is large enough for a search through two years of patient names.
   db.pragma(`cache_size = -${PAGE_CACHE_KIB}`);
 }

@@ -1,7 +1,8 @@
 import type Database from 'better-sqlite3-multiple-ciphers';
 
-// A week without the server leaves tens of thousands of changes of two thousand letters each. What the sync's bookkeeping
-// asks of every one of them stands in this index, in the very words of its statements, so that no entry itself is read.
+// After a week without the server, the outbox holds tens of thousands of changes of 2,000 characters each. This index contains
+// everything that sync reads of all changes, so that SQLite doesn't read the entries. It must use the same expressions as the
+// queries.
 const OUTBOX_CHANGE = `CREATE INDEX IF NOT EXISTS outbox_change ON outbox (
     seq, unit_id, status, reason,
     json_extract(entry, '$.id'),
@@ -11,8 +12,8 @@ const OUTBOX_CHANGE = `CREATE INDEX IF NOT EXISTS outbox_change ON outbox (
     json_extract(entry, '$.payload.voucherEntryId'),
     json_extract(entry, '$.payload.vendorEntryId'));`;
 
-// Beside the migrations, since they change how fast a database is read and never what it holds: a file from a version that
-// had none gets them when it is opened, and a version that doesn't know them keeps them up all the same.
+// These indexes aren't part of the migrations, because they change only how fast the database is read. An older database gets
+// them when it is opened. Older versions of the application can still use the database.
 const READING_INDEXES = `
   CREATE INDEX IF NOT EXISTS outbox_status ON outbox (status, reason);
   CREATE INDEX IF NOT EXISTS outbox_unit_changes ON outbox (unit_id);

@@ -1,4 +1,4 @@
-// A store for a test: the same encrypted database, queue and stores that the application runs on.
+// Opens a database for tests, with the same encryption, transaction queue and stores as in the application.
 import { randomBytes } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -10,15 +10,15 @@ import { openEncryptedDatabase } from './open.ts';
 
 export type TestStore = ReturnType<typeof openTestStore>;
 
-/** Opens a new, empty store; `close` removes it. */
+/** Opens a new, empty database. `close` deletes its files. */
 export function openTestStore() {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-store-'));
   const db = openEncryptedDatabase(join(folder, 'lab.sqlite'), { getKey: () => randomBytes(32) });
-  db.pragma('synchronous = OFF'); // nobody pulls the plug on a test
+  db.pragma('synchronous = OFF'); // faster, and tests needn't survive a power cut
   return testStoreOn(db, () => rmSync(folder, { recursive: true }));
 }
 
-/** The stores on a database that the test has opened itself. */
+/** Creates the stores for a database that the test has already opened. */
 export function testStoreOn(db: Database, onClosed = () => {}) {
   const stores = makeStores(db);
   return {

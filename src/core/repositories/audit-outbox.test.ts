@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openTestStore } from '../db/testing.ts';
 import { AT } from './records.fixture.ts';
 
-test('audit events wait in their order, each as it was given, until they are removed', async () => {
+test('audit events are kept unchanged and in order until they are removed', async () => {
   const { auditOutbox, close } = openTestStore();
   const bare = { id: 'b', actorId: null, action: 'staff-login.failed', occurredAt: AT };
   const full = { ...bare, id: 'a', targetId: 't', before: { name: 'Ravi' }, after: [1], reason: 'Typing slip' };

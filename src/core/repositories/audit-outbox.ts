@@ -18,7 +18,7 @@ const FIELDS = everyFieldOf<AuditRow>()(['id', 'action', 'actorId', 'occurredAt'
 
 const json = (value: unknown) => (value === undefined || value === null ? null : JSON.stringify(value));
 
-/** Adds an event inside the transaction already open, where it stands or falls with the work it tells of. */
+/** Adds an audit event in the open transaction. The event is stored only if the change that it describes is stored too. */
 export function addAuditEvent(db: Database, event: StoredAuditEvent): void {
   prepared<[AuditRow]>(db, insertInto('audit_outbox', FIELDS)).run({
     id: event.id,
@@ -32,7 +32,7 @@ export function addAuditEvent(db: Database, event: StoredAuditEvent): void {
   });
 }
 
-/** Audit events waiting for their upload. Each call is a run of its own, so no event lands in another's transaction. */
+/** Stores audit events until they are uploaded. Each call runs in its own transaction. */
 export class SqliteAuditOutbox implements AuditOutbox {
   readonly #db: Database;
   readonly #queued: QueuedCall;

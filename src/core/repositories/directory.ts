@@ -5,10 +5,10 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { getLocalState, SETTINGS_KEY, setLocalState, VERSION_KEY } from './local-state.ts';
 import { prepared } from './sql.ts';
 
-/** How long closed work stays here while the lab has not said. */
+/** How many months closed work stays on this computer if the lab hasn't set a number. */
 const DEFAULT_KEEP_MONTHS = 6;
 
-/** Replaces the staff list and the lab's settings whole, unless this version is held already. */
+/** Replaces the stored staff list and lab settings, unless this version is already stored. */
 export function saveDirectory(db: Database, { version, staff, settings }: Directory): void {
   if (storedDirectoryVersion(db) === version) return;
   const insert = prepared<[string, string, string | null, string, number, number | null]>(
@@ -28,7 +28,7 @@ export function saveDirectory(db: Database, { version, staff, settings }: Direct
 
 export const storedDirectoryVersion = (db: Database) => getLocalState(db, VERSION_KEY);
 
-/** The lab's settings as the held staff list carries them; null before the first list. */
+/** The lab's settings, which arrive together with the staff list. Null before the first list has arrived. */
 export function directorySettings(db: Database): Directory['settings'] | null {
   const text = getLocalState(db, SETTINGS_KEY);
   return text === null ? null : JSON.parse(text);
@@ -40,7 +40,7 @@ export function savedLabFeatures(db: Database): string[] {
   return Array.isArray(features) ? features.filter(feature => typeof feature === 'string') : [];
 }
 
-/** Null when the person is not on the list. */
+/** A staff member's discount and refund limits, or null if they are not on the staff list. */
 export function directoryLimits(db: Database, staffId: string): DirectoryLimits | null {
   const limits = prepared<[string], DirectoryLimits>(
     db,
@@ -49,26 +49,29 @@ export function directoryLimits(db: Database, staffId: string): DirectoryLimits 
   return limits ?? null;
 }
 
-/** Null also for one that this computer doesn't know: every list and payment asks for the lab's day. */
+/**
+ * The lab's time zone. Null if this computer doesn't know it, because an unknown time zone would make every list and payment
+ * fail.
+ */
 export function directoryTimeZone(db: Database): string | null {
   const timeZone = directorySettings(db)?.timeZone;
   return timeZone && knowsTimeZone(timeZone) ? timeZone : null;
 }
 
-/** The share of a turnaround target from which a test counts as at risk. */
+/** The percentage of a test's target time after which the test counts as at risk. */
 export function directorySloAtRiskPercent(db: Database): number | null {
   const percent = directorySettings(db)?.sloAtRiskPercent;
   return Number.isInteger(percent) ? (percent ?? null) : null;
 }
 
-/** The months that closed work stays on this computer; null keeps everything. */
+/** How many months closed work stays on this computer. Null means that nothing is removed. */
 export function directoryKeepMonths(db: Database): number | null {
   const months = directorySettings(db)?.keepMonths;
   if (months === null) return null;
   return months !== undefined && Number.isInteger(months) && months > 0 ? months : DEFAULT_KEEP_MONTHS;
 }
 
-/** Everyone who works at the lab now, by name. */
+/** The staff who work at the lab now, sorted by name. */
 export function directoryStaff(db: Database): { id: string; name: string }[] {
   return prepared<[], { id: string; name: string }>(
     db,
@@ -76,7 +79,7 @@ export function directoryStaff(db: Database): { id: string; name: string }[] {
   ).all();
 }
 
-/** The names of those ids that are on the list. */
+/** The names of staff by id. Ids that are not on the staff list are left out. */
 export function directoryNames(db: Database, ids: readonly string[]): ReadonlyMap<string, string> {
   if (ids.length === 0) return new Map();
   const rows = prepared<[string], { id: string; name: string }>(

@@ -1,6 +1,6 @@
 /**
- * A patient's results that the lab's server sent, to be selected from: those of releases that this computer does not hold. Of
- * the others it knows better, since they may have been revised, cancelled or set aside after they were sent.
+ * SQL for a patient's results that the server sent and that this computer has no record of. Results that were released on this
+ * computer's records are left out, because they may have been changed since the server sent them.
  */
 export const ONLY_ON_SERVER = `(
   SELECT * FROM patient_earlier_result r WHERE NOT EXISTS (

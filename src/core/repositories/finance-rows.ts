@@ -3,7 +3,10 @@ import { namesById } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { readLocalInvoicingSetup } from './snapshots.ts';
 
-/** The void that counts when two people voided an entry on two computers: the first, by id among equal instants. */
+/**
+ * SQL for the void that counts when an entry was voided on two computers. This is the earliest one, or the one with the lower id
+ * if both have the same time.
+ */
 export const STANDING_VOID = `(
   SELECT id FROM voucher_entry_void WHERE voucher_entry_id = voucher_entry.id ORDER BY julianday(voided_at), id LIMIT 1)`;
 
@@ -31,7 +34,7 @@ export function entryOf(row: EntryRow, categories: ReadonlyMap<string, string>):
   };
 }
 
-/** Expense and income categories by id, retired ones too. */
+/** The names of expense and income categories by id, including retired ones. */
 export const categoryNames = (db: Database) => namesById(readLocalInvoicingSetup(db)?.voucherEntryCategories);
 
 export const SELECT_COUNTS = `

@@ -35,7 +35,7 @@ import { readLocalInvoicingSetup } from './snapshots.ts';
 export type StatementScope = { kind: 'lab-computer'; labComputerId: string } | { kind: 'lab' };
 
 interface Range {
-  /** Null for the whole lab's statement. */
+  /** The computer that the statement is about, or null for the whole lab. */
   labComputerId: string | null;
   from: string;
   to: string;
@@ -43,8 +43,8 @@ interface Range {
 
 const MADE_HERE = '(:labComputerId IS NULL OR lab_computer_id = :labComputerId)';
 
-// A computer's statement also needs what is still unpaid on any invoice it touched, wherever that invoice was placed.
-// A plus keeps the planner from the index of that column: the range's few rows are found by their time.
+// A computer's statement also shows what is unpaid on every invoice that the computer changed, even if another one created it.
+// The plus signs keep SQLite from using the indexes of those columns: the few rows are found faster by time.
 const INVOICES = `
   SELECT ${invoiceColumns}, patient.name AS patientName
   FROM patient_invoice LEFT JOIN patient ON patient.id = patient_invoice.patient_id
@@ -64,7 +64,7 @@ const INVOICES = `
 
 type StatementInvoiceRow = InvoiceRow & { patientName: string | null };
 
-/** Gathers what a collection statement is worked out from, in a fixed number of statements. */
+/** Reads the records for a collection statement. The number of SQL queries doesn't grow with the number of records. */
 export class FinanceStatements {
   readonly #db: Database;
   readonly #invoices;

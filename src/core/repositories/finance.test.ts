@@ -49,7 +49,7 @@ const count = (key: string, time: string, countedPaise: number) => ({
   checkedById: null,
 });
 
-test('a drawer is moved by its own cash alone, after the last count and up to now', () => {
+test('only a drawer’s own cash changes its balance, from the last count until now', () => {
   const { finance, tx } = store;
   const money = tx.patientInvoices;
   const cash = (key: string, time: string, details = {}) =>
@@ -80,7 +80,7 @@ test('a drawer is moved by its own cash alone, after the last count and up to no
   expect(moves(null)).toHaveLength(7);
 });
 
-test('the latest count is the one counted last, the later stored of two at one instant', () => {
+test('the latest count is the one with the latest time, or the one stored later if both have the same time', () => {
   const { finance } = store;
   expect(finance.lastCount(HERE)).toBeNull();
   for (const [key, time, paise] of [
@@ -105,7 +105,7 @@ test('the latest count is the one counted last, the later stored of two at one i
   expect(finance.countsSince(HERE, at('09:00'), at('10:00')).map(({ id }) => id)).toEqual(['b', 'a']);
 });
 
-test('the first of two voids counts, also one that arrived before its entry', () => {
+test('the first of two voids counts, even if it arrived before its entry', () => {
   const { finance, db } = store;
   saveInvoicingSetup(db, invoicingSetup);
   finance.addVoid(voidOf('b', 'e1', '11:00', 'Second'));
@@ -122,7 +122,7 @@ test('the first of two voids counts, also one that arrived before its entry', ()
   expect([finance.holds('voucher-entry', 'e1'), finance.holds('vendor-entry', 'e1')]).toEqual([true, false]);
 });
 
-test('a vendor entry keeps what its kind has', () => {
+test('a vendor entry keeps the fields of its kind', () => {
   const { finance, db } = store;
   const { labBusinessDay: _day, ...opened } = made('o', '10:00');
   const amount = { vendorId: 'v', amountPaise: 5, note: null };
@@ -145,7 +145,7 @@ describe('the records of a collection statement', () => {
   const to = at('18:00');
   const ids = (rows: { id: string }[]) => rows.map(row => row.id).sort();
 
-  test('bring in every invoice that the range touches, with all its payments', () => {
+  test('include every invoice that changed in the period, with all its payments', () => {
     const { patientInvoices } = store.tx;
     for (const key of ['untouched', 'paid', 'refunded', 'refunded there', 'cancelled', 'cancelled there first']) place(key);
     place('placed', { placedAt: from, labComputerId: THERE });
@@ -178,7 +178,7 @@ describe('the records of a collection statement', () => {
     expect(twice?.cancellation).toMatchObject({ at: from, labComputerId: THERE });
   });
 
-  test('give an invoice as its discount was decided, with the names held here', () => {
+  test('show an invoice with its decided discount, and with the names stored here', () => {
     store.tx.patients.save(patient('patient', { name: 'Meera' }));
     const figures = { discountPaise: 10_000, taxRateBp: 1000, taxPaise: 4000, totalPaise: 44_000 };
     place('refused', { placedAt: from, ...figures });
@@ -200,7 +200,7 @@ describe('the records of a collection statement', () => {
     ]);
   });
 
-  test('take the decision on a discount that the invoice itself takes, also of two at one instant', () => {
+  test('use the same discount decision as the invoice, even if two were made at the same time', () => {
     const { patientInvoices } = store.tx;
     place('i1', { placedAt: from, discountPaise: 10_000, totalPaise: 40_000, discountStatus: 'pending' });
     const { amountPaise: _amount, modeCode: _mode, ...base } = payment('', 'i1');
@@ -215,7 +215,7 @@ describe('the records of a collection statement', () => {
     expect(store.finance.localLabStatementRecords(from, from).patientInvoices).toMatchObject([{ totalPaise: 50_000 }]);
   });
 
-  test('are none for a range in which nothing happened', () => {
+  test('are empty for a period in which nothing happened', () => {
     const none = { patientInvoices: [], patientPayments: [], patientRefunds: [], entries: [], counts: [], removals: [] };
     expect(store.finance.localLabStatementRecords(from, to)).toEqual(none);
   });

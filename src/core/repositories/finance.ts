@@ -69,7 +69,7 @@ const selectStandingVoid = (target: 'voucher_entry' | 'vendor_entry') => `
     ${target}_id AS targetId, reason, lab_business_day AS labBusinessDay
   FROM ${target}_void WHERE ${target}_id = ? ORDER BY julianday(voided_at), id LIMIT 1`;
 
-// A plus keeps the planner from the index of that column: the window's few rows are found by their time.
+// The plus signs keep SQLite from using the indexes of those columns: the few rows of the period are found faster by time.
 const DRAWER_EVENTS = `
   SELECT kind, amountPaise, at, details FROM (
     SELECT iif(type = 'PatientPaymentTaken', 'payment', 'refund') AS kind, amount_paise AS amountPaise, occurred_at AS at,
@@ -93,7 +93,10 @@ interface Window {
 
 type EntryTarget = Omit<VoidTarget, 'drawer' | 'opening'> & { drawer: 0 | 1 };
 
-/** The office's records held here, add-only: the day book, vendors' entries, their voids, and the counter's drawer. */
+/**
+ * Stores the office's records: day book entries, vendor entries, their voids, drawer counts and cash removals. Stored records are
+ * never changed.
+ */
 export class SqliteFinance implements FinanceStore {
   readonly #db: Database;
   readonly #insertEntry;
@@ -172,12 +175,13 @@ export class SqliteFinance implements FinanceStore {
       periodFrom: entry.periodFrom ?? null,
       periodTo: entry.periodTo ?? null,
       voucherEntryCategoryId: entry.voucherEntryCategoryId ?? null,
-      // Not said is neither: the server takes it as tests for an outlab.
+      // A missing `forTests` is stored as null, not as false: the server then assumes that the invoice is for tests done by an
+      // outlab.
       forTests: entry.forTests === undefined ? null : Number(entry.forTests),
     });
   }
 
-  /** Whether a record is stored already, as one pulled twice would be. */
+  /** Whether a record is already stored, for example because it was received before. */
   holds(type: FinanceAggregate, id: string): boolean {
     return prepared<[string]>(this.#db, `SELECT 1 FROM ${TABLES[type]} WHERE id = ?`).get(id) !== undefined;
   }

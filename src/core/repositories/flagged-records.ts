@@ -4,7 +4,7 @@ import { prepared } from './sql.ts';
 
 const INVOICE_COLUMNS = 'invoice.id AS patientInvoiceId, invoice.number';
 
-/** An invoice by one of its own records. */
+/** SQL that finds an invoice by the id of one of its records in `table`. */
 const invoiceOf = (table: string) => `
   SELECT 'patient-invoice' AS kind, ${INVOICE_COLUMNS}
   FROM ${table} record JOIN patient_invoice invoice ON invoice.id = record.patient_invoice_id WHERE record.id = ?`;
@@ -17,7 +17,9 @@ const VENDOR_ENTRY = `SELECT 'vendor-entry' AS kind, entry.type AS entryType, en
 const cash = (what: 'count' | 'removal') =>
   `SELECT 'cash' AS kind, '${what}' AS what, lab_business_day AS labBusinessDay FROM cash_drawer_${what} WHERE id = ?`;
 
-/** For each kind of record that a flag can sit on, the record that a person knows it by. */
+/**
+ * SQL queries by the kind of record that has a flag. Each finds the record to show to the user, such as the invoice of a payment.
+ */
 const LOOK_UPS: ReadonlyMap<string, string> = new Map([
   ['patient-invoice', `SELECT 'patient-invoice' AS kind, ${INVOICE_COLUMNS} FROM patient_invoice invoice WHERE id = ?`],
   ['patient-payment', invoiceOf('patient_invoice_event')],
@@ -50,17 +52,17 @@ const LOOK_UPS: ReadonlyMap<string, string> = new Map([
   ['patient', "SELECT 'patient' AS kind, id AS patientId, name FROM patient WHERE id = ?"],
 ]);
 
-/** As the database answers it: whether an entry was voided is told by the kind of record that was asked for. */
+/** A row as the database returns it. `voided` is missing, because it follows from the kind of record. */
 type Found<Of = FlaggedRecord> = Of extends { voided: boolean } ? Omit<Of, 'voided'> : Of;
 
-/** The record that a flag sits on; null when it is not held here. */
+/** Finds the record that a flag is about. Returns null if this computer doesn't have the record. */
 export function flaggedRecord(db: Database, aggregateType: string, id: string): FlaggedRecord | null {
   if (aggregateType === 'flag') {
     const on = prepared<[string], { type: string; id: string }>(
       db,
       'SELECT aggregate_type AS type, aggregate_id AS id FROM flag WHERE id = ?',
     ).get(id);
-    // One step only: a flag about a settlement leads to the record of the flag that was settled.
+    // Only one flag is followed: a flag about a settlement leads to the record of the settled flag.
     return on && on.type !== 'flag' ? flaggedRecord(db, on.type, on.id) : null;
   }
   const lookUp = LOOK_UPS.get(aggregateType);

@@ -28,18 +28,18 @@ const raise = (flagId: string, fields: Partial<FlagRaised> = {}) =>
   });
 const settledBy = (flagId: string) => flags.find(flagId)?.settled?.by;
 
-test('the earliest settlement that counts closes a flag, whichever came first to this computer', () => {
+test('the earliest settlement that counts closes a flag, even if it reached this computer later', () => {
   raise('flag');
   flags.settle('late', 'flag', 'asha', 'Paid back', '2026-11-08T10:00:00.000Z');
   expect(settledBy('flag')).toBe('asha');
   flags.saveFlagSettlement('early', 'binu', { flagId: 'flag', note: 'Paid back' }, '2026-11-08T14:30:00.000+05:30', null);
   expect(settledBy('flag')).toBe('binu');
-  // Pulled back later under the same id: kept once.
+  // The same settlement arrives again with the same id and is stored only once.
   flags.saveFlagSettlement('early', 'chitra', { flagId: 'flag', note: 'Paid back' }, AT, true);
   expect(settledBy('flag')).toBe('binu');
 });
 
-test('a settlement turned away by the server does not count, unless it was made on the web', async () => {
+test('a settlement refused by the server does not count, unless it was made on the web', async () => {
   raise('flag');
   flags.settle('here', 'flag', 'asha', 'Paid back', AT);
   await store.unitOfWork.run(tx => tx.changes.append(change('here', 'flag', 'flag')));
@@ -58,7 +58,7 @@ test('a settlement turned away by the server does not count, unless it was made 
   expect(settledBy('flag')).toBe('chitra');
 });
 
-test('flags are listed newest first, and each names the record that it sits on, a flag that of the flag below it', () => {
+test('flags are listed newest first, each with its record; a flag on a flag shows the record of that flag', () => {
   const { patientInvoices, lab } = store.tx;
   const placed = invoice('invoice-1');
   patientInvoices.savePatientInvoice(placed);
@@ -85,7 +85,7 @@ test('flags are listed newest first, and each names the record that it sits on, 
   });
 });
 
-test('a flag on a record that is not held here names none, whatever its kind', () => {
+test('a flag on a record that this computer doesn’t have shows no record', () => {
   const kinds = [...TABLE_OF.keys(), 'vendor-entry', 'vendor-entry-void', 'lab-test-chain'];
   expect(kinds.map(kind => flags.recordOf(kind, 'nowhere'))).toEqual(kinds.map(() => null));
 });

@@ -30,7 +30,10 @@ const flagOf = ({ settledBy, settledAt, note, ...row }: FlagRow): Flag => ({
   settled: settledAt === null ? null : { by: settledBy, at: settledAt, note: note ?? '' },
 });
 
-/** The server's flags and their settlements, each kept once by its id: one made here comes back with the log. */
+/**
+ * Stores the server's flags and their settlements. A settlement made here comes back from the server with the same id and is
+ * stored only once.
+ */
 export class SqliteFlags implements FlagStore {
   readonly #db: Database;
   readonly #all;
@@ -97,7 +100,7 @@ export class SqliteFlags implements FlagStore {
     this.addSettlement(id, settled.flagId, staffId, settled.note, at, permitted);
   }
 
-  /** `permitted` is null for one made on a computer, which counts until the server turns it away. */
+  /** `permitted` is null for a settlement made on a computer. Such a settlement counts unless the server refuses it. */
   addSettlement(id: string, flagId: string, staffId: string | null, note: string, at: string, permitted: boolean | null): void {
     this.#insertSettlement.run(id, flagId, staffId, note, at, permitted === null ? null : Number(permitted));
   }

@@ -7,7 +7,7 @@ import { change, collect, handover, invoice, order, payment, record, refund, rel
 import { saveInvoicingSetup } from './snapshots.ts';
 
 const NOW = new Date('2026-11-08T09:00:00.000Z');
-const OLD = '2026-04-08T09:00:00.000Z'; // seven months ago; six are kept
+const OLD = '2026-04-08T09:00:00.000Z'; // seven months ago; the lab keeps six months
 const RECENT = '2026-11-01T09:00:00.000Z';
 
 let store: TestStore;
@@ -54,7 +54,7 @@ const count = (id: string, countedAt: string) =>
     labBusinessDay: '2026-11-08',
   });
 
-test('an old closed invoice leaves with everything on it, and nothing else does', () => {
+test('an old closed invoice is removed with all its records, and nothing else is', () => {
   closedInvoice();
   closedInvoice('i2', RECENT);
   flag('f1', 'I1-RELEASED', true);
@@ -100,15 +100,15 @@ test.each<[string, () => void]>([
   expect(rows('patient_invoice')).toBe(1);
 });
 
-describe('the drawer’s figures', () => {
-  test('keep everything on a counter that was never counted', () => {
+describe('records that the drawer’s balance needs', () => {
+  test('are all kept if the drawer was never counted', () => {
     closedInvoice();
     activate('R1');
     expect(store.holding.latestOwnCount()).toBe('never');
     expect(removed().patientInvoices).toBe(0);
   });
 
-  test('keep what came after the latest count, however old', () => {
+  test('are kept since the latest count, however old they are', () => {
     closedInvoice();
     activate('R1');
     count('n1', '2026-02-08T09:00:00.000Z');
@@ -117,7 +117,7 @@ describe('the drawer’s figures', () => {
     expect(removed()).toMatchObject({ patientInvoices: 1, financeRecords: 1 });
   });
 
-  test('hold nothing back on a computer without a drawer', () => {
+  test('are removed on a computer without a drawer', () => {
     activate(null);
     expect(store.holding.latestOwnCount()).toBeNull();
     store.tx.patientInvoices.addPatientInvoiceEvent(refund('r', 'i1'));
@@ -125,7 +125,7 @@ describe('the drawer’s figures', () => {
   });
 });
 
-test('a lab that keeps everything loses nothing but sent vendor entries', () => {
+test('a lab that keeps everything loses only vendor entries that were sent', () => {
   closedInvoice();
   const settings = { offlineDays: 7, lockMinutes: 5, keepMonths: null };
   saveDirectory(store.db, { version: '1', staff: [], settings });
@@ -142,7 +142,7 @@ test('a lab that keeps everything loses nothing but sent vendor entries', () => 
   ]);
 });
 
-test('a longer keep period does not make whole again the days that lost work', () => {
+test('a longer keep period doesn’t bring back days whose work was removed', () => {
   closedInvoice();
   removed();
   const before = store.finance.removedBefore();
@@ -153,7 +153,7 @@ test('a longer keep period does not make whole again the days that lost work', (
   expect(store.finance.removedBefore()).toBe(before);
 });
 
-test('a clock set ahead empties no computer', async () => {
+test('a clock that is set ahead doesn’t remove recent work', async () => {
   const ahead = new Date('2036-11-08T09:00:00.000Z');
   expect(store.holding.surelyNow(ahead)).toEqual(ahead);
   for (const lastOnlineLoginAt of [RECENT, OLD]) {
@@ -168,7 +168,7 @@ test('a clock set ahead empties no computer', async () => {
   expect(store.holding.surelyNow(new Date(OLD))).toEqual(new Date(OLD));
 });
 
-test('a day book entry leaves with its voids, unless one of them is recent', () => {
+test('a day book entry is removed with its voids, unless one of them is recent', () => {
   const made = { labId: 'lab', labComputerId: 'counter-1', staffId: 'asha', labBusinessDay: '2026-04-08' };
   for (const id of ['both old', 'void recent']) {
     const entry = {

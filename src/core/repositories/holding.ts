@@ -10,14 +10,17 @@ import { SqlitePatientInvoices } from './patient-invoices.ts';
 import { readLocalInvoicingSetup } from './snapshots.ts';
 import { prepared } from './sql.ts';
 
-/** The time between two removals after the one at start-up. */
+/** The time between two removals of old work, in milliseconds. The first removal runs at start-up. */
 export const REMOVAL_EVERY_MS = DAY_MS;
 
 const REMOVED_AT_ONCE = 200;
-/** Nobody can work while a removal runs: what a lab that shortens its keep period has too much of leaves over some weeks. */
+/**
+ * Nobody can work while old work is being removed, so each run removes at most this many invoices. If a lab shortens its keep
+ * period, the rest takes some weeks.
+ */
 const MOST_INVOICES_A_RUN = 2000;
 
-/** Where each kind of record is held. */
+/** The database table of each kind of record. */
 export const TABLE_OF: ReadonlyMap<string, string> = new Map([
   ['patient', 'patient'],
   ['patient-invoice', 'patient_invoice'],
@@ -36,11 +39,11 @@ export const TABLE_OF: ReadonlyMap<string, string> = new Map([
   ['flag', 'flag'],
 ]);
 
-/** Whether a record is held here. A kind that computers don't keep reads as held, so that nothing is fetched for it. */
+/** Whether this computer has a record. Returns true for kinds that computers don't keep, so that nothing is fetched for them. */
 export function holdsRecord(db: Database, kind: string, id: string): boolean {
   const table = TABLE_OF.get(kind);
   if (!table) return true;
-  // An id is written in one letter case throughout; three looks into the index stand for a search that ignores it.
+  // Ids may be in upper or lower case. Three exact lookups use the index; a case-insensitive search would scan the table.
   const sql = `SELECT 1 FROM ${table} WHERE id IN (:id, lower(:id), upper(:id))`;
   return prepared<[{ id: string }]>(db, sql).get({ id }) !== undefined;
 }
@@ -56,13 +59,13 @@ const NAMED_RECORDS = [
   .map(id => `SELECT lower(${id}) AS id FROM outbox WHERE ${id} IS NOT NULL`)
   .join(' UNION ALL ');
 
-/** The ids, in lower case, of every record that a change still in the outbox is about or builds on. */
+/** The ids, in lower case, of all records that unsent changes are about or refer to. */
 export function unsentIds(db: Database): Set<string> {
   const named = prepared<[], { id: string }>(db, NAMED_RECORDS).all();
   return new Set(named.map(({ id }) => id));
 }
 
-/** Runs the work with the guard row present, the one state in which add-only records may be deleted. */
+/** Runs `work` while `holding_removal` has a row. Only then does the database allow these records to be deleted. */
 export function removing<Result>(db: Database, work: () => Result): Result {
   prepared(db, 'INSERT INTO holding_removal (one) VALUES (1)').run();
   try {
@@ -72,7 +75,7 @@ export function removing<Result>(db: Database, work: () => Result): Result {
   }
 }
 
-/** Computers don't keep vendors' accounts: what was entered here leaves once the server has it. */
+/** Deletes vendor entries that the server has received, because computers don't keep vendors' accounts. */
 export function removeSentVendorEntries(db: Database): number {
   const unsent = unsentIds(db);
   const sent = (table: string) =>
@@ -92,9 +95,9 @@ export function removeSentVendorEntries(db: Database): number {
   return voids.length + entries.length;
 }
 
-/** An invoice's records, which stay or leave together. */
+/** The ids of an invoice's records, which are kept or removed together, and the time of the latest record. */
 export interface InvoiceGroup {
-  /** Of every record, the invoice's own included, in lower case. */
+  /** The ids of all records, including the invoice itself, in lower case. */
   recordIds: string[];
   testIds: string[];
   latestAt: string;
@@ -116,7 +119,7 @@ const GROUP = `
   UNION ALL SELECT id, occurred_at FROM lab_test_log WHERE lab_test_id IN (SELECT id FROM test)
   UNION ALL SELECT id, chosen_at FROM lab_test_chain_choice WHERE lab_test_id IN (SELECT id FROM test)`;
 
-/** Removes closed work past the lab's keep period. What is unsent, flagged, owed, unfinished or recent stays. */
+/** Removes closed work that is older than the lab's keep period. Unsent, flagged, unpaid, unfinished and recent work stays. */
 export class SqliteHolding {
   readonly #db: Database;
   readonly #invoices: SqlitePatientInvoices;
@@ -145,8 +148,8 @@ export class SqliteHolding {
   }
 
   /**
-   * The time by this computer's clock, but no later than the server last told it at a login: started once with a clock years
-   * ahead, the computer would let go of all closed work.
+   * The computer's time, but no later than the server's time at the last online login. If the clock were years ahead, the
+   * computer would otherwise remove all closed work.
    */
   surelyNow(clock: Date): Date {
     const told = prepared<[], { at: string }>(
@@ -156,7 +159,7 @@ export class SqliteHolding {
     return told && Date.parse(told.at) < clock.getTime() ? new Date(told.at) : clock;
   }
 
-  /** When this computer last counted its drawer: "never" for a counter not yet counted, null for no counter. */
+  /** When this computer last counted its drawer: "never" if it hasn't yet, null if the computer has no drawer. */
   latestOwnCount(): string | null {
     const db = this.#db;
     const own = prepared<[], { id: string }>(db, 'SELECT lab_computer_id AS id FROM lab_computer_identity').get();
@@ -210,7 +213,7 @@ export class SqliteHolding {
     return groupKept({ latestAt, balanceDuePaise, refundDuePaise, openTest, openFlag: false }, cutoff);
   }
 
-  /** The office's records that leave: day book entries with their voids, drawer counts and cash removals. */
+  /** Finds the old records of the office to remove: day book entries with their voids, drawer counts and cash removals. */
   financeGone(before: string, unsent: ReadonlySet<string>, openFlagged: ReadonlySet<string>): FinanceRecord[] {
     const db = this.#db;
     const leaves = (id: string) => !unsent.has(id.toLowerCase()) && !openFlagged.has(id.toLowerCase());
@@ -254,8 +257,8 @@ export class SqliteHolding {
   }
 
   /**
-   * SQLite keeps what a savepoint has touched until it ends, so removing a year of work in one would fill the memory. The
-   * run around them still makes all of it one transaction.
+   * Removes the records in parts. SQLite keeps everything that a savepoint changes in memory, so a year of work would need too
+   * much. The surrounding transaction still removes all parts or none.
    */
   #removeInParts<Kept>(all: readonly Kept[], remove: (part: readonly Kept[]) => void): void {
     for (let start = 0; start < all.length; start += REMOVED_AT_ONCE) {
@@ -264,7 +267,7 @@ export class SqliteHolding {
     }
   }
 
-  /** Deletes what refers to a record before the record itself. */
+  /** Deletes an invoice. The records that refer to it are deleted first. */
   #removeInvoices(invoices: readonly (readonly [id: string, group: InvoiceGroup])[]): void {
     this.removeFlagsOn(invoices.flatMap(([, group]) => group.recordIds));
     const testIds = invoices.flatMap(([, group]) => group.testIds);

@@ -4,7 +4,10 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { containing } from './sql.ts';
 import { CALLED, loosely, WholeNames } from './whole-name.ts';
 
-/** What to look for in the texts as they are stored; null looks for nothing. Finds every answer, and a few that are none. */
+/**
+ * LIKE patterns for the stored texts; a null pattern matches nothing. They find every match and a few wrong rows, which are
+ * filtered out later.
+ */
 interface Patterns {
   ending: string | null;
   digits: string | null;
@@ -19,7 +22,7 @@ interface Candidate {
   labBusinessDay: string;
   number: string;
   phone: string | null;
-  /** Null when the patient is not held. */
+  /** The patient's name in search form, or null if this computer doesn't have the patient. */
   searchName: string | null;
 }
 
@@ -28,7 +31,8 @@ const SELECT = `
     p.search_name AS searchName`;
 const NEWEST_FIRST = 'ORDER BY i.placed_at DESC, i.rowid DESC';
 
-// The index named here holds all that is asked of an invoice, so that only candidates are read themselves.
+// The index `patient_invoice_search` contains every invoice column used here, so SQLite doesn't have to read the invoices
+// themselves.
 const CANDIDATES = `
   ${SELECT} FROM patient_invoice i INDEXED BY patient_invoice_search LEFT JOIN patient p ON p.id = i.patient_id
   WHERE i.number LIKE :ending
@@ -36,7 +40,7 @@ const CANDIDATES = `
     OR i.patient_id IN (SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :phone)
   ${NEWEST_FIRST}`;
 
-// Invoice codes are capitals, so a number needs no search through all of them.
+// Invoice numbers are stored in capitals, so an exact comparison finds them without a search through all invoices.
 const OF_NUMBER = `
   ${SELECT} FROM patient_invoice i LEFT JOIN patient p ON p.id = i.patient_id WHERE i.number = upper(?) ${NEWEST_FIRST}`;
 
@@ -69,7 +73,8 @@ export class InvoiceSearch {
         ? this.#ofNumber.iterate(query.number)
         : this.#candidates.iterate(patternsOf(query));
     const found = firstOf(candidates, answersTo(query), limit);
-    // Those of whoever is named whole come besides: neither they nor the newest of all are ever left out.
+    // If the list is full, invoices of patients whose whole name was typed are added. Neither they nor the newest invoices may be
+    // missing.
     const isCutShort = query.kind === 'name' && found.length === limit;
     const named = isCutShort ? this.#ofNamed.all({ called: this.#wholeNames.heldAs(query.text), limit }) : [];
     const kept = new Map([...found, ...named].map(candidate => [candidate.id, candidate]));
@@ -79,7 +84,7 @@ export class InvoiceSearch {
 
 function firstOf(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidate) => boolean, limit: number): Candidate[] {
   const found: Candidate[] = [];
-  // One by one, so that a long history is never read whole to fill a short list.
+  // Candidates are read one by one until the list is full, so that a long history isn't read completely.
   for (const candidate of candidates) {
     if (isAnswer(candidate)) found.push(candidate);
     if (found.length >= limit) break;
@@ -90,7 +95,8 @@ function firstOf(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidat
 function answersTo(query: PatientInvoiceQuery): (candidate: Candidate) => boolean {
   if (query.kind !== 'name') return ({ number, phone }) => patientInvoiceAnswers(query, number, phone);
   const name = nameForm(query.text);
-  // Held in its search form, so that only its case is left to fold, in what may be all invoices.
+  // `searchName` is already in search form, so only upper and lower case remain to be ignored. This must be fast, because it may
+  // run for every invoice.
   return ({ searchName }) => searchName?.toLowerCase().includes(name) ?? false;
 }
 

@@ -2,7 +2,10 @@ import type { ActivateResponse } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { columns, everyFieldOf, insertInto } from './sql.ts';
 
-/** Which lab computer this is, as activation told it. The token is a secret: it stays in the encrypted database. */
+/**
+ * The identity that this computer got from the server when it was activated. The token is a secret: it must stay in the encrypted
+ * database.
+ */
 export type LabComputerIdentity = ActivateResponse;
 
 const FIELDS = everyFieldOf<LabComputerIdentity>()(['labComputerId', 'labId', 'labName', 'labComputerToken']);
@@ -20,7 +23,7 @@ export class SqliteLabComputer {
     return this.#load.get() ?? null;
   }
 
-  /** Fails on a computer that is activated already: it stays what it is until its data is reset. */
+  /** Throws if the computer is already activated. Its identity can only change after its data is reset. */
   save(identity: LabComputerIdentity): void {
     this.#save.run(identity);
   }

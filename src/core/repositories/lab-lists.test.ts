@@ -41,7 +41,7 @@ const lines = (rows: { patientInvoiceId: string }[]) => rows.map(row => row.pati
 const open = () => lines(store.labLists.openWorkInvoices({ beforeDay: NEXT_DAY, ...at }));
 const marks = () => store.db.prepare<[], string>('SELECT patient_invoice_id FROM lab_patient_invoice_closed').pluck().all();
 
-test('a day’s page lists its invoices as they were billed, cancelled ones too', () => {
+test('the list of a day shows invoices in the order they were billed, including cancelled ones', () => {
   store.tx.patients.save(patient('meera', { name: 'Meera', address: 'Hidden' }));
   place('i3', { placedAt: '2026-11-08T14:29:00+05:30' }); // 08:59 in UTC
   place('i1', { patientId: 'meera' });
@@ -64,8 +64,8 @@ test('a day’s page lists its invoices as they were billed, cancelled ones too'
   expect(some).toEqual([page[2]]);
 });
 
-describe('the open band', () => {
-  test('skips what was found finished until something about it moves', async () => {
+describe('the list of open invoices', () => {
+  test('leaves out finished invoices until a new record arrives for them', async () => {
     for (const id of ['i1', 'i2', 'i3']) place(id);
     finish('i1');
     store.tx.patientInvoices.addPatientInvoiceEvent(cancellation('c', 'i3'));
@@ -79,7 +79,7 @@ describe('the open band', () => {
     expect([open(), marks()]).toEqual([['i4', 'i1'], ['i2']]);
   });
 
-  test('holds a finished test again once the work of another computer is chosen in its place', () => {
+  test('shows a finished test again after another computer’s work on it was chosen instead', () => {
     place('i1');
     finish('i1');
     store.tx.lab.addRecord(record('elsewhere', 'i1-order-test', collect));
@@ -106,7 +106,7 @@ describe('the open band', () => {
     expect(open()).toHaveLength(199);
   });
 
-  test('is read whole again after a read that failed', async () => {
+  test('is read completely again after a failed read', async () => {
     place('i1');
     const failed = store.queued(() => {
       open();
@@ -118,7 +118,7 @@ describe('the open band', () => {
   });
 });
 
-test('the worklist holds the day’s collected tests and those left open, each with its claimant', () => {
+test('the worklist has the day’s collected tests and older open ones, each with the person who claimed it', () => {
   const staff = [{ id: 'binu', name: 'Binu', deactivatedAt: null, permissions: [] }];
   saveDirectory(store.db, { version: '1', staff, settings: { offlineDays: 7, lockMinutes: 5 } });
   place('i1');
@@ -132,7 +132,7 @@ test('the worklist holds the day’s collected tests and those left open, each w
     { patientInvoiceId: 'i2', claimedBy: null },
   ]);
   const run = store.labLists.run({ testId: 'sugar', labBusinessDay: NEXT_DAY });
-  // Both may have the same day number.
+  // Older invoices show their day, because invoices of two days may have the same day number.
   expect(run.map(({ patientInvoiceId, day }) => [patientInvoiceId, day])).toEqual([
     ['i1', '2026-11-08'],
     ['i2', undefined],
@@ -163,7 +163,7 @@ test('invoices are found by number, day number, digits and name in any case, new
   expect(found('rao', 1)).toEqual(['i3']);
 });
 
-test('a search that is cut short keeps the newest invoices as well as those of whoever is named whole', () => {
+test('a search with too many matches keeps the newest invoices and those of patients whose whole name was typed', () => {
   const names = ['Mary', 'Mary', 'Mary', 'Mary Paul', 'Mary Thomas'];
   for (const [n, name] of names.entries()) {
     store.tx.patients.save(patient(`p${n}`, { name }));
@@ -172,7 +172,7 @@ test('a search that is cut short keeps the newest invoices as well as those of w
   expect(lines(store.labLists.findPatientInvoices({ query: 'mary', limit: 2 }))).toEqual(['i4', 'i3', 'i2', 'i1']);
 });
 
-test('a patient’s history is read from an invoice or from the patient, held or not', () => {
+test('a patient’s history can be read from an invoice or from the patient, even if the patient isn’t stored here', () => {
   store.tx.patients.save(patient('meera'));
   place('i1', { patientId: 'meera' });
   place('i2', { patientId: 'meera', placedAt: '2026-11-08T10:00:00.000Z' });
@@ -193,7 +193,7 @@ test('a patient’s history is read from an invoice or from the patient, held or
 describe('a person’s own day', () => {
   const own = { staffId: 'asha', labBusinessDay: DAY };
 
-  test('counts what they placed, what is owed on it and the money they took', () => {
+  test('counts the invoices they made, what is owed on them and the money they took', () => {
     const { patientInvoices } = store.tx;
     for (const id of ['i1', 'i2', 'i3']) place(id);
     place('hers', { staffId: 'binu' });
@@ -216,7 +216,7 @@ describe('a person’s own day', () => {
     ]);
   });
 
-  test('counts a test submitted for approval or released at once, never another’s approval', () => {
+  test('counts tests that they submitted or released directly, but not tests that others approved', () => {
     place('i1');
     const { lab } = store.tx;
     const test = 'i1-order-test';

@@ -26,7 +26,10 @@ import { SqlitePatients } from './patients.ts';
 import { readLocalReportSetup } from './snapshots.ts';
 import { WorkInvoiceInputs } from './work-invoice-inputs.ts';
 
-/** The reads behind the lab's lists. Call each as a run of its own: reading the open band marks what it finds finished. */
+/**
+ * Reads the laboratory's lists. Each call needs its own transaction, because reading the open invoices also marks finished ones
+ * as closed.
+ */
 export class SqliteLabLists implements LabListReads {
   readonly #db: Database;
   readonly #inputs: WorkInvoiceInputs;
@@ -106,7 +109,7 @@ export class SqliteLabLists implements LabListReads {
     return this.#inputs.load(this.#ofDay.all(day));
   }
 
-  /** What the lab works on that day: the day's invoices and what earlier days left open. */
+  /** The invoices that the lab works on that day: the day's own, and open ones of earlier days. */
   #working(day: string): WorkInvoiceInput[] {
     return workingClients([...this.#inputsOfDay(day), ...openBandBefore(this.#db, day, this.#inputs)], day);
   }

@@ -54,7 +54,7 @@ export const testOf = (row: TestRow, content: CopiedTest = JSON.parse(row.conten
   ...(row.listPricePaise !== null && { listPricePaise: row.listPricePaise }),
 });
 
-/** A record of a test: its body is the payload of its change entry. */
+/** One record in the log of a test. `body` is its data as JSON, the same as the payload sent to the server. */
 export interface RecordRow {
   id: string;
   staffId: string;

@@ -8,7 +8,7 @@ beforeEach(() => {
 });
 afterEach(() => store.close());
 
-test('orders read back as stored, the first opened first', () => {
+test('orders are read as they were stored, the earliest opened first', () => {
   const { lab } = store.tx;
   const [only] = order('o1', 'i1').tests;
   if (!only) throw new Error('The fixture has a test');
@@ -28,7 +28,7 @@ test('orders read back as stored, the first opened first', () => {
   expect([lab.orderOfTest('x'), lab.holdsOrder('a'), lab.holdsOrder('A')]).toEqual([null, true, false]);
 });
 
-test('records, choices and handovers read back in the order stored, also before their order arrives', () => {
+test('records, choices and handovers are read in the order stored, even if their order hasn’t arrived yet', () => {
   const { lab } = store.tx;
   const records = [record('z', 't', release('y', '90')), record('y', 't', collect, '2026-11-08T10:00:00.000Z')];
   for (const kept of records) lab.addRecord(kept);
@@ -54,7 +54,7 @@ describe('the previous result', () => {
   const at = (hour: number) => `2026-11-08T${hour}:00:00.000Z`;
   const previous = (instant: string, code = 'GLU') => store.tx.lab.previousResult('patient', copiedTest.testId, code, instant);
 
-  test('is the latest one released before the instant, as it has been corrected since', () => {
+  test('is the latest one released before the given time, with all later corrections', () => {
     visit(2, 12, '120');
     visit(1, 10, '100');
     store.tx.lab.addRecord(record('v1', 'o1-test', revise('r1', '101'), at(11)));
@@ -65,7 +65,7 @@ describe('the previous result', () => {
     expect(previous(at(23), 'HB')).toBeNull();
   });
 
-  test('is never one that was withdrawn since, nor a blank one: the value before it stands', () => {
+  test('is never withdrawn or blank: the value before it is used instead', () => {
     visit(1, 10, '100');
     visit(2, 12, '400');
     store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', '400', ?)").run(at(12));
@@ -86,7 +86,7 @@ describe('the previous result', () => {
         store.tx.lab.addChainChoice({ id: 'choice', ...choice });
       },
     ],
-  ])('is never %s, though the server once sent it', (_, takeBack) => {
+  ])('is never %s, even if the server sent it earlier', (_, takeBack) => {
     visit(1, 10, '100');
     visit(2, 12, '400');
     store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', '400', ?)").run(at(12));
@@ -94,7 +94,7 @@ describe('the previous result', () => {
     expect(previous(at(23))?.value).toBe('100');
   });
 
-  test('may be one that only the server holds', () => {
+  test('may be one that only the server has', () => {
     visit(1, 10, '100');
     const earlier = store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', '130', ?)");
     earlier.run('2026-11-08T16:30:00+05:30'); // 11:00 in UTC

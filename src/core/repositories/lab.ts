@@ -34,7 +34,10 @@ import {
 } from './lab-rows.ts';
 import { insertInto } from './sql.ts';
 
-/** Lab orders, the logs of their tests, choices between chains, and handovers: every row is written once. */
+/**
+ * Stores lab orders, the logs of their tests, choices between two computers' work on a test, and handovers. Stored rows are never
+ * changed.
+ */
 export class SqliteLab implements LabStore {
   readonly #insertOrder;
   readonly #insertTest;
@@ -78,7 +81,7 @@ export class SqliteLab implements LabStore {
     this.#handovers = db.prepare<[string], HandoverRow>(
       `SELECT ${handoverColumns} FROM patient_invoice_handover WHERE patient_invoice_id = ? ORDER BY rowid`,
     );
-    // The plus keeps the planner from starting at the catalog test, which has far more tests than a patient.
+    // The plus sign keeps SQLite from starting with the index on `test_id`, which would find far more rows than the patient has.
     this.#testsOfPatient = db.prepare<[patientId: string, testId: string], { id: string }>(`
       SELECT t.id FROM patient_invoice i
       JOIN patient_order o ON o.patient_invoice_id = i.id
@@ -154,7 +157,8 @@ export class SqliteLab implements LabStore {
     const isEarlier = ({ releasedAt }: { releasedAt: string }) => Date.parse(releasedAt) < limit;
     const found: (PreviousResult & { labTestId?: string })[] = [];
     for (const { id: labTestId } of this.#testsOfPatient.all(patientId, testId)) {
-      // Released before, but told as it stands now: a revision made since may have corrected or withdrawn the value.
+      // The result was released before the limit, but its current value is used. A later revision may have corrected or withdrawn
+      // it.
       const { versions } = foldTest(this.records(labTestId), this.chainChoices(labTestId));
       const releasedAt = versions.findLast(isEarlier)?.releasedAt;
       const result = versions.at(-1)?.results.find(entry => entry.code === code);

@@ -1,15 +1,15 @@
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { prepared } from './sql.ts';
 
-// Every name under which this computer keeps a fact of its own; none of them is ever sent to the server.
+// The keys of the table `local_state`, which holds facts about this computer. They are never sent to the server.
 export const VERSION_KEY = 'directory_version';
 export const SETTINGS_KEY = 'directory_settings';
 export const LATEST_SEEN_KEY = 'latest_seen_at';
 export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
-/** Followed by the snapshot's name. */
+/** The start of a key. The name of a snapshot follows. */
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';
-/** Closed work from before this instant has left this computer. */
+/** Closed work from before this time has been removed from this computer. */
 export const REMOVED_BEFORE_KEY = 'removed_before';
 export const SET_UP_KEY = 'set_up_at';
 export const LETTERHEAD_SPACE_KEY = 'letterhead_space';
@@ -26,10 +26,13 @@ export function setLocalState(db: Database, key: string, value: string): void {
   ).run(key, value);
 }
 
-/** Moves the latest time seen forward, never back, so that a clock set back cannot stretch the days of offline use. */
+/** Moves the latest time seen forward, never back. Otherwise, setting the clock back would allow more days of offline use. */
 export const advanceLatestSeen = (db: Database, at: string): void => advance(db, LATEST_SEEN_KEY, at);
 
-/** Never back: what left under a shorter keep period doesn't return with a longer one. */
+/**
+ * Moves the time of the last removal limit forward, never back. Removed work doesn't come back when the lab sets a longer keep
+ * period.
+ */
 export const advanceRemovedBefore = (db: Database, at: string): void => advance(db, REMOVED_BEFORE_KEY, at);
 
 function advance(db: Database, key: string, at: string): void {

@@ -15,7 +15,7 @@ const login = (staffId: string, username: string, day: number) => ({
   lastOnlineLoginAt: `2026-11-0${day}T09:00:00.000Z`,
 });
 
-test('an online login takes over its user name, keeps the PIN and forgives failures', async () => {
+test('an online login takes over its user name, keeps the PIN and clears failed attempts', async () => {
   const { logins } = store;
   await logins.saveOnlineLogin(login('binu', 'desk', 1));
   await logins.saveOnlineLogin(login('asha', 'asha', 2));
@@ -55,7 +55,7 @@ test('the latest time seen only moves forward', async () => {
   expect(await logins.latestSeenAt()).toBe(held);
 });
 
-test('a computer is activated once', () => {
+test('a computer can be activated only once', () => {
   const { labComputer } = store;
   const identity = { labComputerId: 'pc', labId: 'lab', labName: 'City Lab', labComputerToken: 'secret' };
   expect(labComputer.load()).toBeNull();

@@ -17,7 +17,7 @@ const LOGIN_COLUMNS = columns(
   ]),
 );
 
-/** What this computer keeps so that people can log in, unlock and confirm without the server. It decides nothing. */
+/** Stores what people need to log in, unlock and confirm without the server. `SessionManager` decides what is allowed. */
 export class SqliteLogins implements LoginStore {
   readonly #db: Database;
   readonly #queued: QueuedCall;
@@ -70,7 +70,7 @@ export class SqliteLogins implements LoginStore {
     return this.#queued(() => this.#byStaffId.get(staffId) ?? null);
   }
 
-  /** A user name belongs to the last person who logged in online with it; whoever had it before must do so again. */
+  /** A user name belongs to the last person who logged in online with it. Whoever used it before must log in online again. */
   saveOnlineLogin(login: OnlineLogin): Promise<void> {
     return this.#queued(() => {
       this.#releaseUsername.run(login);

@@ -13,12 +13,15 @@ const EVENT_COLUMNS = [
   'lab_business_day',
 ];
 
-// Another computer's money record can arrive before it is known where it was made: that one gap may be filled, once.
+// Another computer's money record can arrive before it is known which computer made it. Only this missing `lab_computer_id` may
+// be filled in later, and only once.
 const UNLESS_FILLING_IN_COMPUTER = `WHEN NOT (
   OLD.lab_computer_id IS NULL AND NEW.lab_computer_id IS NOT NULL
   AND ${EVENT_COLUMNS.map(column => `NEW.${column} IS OLD.${column}`).join(' AND ')})`;
 
-/** The front desk's records: patients, their invoices with items and money records, and the day counter of invoice numbers. */
+/**
+ * The tables of the front desk: patients, their invoices with items and money records, and the daily counter for invoice numbers.
+ */
 export const COUNTER_TABLES = `
   CREATE TABLE patient (
     id TEXT PRIMARY KEY,

@@ -14,7 +14,10 @@ const voidTable = (target: 'voucher_entry' | 'vendor_entry') => `
   CREATE INDEX ${target}_void_${target} ON ${target}_void (${target}_id);
   ${addOnly(`${target}_void`, ACCOUNT)}`;
 
-/** The office's records: day book entries, vendors' invoices, the voids of both, and what was counted in and taken out of the drawers. */
+/**
+ * The tables of the office: day book entries, vendors' invoices, the voids of both, and the cash counted in and removed from the
+ * drawers.
+ */
 export const FINANCE_TABLES = `
   CREATE TABLE voucher_entry (
     id TEXT PRIMARY KEY,

@@ -26,7 +26,7 @@ const closedOutboxTrigger = (act: 'update' | 'delete') => `
       'voucher-entry', 'voucher-entry-void', 'cash-drawer-count', 'cash-drawer-removal', 'vendor-entry', 'vendor-entry-void');
   END;`;
 
-/** Takes the closed mark off the invoice that a new row of `table` belongs to. */
+/** Creates a trigger on `table`. A new row removes the closed mark from the invoice that the row belongs to. */
 export const reopeningTrigger = (name: string, table: string, invoiceOfNewRow: string) => `
   CREATE TRIGGER lab_patient_invoice_closed_${name} AFTER INSERT ON ${table}
   BEGIN DELETE FROM lab_patient_invoice_closed WHERE patient_invoice_id = ${invoiceOfNewRow}; END;`;
@@ -34,12 +34,18 @@ export const reopeningTrigger = (name: string, table: string, invoiceOfNewRow: s
 export const INVOICE_OF_NEW_TEST_RECORD = `(
   SELECT o.patient_invoice_id FROM lab_test t JOIN patient_order o ON o.id = t.order_id WHERE t.id = NEW.lab_test_id)`;
 
-/** An order's three triggers: add-only, and a new order brings its invoice back among the open ones. */
+/**
+ * The triggers of `patient_order`. They refuse changes to stored orders, and a new order removes the closed mark from its
+ * invoice.
+ */
 export const PATIENT_ORDER_TRIGGERS = `
   ${addOnly('patient_order', LAB)}
   ${reopeningTrigger('order', 'patient_order', 'NEW.patient_invoice_id')}`;
 
-/** The bench's records, and the marks of earlier invoices that are finished; whatever moves on an invoice takes its mark away. */
+/**
+ * The tables of the laboratory, and `lab_patient_invoice_closed`, which marks finished invoices. Triggers remove the mark when a
+ * new record arrives for the invoice.
+ */
 export const LABORATORY_TABLES = `
   CREATE TABLE patient_order (
     id TEXT PRIMARY KEY,

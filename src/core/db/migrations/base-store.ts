@@ -7,7 +7,7 @@ const snapshotTable = (name: string, revision: 'TEXT' | 'INTEGER') => `
     body TEXT NOT NULL CHECK (json_valid(body))
   );`;
 
-/** What the store keeps for itself: changes on their way to the server, this computer's identity and what it holds of the lab's setup. */
+/** The tables for changes waiting to be sent to the server, this computer's identity, and its copy of the lab's setup. */
 export const STORE_TABLES = `
   CREATE TABLE outbox (
     seq INTEGER PRIMARY KEY AUTOINCREMENT,

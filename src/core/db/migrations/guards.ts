@@ -1,4 +1,4 @@
-/** The codes with which the database itself refuses to change a record once it is kept. */
+/** Error codes that the database raises when a statement tries to change or delete a stored record. */
 export const MONEY = 'MONEY_RECORD_IMMUTABLE';
 export const LAB = 'LAB_TEST_LOG_IMMUTABLE';
 export const ACCOUNT = 'ACCOUNT_RECORD_IMMUTABLE';
@@ -12,10 +12,13 @@ export const refuseUpdate = (table: string, code: string, when?: string) => trig
 
 export const refuseDelete = (table: string, code: string) => trigger(table, 'delete', code);
 
-/** A table whose rows are written once and never touched again. */
+/** Creates triggers that refuse every update and delete in the table, so that its rows are written only once. */
 export const addOnly = (table: string, code: string) => refuseUpdate(table, code) + refuseDelete(table, code);
 
-/** From here on old closed work may leave the table, while the guard row of a removal exists. */
+/**
+ * Replaces the trigger that refuses deletes in the table. Rows can then be deleted while `holding_removal` has a row, which means
+ * that old work is being removed.
+ */
 export const refuseDeleteUnlessRemoving = (table: string, code: string) => `
   DROP TRIGGER ${table}_no_delete;
   ${trigger(table, 'delete', code, 'WHEN NOT EXISTS (SELECT 1 FROM holding_removal)')}`;

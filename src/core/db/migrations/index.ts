@@ -15,7 +15,9 @@ import {
   SEVERAL_ORDERS_OF_AN_INVOICE,
 } from './later.ts';
 
-/** What brings a database from each version to the next. A step that was ever released never changes: add one at the end. */
+/**
+ * The SQL scripts that bring a database from each version to the next. Never change a released script: add a new one at the end.
+ */
 export const MIGRATIONS: readonly string[] = [
   STORE_TABLES + COUNTER_TABLES + LABORATORY_TABLES + FINANCE_TABLES,
   OUTBOX_UNITS,
@@ -28,15 +30,16 @@ export const MIGRATIONS: readonly string[] = [
   SEARCH_NAMES_WITHOUT_SIGNS,
 ];
 
-/** Brings an open database up to the newest version; a step that fails is undone whole and the steps before it stay. */
+/** Migrates an open database to the newest version. If a step fails, that step is rolled back and the steps before it stay. */
 export function migrate(db: Database, migrations = MIGRATIONS): void {
   const version = Number(db.pragma('user_version', { simple: true }));
   if (version > migrations.length) throw new DatabaseTooNewError(version, migrations.length);
   if (version === migrations.length) return;
 
-  // What SQL cannot tell by itself.
+  // Migration scripts call `searchForm`, which can't be written in SQL.
   db.function('search_form', searchForm);
-  // A step may rebuild a table that others refer to. Inside a transaction this setting cannot be changed.
+  // A step may rebuild a table that other tables refer to, so foreign keys are switched off. SQLite ignores this setting inside a
+  // transaction.
   const foreignKeys = Number(db.pragma('foreign_keys', { simple: true }));
   db.pragma('foreign_keys = OFF');
   try {
@@ -50,7 +53,8 @@ export function migrate(db: Database, migrations = MIGRATIONS): void {
 
 function runMigration(db: Database, script: string, version: number): void {
   db.exec(script);
-  // Names hold no keys, and looking through a busy lab's file for broken ones holds up the start for ten seconds and more.
+  // This script changes only names, so it can't break a foreign key. In a busy lab's database, the check would delay the start by
+  // ten seconds or more.
   const broken = script !== SEARCH_NAMES_WITHOUT_SIGNS && db.prepare('PRAGMA foreign_key_check').get();
   if (broken) throw new Error(`Migration ${version} broke a foreign key`);
   db.pragma(`user_version = ${version}`);

@@ -1,7 +1,7 @@
 import { INVOICE_OF_NEW_TEST_RECORD, PATIENT_ORDER_TRIGGERS, reopeningTrigger } from './base-laboratory.ts';
 import { ACCOUNT, addOnly, FLAG, LAB, MONEY, refuseDeleteUnlessRemoving } from './guards.ts';
 
-/** Changes made by one command go to the server together, or not at all. */
+/** Gives changes a `unit_id`. Changes made by one command share it, so that the server accepts all of them or none. */
 export const OUTBOX_UNITS = `
   ALTER TABLE outbox ADD COLUMN unit_id TEXT;
   CREATE TABLE outbox_unit (
@@ -10,7 +10,8 @@ export const OUTBOX_UNITS = `
   );
 `;
 
-// The legacy rename leaves the references of other tables and triggers as they are: they mean the new table from then on.
+// With `legacy_alter_table`, renaming a table doesn't change references in other tables and triggers. They refer to the new
+// `patient_order` afterwards.
 export const SEVERAL_ORDERS_OF_AN_INVOICE = `
   ALTER TABLE outbox ADD COLUMN turned_away_app_version TEXT;
 
@@ -61,7 +62,7 @@ export const FLAGS = `
   ${addOnly('flag_settlement', FLAG)}
 `;
 
-/** A test worked on two computers is settled by choosing whose work stands. */
+/** If two computers worked on the same test, somebody chooses whose work counts. This table stores the choices. */
 export const CHAIN_CHOICES = `
   CREATE TABLE lab_test_chain_choice (
     id TEXT PRIMARY KEY,
@@ -95,7 +96,10 @@ const REMOVABLE: readonly (readonly [table: string, code: string])[] = [
   ['flag_settlement', FLAG],
 ];
 
-/** Old closed work may leave this computer, and comes back when something new builds on it. */
+/**
+ * Allows old closed work to be deleted from this computer. `record_wanted` lists deleted records to fetch again because a new
+ * record refers to them.
+ */
 export const REMOVAL_OF_OLD_WORK = `
   CREATE TABLE holding_removal (
     one INTEGER PRIMARY KEY CHECK (one = 1)
@@ -117,13 +121,13 @@ export const REMOVAL_OF_OLD_WORK = `
   );
 `;
 
-// A computer that synced before the mark existed has its copy of the lab already.
+// Marks a computer as set up if it synced before `set_up_at` existed, since it already has a copy of the lab's records.
 export const SET_UP_MARK = `
   INSERT OR IGNORE INTO local_state (key, value)
     SELECT 'set_up_at', value FROM local_state WHERE key = 'last_synced_at';
 `;
 
-/** Brings names that are held up to today's `searchForm`: without unseen signs, and with one space for several. */
+/** Updates the stored search names of patients: `searchForm` now removes invisible characters and repeated spaces. */
 export const SEARCH_NAMES_WITHOUT_SIGNS = `
   UPDATE patient SET search_name = search_form(name) WHERE search_name <> search_form(name);
 `;

@@ -133,7 +133,7 @@ test('a new file gets every table, index and trigger', () => {
   expect(db.pragma('foreign_keys', { simple: true })).toBe(1);
 });
 
-test('orders survive the step that lets an invoice have several', () => {
+test('orders are kept by the migration that allows several orders for an invoice', () => {
   upTo(2);
   const order = (id: string, invoice: string) =>
     db
@@ -159,14 +159,14 @@ test.each([
   [{ last_synced_at: 'monday' }, 'monday'],
   [{ last_synced_at: 'monday', set_up_at: 'sunday' }, 'sunday'],
   [{}, undefined],
-])('a computer with %j counts as set up since %s', (held, since) => {
+])('a computer with the local state %j counts as set up since %s', (held, since) => {
   upTo(6);
   for (const [key, value] of Object.entries(held)) db.prepare('INSERT INTO local_state VALUES (?, ?)').run(key, value);
   migrate(db);
   expect(db.prepare("SELECT value FROM local_state WHERE key = 'set_up_at'").get()).toEqual(since && { value: since });
 });
 
-test.each([7, 8])('names saved in version %i with unseen signs or two spaces are searched without them', held => {
+test.each([7, 8])('after a migration from version %i, names are searched without invisible characters and double spaces', held => {
   upTo(held);
   const insert = db.prepare(`INSERT INTO patient VALUES (?, 'lab', 1, ?, ?, 'other', 1980, NULL, NULL, NULL, NULL)`);
   const saved = [
@@ -183,7 +183,7 @@ test.each([7, 8])('names saved in version %i with unseen signs or two spaces are
   expect(searched).toEqual(['Meera Nair', 'Meera', 'José', 'José', 'അവൻ', 'Biju Nair']);
 });
 
-test('a file of a newer version is left alone', () => {
+test('a database of a newer version is refused and left unchanged', () => {
   const supported = MIGRATIONS.length;
   const newer = supported + 1;
   db.pragma(`user_version = ${newer}`);
@@ -191,7 +191,7 @@ test('a file of a newer version is left alone', () => {
   expect([version(), names('table')]).toEqual([newer, []]);
 });
 
-test('a step that fails is undone, and those before it stay', () => {
+test('a migration step that fails is rolled back, and the steps before it stay', () => {
   const breaking = 'INSERT INTO child VALUES (1)';
   const steps = ['CREATE TABLE parent (id INTEGER PRIMARY KEY); CREATE TABLE child (parent REFERENCES parent)', breaking];
   expect(() => migrate(db, steps)).toThrow('Migration 2 broke a foreign key');
