@@ -1,5 +1,5 @@
-// Who asks, as the use cases are told: made here for each request, out of the staff list held on this computer. Nothing in it
-// ever comes from the window.
+// Creates the context of each request: who makes it, with their limits, and the lab's time zone. Everything comes from the staff
+// list on this computer, never from the window.
 import type { CounterContext, DirectoryLimits, FinanceContext, LabContext, UseCaseContext } from '@orvane/application';
 import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
@@ -8,7 +8,7 @@ import type { QueuedCall } from './repositories/transaction-queue.ts';
 
 export const DEFAULT_SLO_AT_RISK_PERCENT = 80;
 
-/** Of a person who is not on the staff list. */
+/** The limits of a person who is not on the staff list. */
 const NOTHING_TO_GIVE_AWAY: DirectoryLimits = { discountLimitBp: 0, refundLimitPaise: 0 };
 
 export type RequestContexts = ReturnType<typeof requestContexts>;

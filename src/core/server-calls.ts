@@ -1,4 +1,4 @@
-// Calls to the lab's server for the person at work, and what their failures become: codes that are safe to show.
+// Calls the lab's server for the logged-in user. Errors become codes that are safe to show.
 import {
   AccessError,
   type AuthGateway,
@@ -19,13 +19,13 @@ const offline = async (): Promise<never> => {
   throw new AccessError('OFFLINE');
 };
 
-/** Stand in where no server is configured: whatever needs one is refused, as without a connection. */
+/** Used if no server is configured. Every call fails with `OFFLINE`, as without a connection. */
 export const NO_SERVER: AuthGateway = { login: offline, changePassword: offline, pickLab: offline, logout: offline };
 export const NO_CONFLICT_SERVER: ConflictServer = { fetchCurrent: offline, resolve: offline };
 
 const isRefusal = (error: unknown) => error instanceof AccessError || error instanceof DomainError;
 
-/** Runs calls with the person's login at the server. What is no refusal of the server reads as a lost connection. */
+/** Calls the server with the user's login. Every error except a refusal by the server counts as a lost connection. */
 export const withLogin =
   <Server>(session: SessionManager, server: Server | undefined) =>
   <Answer>(call: (server: Server, token: string) => Promise<Answer>): Promise<Answer> =>
@@ -38,7 +38,10 @@ export const withLogin =
       }
     });
 
-/** Reads a patient's current state with the sync's client, whose failures say more than a person may be told. */
+/**
+ * Reads a patient's current version from the server. The sync client's errors contain too much detail for users, so they are
+ * replaced by safe codes.
+ */
 export const withSafeFailures = (server: ConflictServer): ConflictServer => ({
   resolve: (...settled) => server.resolve(...settled),
   async fetchCurrent(patientId) {

@@ -5,12 +5,12 @@ import { prepared } from './sql.ts';
 import type { QueuedCall } from './transaction-queue.ts';
 import { WorkInvoiceInputs } from './work-invoice-inputs.ts';
 
-/** So many invoices are held in memory at once while they are judged. */
+/** How many invoices are loaded into memory at once to find out whether they are finished. */
 const JUDGED_AT_ONCE = 100;
 /** Later than any business day. */
 const END_OF_DAYS = '9999-12-31';
 
-/** The records by which an invoice is judged, each with the invoice that a new one belongs to. */
+/** The tables that decide whether an invoice is finished. Each value is SQL for the invoice that a new row belongs to. */
 const JUDGED_BY = {
   patient_order: 'NEW.patient_invoice_id',
   patient_invoice_event: 'NEW.patient_invoice_id',
@@ -52,25 +52,28 @@ const CANDIDATES = `
       SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id)
   ORDER BY julianday(i.placed_at), i.rowid`;
 
-/** The unfinished invoices of days before this one, in billed-time order; those found finished are marked and skipped later. */
+/**
+ * The unfinished invoices of earlier days, in the order they were billed. Finished ones are marked as closed and skipped next
+ * time.
+ */
 export function openBandBefore(db: Database, day: string, inputs: WorkInvoiceInputs): WorkInvoiceInput[] {
   return inParts(unmarkedBefore(db, day)).flatMap(ids => judge(db, ids, inputs));
 }
 
 /**
- * Marks what is finished of a lab that was just copied here, in short runs. Otherwise the first list would judge the lab's
- * whole history in one go, and nobody could work meanwhile.
+ * Marks finished invoices after the lab's records were copied to this computer, in short transactions. Otherwise the first list
+ * would have to check all invoices at once, and nobody could work meanwhile.
  */
 export async function markCopiedHistory(db: Database, queued: QueuedCall): Promise<void> {
   const inputs = new WorkInvoiceInputs(db);
   for (const ids of inParts(await queued(() => unmarkedBefore(db, END_OF_DAYS)))) {
-    if (!db.open) return; // the first list judges the rest
+    if (!db.open) return; // the first list to be opened checks the rest
     await queued(() => judge(db, ids, inputs));
   }
 }
 
 function unmarkedBefore(db: Database, day: string): string[] {
-  // Asked of the database, since a read that fails takes the list that it began back with it.
+  // Checks the database, not a variable: if a read fails, its rollback also removes this temporary table.
   const begun = prepared(db, "SELECT 1 FROM sqlite_temp_schema WHERE name = 'unmarked_invoice'").get();
   if (!begun) db.exec(BEGIN_LIST);
   prepared(db, MARK_UNCHANGED).run();
@@ -84,7 +87,7 @@ const inParts = (ids: readonly string[]): string[][] =>
     ids.slice(part * JUDGED_AT_ONCE, (part + 1) * JUDGED_AT_ONCE),
   );
 
-/** Answers which of the invoices are unfinished, and marks the others. */
+/** Returns the unfinished invoices and marks the finished ones as closed. */
 function judge(db: Database, ids: readonly string[], inputs: WorkInvoiceInputs): WorkInvoiceInput[] {
   const mark = prepared<[string]>(db, 'INSERT OR IGNORE INTO lab_patient_invoice_closed VALUES (?)');
   return inputs.load(ids).filter(input => {

@@ -3,8 +3,8 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { prepared } from './sql.ts';
 
 /**
- * The settlement of a flag that counts: the earliest made on the web, or made on a computer and not turned away. The server
- * turns one away with a flag on this flag that names it, or by refusing the change itself.
+ * SQL for the settlement that closes a flag: the earliest one that the server hasn't refused. The server refuses a settlement by
+ * rejecting the change, or by raising another flag on this flag that names the settlement.
  */
 export const STANDING_SETTLEMENT = `(
   SELECT s.id FROM flag_settlement s
@@ -19,7 +19,10 @@ export const STANDING_SETTLEMENT = `(
       SELECT 1 FROM outbox WHERE status = 'refused' AND lower(json_extract(entry, '$.id')) = lower(s.id))))
   ORDER BY julianday(s.settled_at), s.id LIMIT 1)`;
 
-/** The ids, in lower case, of the records under an open flag, and of those under a flag that has an open flag itself. */
+/**
+ * The ids, in lower case, of all records with an open flag. If the open flag is about another flag, the record of that flag is
+ * included too.
+ */
 export function openFlagRecords(db: Database): Set<string> {
   const rows = prepared<[], { id: string }>(
     db,

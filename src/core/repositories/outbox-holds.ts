@@ -1,18 +1,20 @@
-// Keeps a change back while something it depends on was refused or is in conflict, and lets it go when that is settled.
+// Holds a change in the outbox while another change that it depends on is refused or in conflict. Releases it once that is
+// settled.
 import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { allRows, conflictState, isBlocker, isHeld, isPending, noteConflict, type OutboxRow, setStatus } from './outbox-rows.ts';
 
-/** Holds everything that must wait, and answers the outbox as it then stands. */
+/** Holds every change that must wait, and returns the updated outbox. */
 export function holdAll(db: Database, at: string): OutboxRow[] {
   const rows = allRows(db);
   if (rows.every(isPending)) return rows;
-  // A change held with its unit keeps back the later ones of its record, and those hold their own units in turn.
+  // Holding a change can hold later changes of the same record, and then all changes made together with those. So this repeats
+  // until nothing more is held.
   while (holdBehindUnsettled(db, rows, at) + holdUnitsOfHeld(db, rows) > 0);
   return rows;
 }
 
-/** Answers how many changes it held. */
+/** Holds the changes that depend on a refused or conflicting change, and returns how many. */
 export function holdBehindUnsettled(db: Database, rows: OutboxRow[], at: string): number {
   const pending = rows.filter(isPending);
   const ofRecord = Map.groupBy(pending, row => row.aggregateId);
@@ -36,7 +38,7 @@ export function holdBehindUnsettled(db: Database, rows: OutboxRow[], at: string)
   return held;
 }
 
-/** A unit is sent whole or not at all. Answers how many changes it held. */
+/** A unit is sent completely or not at all. If one of its changes is held, this holds the others too, and returns how many. */
 export function holdUnitsOfHeld(db: Database, rows: OutboxRow[]): number {
   const unsettled = new Set(rows.filter(row => !isPending(row)).map(row => row.unitId));
   const mates = rows.filter(row => isPending(row) && row.unitId !== null && unsettled.has(row.unitId));
@@ -44,9 +46,7 @@ export function holdUnitsOfHeld(db: Database, rows: OutboxRow[]): number {
   return mates.length;
 }
 
-/**
- * Lets go of what waited only for a change now settled: everything held is released, and what must still wait is held again.
- */
+/** Releases all held changes after a conflict or refusal was settled, then holds those again that must still wait. */
 export function releaseHeldUnits(db: Database, at: string): void {
   for (const row of allRows(db)) if (isHeld(row)) setStatus(db, row, 'pending', null);
   holdAll(db, at);

@@ -1,4 +1,5 @@
-// The rows of the outbox, as the sync's bookkeeping finds and marks them inside a transaction already open.
+// Finds and marks changes in the outbox, the table of changes waiting for the server. Call these functions inside an open
+// transaction.
 import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from '@orvane/application';
 import type { ChangeEntry } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
@@ -6,7 +7,7 @@ import { prepared } from './sql.ts';
 
 export type OutboxStatus = 'pending' | 'conflicted' | 'refused';
 
-/** A row with what decides whether it may be sent. */
+/** A change in the outbox, with everything that decides whether it may be sent. */
 export interface OutboxRow {
   seq: number;
   /** The change entry's id. */
@@ -32,11 +33,14 @@ const SELECT = `
 
 export const allRows = (db: Database): OutboxRow[] => prepared<[], OutboxRow>(db, `${SELECT} ORDER BY seq`).all();
 
-/** Stops at the first match: what was sent first is answered first, and stands at the front. */
+/**
+ * Finds a change by its entry's id. The server responds in the order sent, so the row is near the start and the search stops
+ * early.
+ */
 export const find = (db: Database, entryId: string): OutboxRow | null =>
   prepared<[string], OutboxRow>(db, `${SELECT} WHERE json_extract(entry, '$.id') = ? ORDER BY seq LIMIT 1`).get(entryId) ?? null;
 
-/** Every later change of the same record, in the order made. */
+/** Every later change of the same record, in the order they were made. */
 export const rowsBehind = (db: Database, { aggregateId, seq }: OutboxRow): OutboxRow[] =>
   prepared<[string, number], OutboxRow>(
     db,
@@ -47,11 +51,14 @@ export const laterPending = (db: Database, row: OutboxRow): OutboxRow[] => rowsB
 
 export const isPending = ({ status }: OutboxRow): boolean => status === 'pending';
 
-/** A change that keeps back whatever comes after it. An adopted conflict does not: the patient here is the server's again. */
+/**
+ * Whether later changes must wait for this one. A conflict doesn't block them if the server's version of the patient was already
+ * stored here.
+ */
 export const isBlocker = ({ status, reason }: OutboxRow): boolean =>
   status === 'refused' || (status === 'conflicted' && reason === NOT_ADOPTED);
 
-/** Nothing is wrong with the change itself: it waits for another. */
+/** Whether the change waits only for another one that was refused. The change itself wasn't refused. */
 export const isHeld = ({ status, reason }: OutboxRow): boolean =>
   status === 'refused' && (reason === HELD_BY_REFUSED || reason === HELD_BY_UNIT);
 
@@ -71,14 +78,14 @@ export function setStatus(db: Database, row: OutboxRow, status: OutboxStatus, re
   );
 }
 
-/** Deletes a change for good, with what was noted of its conflict. */
+/** Deletes a change permanently, with the record of its conflict. */
 export function forget(db: Database, { seq, id, unitId }: OutboxRow): void {
   prepared<[string]>(db, 'DELETE FROM sync_conflict WHERE id = ?').run(id);
   prepared<[number]>(db, 'DELETE FROM outbox WHERE seq = ?').run(seq);
   dropUnitIfEmpty(db, unitId);
 }
 
-/** The revisions that a unit was made by stay for as long as any change of it does. */
+/** Deletes a unit, with its setup revisions, once none of its changes are left. */
 export function dropUnitIfEmpty(db: Database, unitId: string | null): void {
   if (unitId === null) return;
   prepared<[{ unitId: string }]>(
@@ -87,12 +94,12 @@ export function dropUnitIfEmpty(db: Database, unitId: string | null): void {
   ).run({ unitId });
 }
 
-/** The server's state of the record, as noted with a conflict; JSON text, "null" when there was none. */
+/** The server's version of the record in a conflict, as JSON text. It is "null" if the server sent none. */
 export const conflictState = (db: Database, { id }: OutboxRow): string =>
   prepared<[string], { state: string }>(db, 'SELECT current_state AS state FROM sync_conflict WHERE id = ?').get(id)?.state ??
   'null';
 
-/** Notes the server's state for a change in conflict; a state noted earlier stays. */
+/** Stores the server's version of a record for a change in conflict. An earlier stored version is kept. */
 export function noteConflict(db: Database, { seq, id }: OutboxRow, state: string, at: string): void {
   prepared<[string, string, string, number]>(
     db,

@@ -4,10 +4,12 @@ import type { ChangeEntry, UnitRevisions } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { VERSION_KEY } from './local-state.ts';
 
-/** Of a unit made before any of the lab's setup was held, or before revisions were kept. */
+/** The revisions of a unit that was made before the lab's setup arrived, or before revisions were stored. */
 export const NO_REVISIONS: UnitRevisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
 
-/** The changes that the lab's server doesn't have yet. What one transaction appends is one unit, sent whole or not at all. */
+/**
+ * Stores changes until the server has them. The changes of one transaction form a unit, which is sent completely or not at all.
+ */
 export class SqliteOutbox implements Outbox {
   readonly #append;
   readonly #addUnit;
@@ -43,12 +45,12 @@ export class SqliteOutbox implements Outbox {
     this.#append.run(JSON.stringify(entry), this.#unit?.id ?? null);
   }
 
-  /** Every change waiting to be sent, in the order appended. */
+  /** All changes waiting to be sent, in the order they were made. */
   pending(): ChangeEntry[] {
     return this.#pending.all().map(row => JSON.parse(row.entry));
   }
 
-  /** The revisions of the lab's setup that this computer works by at this moment. */
+  /** The revisions of the lab's setup that this computer uses now. */
   heldRevisions(): UnitRevisions {
     return this.#revisions.get(VERSION_KEY) ?? NO_REVISIONS;
   }

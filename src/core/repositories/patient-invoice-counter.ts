@@ -1,9 +1,9 @@
 import type { PatientInvoiceCounter } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 
-// What follows the last hyphen of a number is its sequence. Numbers held count beside the last one given: a computer
-// whose data was lost and came back from the server must not give its numbers out again. Between a hyphen and the dot, the
-// next sign, lies every number that begins with the code and a hyphen.
+// The digits after the last hyphen of an invoice number are its sequence. The next sequence follows the last one given and the
+// highest one stored. After a data loss, a number must not be given twice. The range from '-' to '.', the next character, finds
+// all numbers that start with the code and a hyphen.
 const NEXT = `
   INSERT INTO patient_invoice_counter (code, lab_business_day, last) VALUES (:code, :labBusinessDay, 1 + max(
     coalesce((SELECT last FROM patient_invoice_counter WHERE code = :code AND lab_business_day = :labBusinessDay), 0),
@@ -17,7 +17,7 @@ const NEXT = `
   ON CONFLICT (code, lab_business_day) DO UPDATE SET last = excluded.last
   RETURNING last`;
 
-/** Gives each invoice of a code and day its sequence. */
+/** Counts the invoices of each invoice code and day, for their numbers. */
 export class SqlitePatientInvoiceCounter implements PatientInvoiceCounter {
   readonly #next;
 

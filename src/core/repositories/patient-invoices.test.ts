@@ -8,7 +8,7 @@ beforeEach(() => {
 });
 afterEach(() => store.close());
 
-test('an invoice and its money records read back as they were stored', () => {
+test('an invoice and its money records are read as they were stored', () => {
   const { patientInvoices } = store.tx;
   const [item] = invoice('i1').items;
   if (!item) throw new Error('The fixture has an item');
@@ -43,7 +43,7 @@ test('an invoice and its money records read back as they were stored', () => {
 describe('the list', () => {
   const listed = (search?: string, limit = 10) => store.tx.patientInvoices.list({ search, limit }).map(({ id }) => id);
 
-  test('is newest first, and finds by number, day number, name and phone', () => {
+  test('shows the newest first, and finds invoices by number, day number, name and phone', () => {
     store.tx.patients.save(patient('meera', { name: 'Meera 50%', phone: '98470 12345' }));
     const { patientInvoices } = store.tx;
     patientInvoices.savePatientInvoice(invoice('old', { number: 'R1-071126-0900-007', placedAt: '2026-11-07T03:30:00.000Z' }));
@@ -65,7 +65,7 @@ describe('the list', () => {
     expect(listed('R1', 2)).toEqual(['new', 'same']);
   });
 
-  test('finds the few that owe money behind hundreds that do not', () => {
+  test('finds the few invoices that owe money among hundreds that don’t', () => {
     const { patientInvoices } = store.tx;
     const owing = [3, 120, 249];
     for (let n = 0; n < 250; n++) {
@@ -84,7 +84,7 @@ describe('the day counter', () => {
   const held = (id: string, number: string, labBusinessDay = DAY) =>
     store.tx.patientInvoices.savePatientInvoice(invoice(id, { number, labBusinessDay }));
 
-  test('goes on after the highest number given or held, of that code and day alone', () => {
+  test('continues after the highest number given or stored for the same code and day', () => {
     expect([next(), next()]).toEqual([1, 2]);
     held('a', 'R1-081126-0900-007');
     held('b', 'r1-081126-0900-050');
@@ -97,7 +97,7 @@ describe('the day counter', () => {
     expect(next()).toBe(1001);
   });
 
-  test('gives a number again when the invoice that took it was refused', async () => {
+  test('gives a number again if the invoice that used it was refused', async () => {
     const refused = store.unitOfWork.run(tx => {
       tx.counter.next('R1', DAY);
       throw new Error('refused');

@@ -27,17 +27,18 @@ import { containing, insertInto } from './sql.ts';
 
 const NEWEST_FIRST = 'ORDER BY placed_at DESC, patient_invoice.rowid DESC';
 
-// The index named here holds all that the list asks of an invoice, so that only invoices found are read themselves.
+// The index `patient_invoice_search` contains every column that the list searches, so SQLite reads only matching invoices.
 const SEARCHED = 'patient_invoice INDEXED BY patient_invoice_search WHERE';
 
-// A day number has no place in the full number's text: R1-7 is the invoice R1-081126-1432-007.
+// A search for `R1-7` must find the invoice `R1-081126-1432-007`, so code and sequence are compared separately.
 const MATCHING = `(
   number LIKE :text ESCAPE '\\'
   OR patient_id IN (
     SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :text ESCAPE '\\' OR ${PHONE_HAS_DIGITS})
   OR (number LIKE :code || '-______-____-%' AND CAST(substr(number, length(:code) + 14) AS INTEGER) = :sequence))`;
 
-// Leaves out most invoices that are paid, so that the few others are soon found. A refused discount is owed after all.
+// Excludes most paid invoices quickly, so that the few unpaid ones are found soon. A discount may still be refused, so the price
+// without it counts.
 const MAY_OWE = `client_pays = 0 AND (
   SELECT coalesce(sum(amount_paise), 0) FROM patient_invoice_event
   WHERE patient_invoice_id = patient_invoice.id AND type = 'PatientPaymentTaken'
@@ -112,7 +113,7 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
     const typed = search?.trim();
     const { newest, matching } = dueOnly ? this.#owing : this.#all;
     const listed: StoredPatientInvoice[] = [];
-    // One by one, so that a long history is never read whole to fill a short list.
+    // Invoices are read one by one until the list is full, so that a long history isn't read completely.
     for (const row of typed ? matching.iterate(searchOf(typed)) : newest.iterate()) {
       const invoice = this.#whole(row);
       if (!dueOnly || hasBalanceDue(invoice, this.events(invoice.id))) listed.push(invoice);

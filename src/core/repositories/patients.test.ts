@@ -11,7 +11,7 @@ afterEach(() => store.close());
 
 const found = (search?: string, limit = 10) => store.tx.patients.list({ search, limit }).map(({ id }) => id);
 
-test('an edit changes the record and keeps its place in the list', () => {
+test('an edited patient keeps their place in the list', () => {
   const { patients } = store.tx;
   patients.save(patient('a'));
   patients.save(patient('b'));
@@ -31,7 +31,7 @@ test('an edit changes the record and keeps its place in the list', () => {
   expect(found('renamed')).toEqual(['a']);
 });
 
-test('of more patients than are asked for, those seen last are listed, in the order in which they were stored', () => {
+test('if not all patients fit, those seen last are listed, in the order they were stored', () => {
   const { patients, patientInvoices } = store.tx;
   for (const id of ['a', 'b', 'c', 'd', 'e']) patients.save(patient(id));
   const visits = ['b', 'e', 'c', 'unheld', 'e', 'd'];
@@ -43,7 +43,7 @@ test('of more patients than are asked for, those seen last are listed, in the or
   expect(found('', 4)).toEqual(['a', 'b', 'c', 'e']);
 });
 
-test('of more patients than are asked for, a search finds those with the newest visits, then those stored last', () => {
+test('if not all patients fit, a search lists those with the newest visits, then those stored last', () => {
   const { patients, patientInvoices } = store.tx;
   for (const id of ['a', 'b', 'c', 'd', 'e', 'f']) patients.save(patient(id, { name: `Anu ${id}` }));
   patients.save(patient('other'));
@@ -63,7 +63,7 @@ test.each([
   ['0484 222', 'phone'],
   ['0484222', 'phone'],
   ['+91 0484-222', 'phone'],
-])('%j first finds whoever is called so whole, however many others hold it', (search, id) => {
+])('%j first finds the patient with exactly this name or phone, however many others contain it', (search, id) => {
   const { patients, patientInvoices } = store.tx;
   patients.save(patient('early', { name: 'Anupama', phone: '0484 2221' }));
   patients.save(patient('phone', { name: 'Ravi', phone: '+91 0484 22-2' }));
@@ -84,14 +84,14 @@ test.each([
   ['അവൻ', 'അവന\u0D4D\u200D', ['അവന്', 'അവനി']],
   ['biju nair', 'Biju  Nair', ['Biju K Nair']],
   ['Biju  Nair', 'Biju Nair', ['Bijunair']],
-])('%s is %s, and nobody else', (typed, name, others) => {
+])('%s finds only the patient %s', (typed, name, others) => {
   const { patients } = store.tx;
   patients.save(patient('named', { name }));
   for (const [n, other] of others.entries()) patients.save(patient(`other ${n}`, { name: other }));
   expect(found(typed)).toEqual(['named']);
 });
 
-test('whoever is named whole is found behind more people than are compared', () => {
+test('a patient whose whole name is typed is found even among more than 10,000 matches', () => {
   const { patients } = store.tx;
   patients.save(patient('named', { name: 'Anu' }));
   for (let n = 0; n < 10_000; n++) patients.save(patient(`p${n}`, { name: 'Anupama' }));
@@ -120,7 +120,7 @@ describe('a search', () => {
     [spelledOut, ['atomic', 'spelled']],
     ['  ', ['percent', 'underscore', 'backslash', 'named', 'phone', 'atomic', 'spelled']],
     ['nobody', []],
-  ])('for %j', (search, ids) => {
+  ])('for %j finds the right patients', (search, ids) => {
     const names = { percent: '100% B', underscore: 'a_b', backslash: 'c\\d', named: 'Meera  100 axb', phone: 'P' };
     for (const [id, name] of Object.entries(names)) {
       store.tx.patients.save(patient(id, { name, phone: id === 'phone' ? '+91 98470 11' : null }));

@@ -42,8 +42,8 @@ const LAST_VISIT_DAY = `(
 const LISTED = `SELECT ${patientColumns}, ${LAST_VISIT_DAY} AS lastVisitDay FROM patient`;
 
 /**
- * The first letter typed matches nearly everyone: beyond these, stored last, nobody's visits are looked at. Whoever is named whole
- * is always among them.
+ * The first letter typed matches nearly every patient, so last visits are compared only for the newest 10,000 matches. Patients
+ * whose whole name was typed are always included.
  */
 const COMPARED = 10_000;
 
@@ -74,7 +74,8 @@ export class SqlitePatients implements PatientStore {
         SELECT * FROM (
           SELECT rowid FROM patient WHERE rowid NOT IN (SELECT value FROM json_each(:seen)) ORDER BY rowid LIMIT :others))
       ORDER BY patient.rowid`);
-    // The index named here holds nothing else, so that a search through all names reads a fraction of the table.
+    // The index `patient_search` contains only names, phones and ids, so a search through all names reads a fraction of the
+    // table.
     this.#matching = db.prepare<[Search], ListedRow>(`
       WITH named AS (SELECT rowid AS place, id, phone FROM patient INDEXED BY patient_search WHERE ${CALLED})
       ${LISTED}
@@ -123,7 +124,9 @@ export class SqlitePatients implements PatientStore {
     return namedFirst(rows, typed, ({ name, phone }) => [name, phone]);
   }
 
-  /** Those with the newest visits; while there are fewer, also the first of the others. */
+  /**
+   * The patients with the newest visits. If there are fewer than `limit`, other patients follow in the order they were stored.
+   */
   #listSeenLast(limit: number): ListedRow[] {
     const seen = new Set<number>();
     for (const place of this.#visitsNewestFirst.iterate()) {

@@ -1,25 +1,28 @@
-// A phone is stored as it was typed, and looked for with other gaps between its digits, or with none.
+// Finds phone numbers whatever spaces or hyphens stand between their digits. Phones are stored exactly as they were typed.
 import { phoneDigits } from '@orvane/domain';
 
-// Also the unseen signs for the direction of writing that come with a number copied from a chat.
+// Includes the invisible characters for text direction that come with a number copied from a chat.
 const GAPS = '- \t\u00A0\u2009\u202F\u061C\u200E\u200F\u202A\u202B\u202C\u202D\u202E\u2066\u2067\u2068\u2069';
 
 const withoutGaps = [...GAPS].reduce((text, gap) => `replace(${text}, char(${gap.codePointAt(0)}), '')`, 'phone');
 
-/** For a WHERE over `phone`, with the patterns below. The quick look at the digits in their order spares most phones the other. */
+/**
+ * SQL condition: the phone contains these digits in a row, apart from gaps. The first comparison is quick and excludes most
+ * phones.
+ */
 export const PHONE_HAS_DIGITS = `(phone LIKE :inOrder AND ${withoutGaps} LIKE :together)`;
 
-/** The same for a phone that has these digits and no others, with India's code or without it. */
+/** SQL condition: the phone consists of exactly these digits, with or without India's country code. */
 export const IS_PHONE = `(phone LIKE :inOrder AND ${withoutGaps} IN (:digits, '+91' || :digits))`;
 
 export interface DigitPatterns {
   digits: string | null;
-  /** Null finds nothing. */
+  /** A LIKE pattern with gaps allowed between the digits. Null matches nothing. */
   inOrder: string | null;
   together: string | null;
 }
 
-/** What a search looks for among phones, if it is one itself. */
+/** The patterns that find a phone, if the search text can be one. */
 export function digitPatterns(search: string): DigitPatterns {
   const digits = phoneDigits(search);
   if (!digits) return { digits, inOrder: null, together: null };

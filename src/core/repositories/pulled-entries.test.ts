@@ -19,7 +19,7 @@ function openComputer() {
 }
 
 let position = 0;
-/** An entry as the server's log gives it. */
+/** Turns a change into an entry of the server's log. */
 const logged = (entry: ChangeEntry, fields: Partial<SyncedEntry> = {}): SyncedEntry => ({
   ...entry,
   origin: 'computer',
@@ -29,14 +29,14 @@ const logged = (entry: ChangeEntry, fields: Partial<SyncedEntry> = {}): SyncedEn
   ...fields,
 });
 
-/** What the lab's records are, whichever computer holds them. */
+/** The tables with the lab's records, which must be the same on all computers. */
 const RECORDS = ['patient', 'patient_invoice', 'patient_invoice_item', 'patient_invoice_event', 'patient_order', 'lab_test'];
 const recordsOf = (lab: TestLab) => {
   const rows = lab.rows();
   return Object.fromEntries(RECORDS.map(table => [table, rows[table]]));
 };
 
-/** A patient with a paid invoice, as the log entries of a computer at the counter. */
+/** Registers a patient with a paid invoice on one computer, and returns the log entries. */
 async function aVisit() {
   const counter = openComputer();
   const patientId = await counter.register();
@@ -46,7 +46,7 @@ async function aVisit() {
   return { counter, patientId, patientInvoiceId, entries: counter.store.outbox.pending().map(entry => logged(entry)) };
 }
 
-test('what one computer did stands on another as it was made, once, however often it is pulled', async () => {
+test('another computer stores the same records exactly once, however often it pulls them', async () => {
   const { counter, entries } = await aVisit();
   const other = openComputer();
   await other.sync.applyPulled(entries, '4');
@@ -59,11 +59,11 @@ test('what one computer did stands on another as it was made, once, however ofte
 });
 
 /**
- * The lab's log keeps such records for good, and a computer that can't read one stops syncing there. Where a type fails after a
- * change of its record, give it a new version in `EVENT_TYPES`, with a step up from the old one. Merely letting the new value be
- * missing passes here, but a computer that isn't updated yet then drops it, and its next edit erases it for all.
+ * The server's log keeps old records forever, and a computer that can't read one stops syncing. If this test fails after you
+ * changed a record type, give the type a new version in `EVENT_TYPES`, with a step that updates the old version. Don't just make
+ * the new field optional: computers without the update would drop it, and their next edit would delete it for everyone.
  */
-test('an empty computer takes a record of each type as version 1 wrote it', async () => {
+test('a new computer can read the first version of every record type', async () => {
   const lines = readFileSync(new URL('./first-records.jsonl', import.meta.url), 'utf8')
     .trim()
     .split('\n');
@@ -82,8 +82,11 @@ test('an empty computer takes a record of each type as version 1 wrote it', asyn
   expect(types).toEqual(reachComputers.map(([type]) => type));
 });
 
-/** Each edit of a patient sends all details. One more of them needs a higher version of both types here, for the reason above. */
-test('what a patient’s details hold goes with the version that they are sent in', () => {
+/**
+ * An edit of a patient sends all details. If you add a field, raise both versions here: computers without the update would
+ * otherwise drop the field and delete it for everyone.
+ */
+test('new patient details need a new version of the record types that send them', () => {
   const { event } = registerPatient({ id: id(1), labId: LAB }, patientDetails('Ravi'));
   const { PatientRegistered, PatientDetailsUpdated } = EVENT_TYPES;
   const versions = [PatientRegistered.version, PatientDetailsUpdated.version];
@@ -93,7 +96,7 @@ test('what a patient’s details hold goes with the version that they are sent i
   ]);
 });
 
-test('a page with one entry that cannot be read leaves no trace, and the next attempt begins with it again', async () => {
+test('if one entry of a page can’t be read, nothing of the page is stored, and the next pull starts with it again', async () => {
   const { entries } = await aVisit();
   const other = openComputer();
   await other.sync.applyPulled([], '9');
@@ -109,7 +112,7 @@ test('a page with one entry that cannot be read leaves no trace, and the next at
   expect(await other.sync.getCursor()).toBe('9');
 });
 
-test('the cursor moves forward only, and past every number that a computer counts with', async () => {
+test('the sync position only moves forward, even past the largest safe integer', async () => {
   const { sync } = openComputer();
   const reached: string[] = [];
   for (const position of ['9', '10', '2', '9007199254740993', '9007199254740992', '340282366920938463463374607431768211456']) {
@@ -120,7 +123,7 @@ test('the cursor moves forward only, and past every number that a computer count
   expect(reached).toEqual(['9', '10', '10', big, big, bigger]);
 });
 
-describe('a pulled change of a patient', () => {
+describe('a change of a patient from the server', () => {
   const edit = (patientId: string, baseVersion: number, name = 'Pulled'): ChangeEntry => ({
     id: id(500 + baseVersion),
     labId: LAB,
@@ -136,7 +139,7 @@ describe('a pulled change of a patient', () => {
   });
   const update = (...change: Parameters<typeof edit>) => logged(edit(...change));
 
-  /** A patient at version 1 whose registration the server has. */
+  /** Registers a patient at version 1, and marks the registration as sent. */
   async function aPatient() {
     const computer = openComputer();
     const patientId = await computer.register();
@@ -144,7 +147,7 @@ describe('a pulled change of a patient', () => {
     return { ...computer, patientId, name: () => computer.store.tx.patients.findById(patientId)?.name };
   }
 
-  test('follows the version held, is stepped past when included, and stops the page over a gap', async () => {
+  test('is applied to the version before it, is skipped if already included, and stops the page if a version is missing', async () => {
     const { sync, patientId, name } = await aPatient();
     await sync.applyPulled([update(patientId, 0, 'Included')], '1');
     expect(name()).toBe('Ravi');
@@ -153,7 +156,7 @@ describe('a pulled change of a patient', () => {
     await expect(sync.applyPulled([update(patientId, 3)], '3')).rejects.toMatchObject({ code: 'SYNC_GAP' });
   });
 
-  test('never touches a patient whose own change here is unsent, or held behind a refused one', async () => {
+  test('doesn’t touch a patient with an unsent change here, or one waiting behind a refused change', async () => {
     const { sync, patientId, name, store } = await aPatient();
     const change = (baseVersion: number) =>
       store.unitOfWork.run(tx => tx.changes.append({ ...edit(patientId, baseVersion), id: id(900 + baseVersion) }));
@@ -166,7 +169,7 @@ describe('a pulled change of a patient', () => {
     }
   });
 
-  test('stands in the place of an edit that the server refused, which stays to be settled', async () => {
+  test('replaces an edit that the server refused, which can still be settled', async () => {
     const { sync, patientId, store } = await aPatient();
     const held = () => store.tx.patients.findById(patientId);
     const registered = held();
@@ -177,7 +180,7 @@ describe('a pulled change of a patient', () => {
     await sync.markRefused(id(900), 'ACTOR_DEACTIVATED');
     await sync.applyPulled([update(patientId, 0)], '1');
     expect(held()).toMatchObject({ name: 'Refused', version: 2 });
-    // The second came after one that was stepped past while the edit was unsent.
+    // The second change follows a version that was skipped while the edit was unsent.
     for (const baseVersion of [1, 4]) {
       await sync.applyPulled([update(patientId, baseVersion, `Corrected ${baseVersion}`)], '2');
       expect(held()).toMatchObject({ name: `Corrected ${baseVersion}`, version: baseVersion + 1 });
@@ -186,7 +189,7 @@ describe('a pulled change of a patient', () => {
   });
 });
 
-test('a payment on an invoice that is not held is kept, and its invoice fetched back whole', async () => {
+test('a payment on an invoice that isn’t stored here is kept, and the whole invoice is fetched again', async () => {
   const { counter, entries } = await aVisit();
   const other = openComputer();
   const payment = entries.filter(({ type }) => type === 'PatientPaymentTaken');
@@ -199,7 +202,7 @@ test('a payment on an invoice that is not held is kept, and its invoice fetched 
   expect(await other.sync.getCursor()).toBe('9');
 });
 
-test('an entry of an unknown type is stepped past only when the server says that it may be', async () => {
+test('an entry of an unknown type is skipped only if the server allows it', async () => {
   const { sync } = openComputer();
   const { entries } = await aVisit();
   const unknown = entries.slice(0, 1).map(entry => ({ ...entry, type: 'PatientMerged' }));
@@ -211,7 +214,7 @@ test('an entry of an unknown type is stepped past only when the server says that
   expect(await sync.getCursor()).toBe('2');
 });
 
-test('a snapshot is stale when it is not held, no longer reads, or the log names another revision', async () => {
+test('a snapshot is stale if it is missing, can’t be read, or the log names another revision', async () => {
   const { sync, store } = openComputer();
   expect(await sync.staleSnapshots()).toEqual(new Set());
   const revised = (snapshot: string, revision: string): SyncedEntry => ({

@@ -1,4 +1,4 @@
-// Stores what is pulled from the lab's log, with the position reached in it, inside a transaction already open.
+// Stores the entries pulled from the lab's log, and the position reached in it. Call it inside an open transaction.
 import { applyPulledEntries, type PulledEntryTargets, type RecordRef, type UnitOfWorkTx } from '@orvane/application';
 import type { SyncedEntry } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
@@ -13,7 +13,10 @@ import { markSent } from './sync-outbox.ts';
 
 export const CURSOR_KEY = 'cursor';
 
-/** Money records pulled before their computer was kept have none; it is filled in when they come again. */
+/**
+ * The types of money records. Older versions stored them without the computer that made them; it is filled in when they are
+ * pulled again.
+ */
 export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-payment',
   'patient-refund',
@@ -21,10 +24,10 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-invoice-discount-decision',
 ]);
 
-/** Not held for another's sake: it waits for a person, and for no answer of the server. */
+/** Whether the server refused this change itself. A person must then settle it; a held change only waits for another one. */
 const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !isHeld(row);
 
-/** The changes made here that the server doesn't hold, as they are while a run of entries is applied. */
+/** The changes made here that the server doesn't have, as they are while pulled entries are applied. */
 class WaitingChanges {
   readonly #db: Database;
   #rows: OutboxRow[] | undefined;
@@ -42,7 +45,10 @@ class WaitingChanges {
     return refused && isRefusedItself(refused) ? entryOf(this.#db, refused).baseVersion : null;
   }
 
-  /** Takes out a change that the log already holds: an upload that was given up, or put off, has arrived all the same. */
+  /**
+   * Marks a change as sent if the log already contains it. This happens when an upload that failed or was postponed has arrived
+   * after all.
+   */
   takeOut(entryId: string): void {
     const arrived = this.#read().find(row => row.id === entryId && isPending(row));
     if (!arrived) return;
@@ -54,7 +60,7 @@ class WaitingChanges {
     return this.#read().filter(row => row.aggregateId === aggregateId);
   }
 
-  /** Read once: nothing joins the outbox meanwhile. */
+  /** Reads the outbox once, because nothing is added to it while pulled entries are applied. */
   #read(): OutboxRow[] {
     this.#rows ??= allRows(this.#db).filter(row => isPending(row) || isBlocker(row));
     return this.#rows;
@@ -72,13 +78,13 @@ export class PulledEntries {
     this.#flags = flags;
   }
 
-  /** Applies all in the open transaction, with breaks: a new computer's first copy takes seconds. */
+  /** Applies all entries in the open transaction. It takes breaks, because a new computer's first copy takes seconds. */
   async applyEntries(tx: UnitOfWorkTx, entries: Iterable<SyncedEntry>, at: string): Promise<void> {
     const waiting = new WaitingChanges(this.#db);
     const targets = this.#targets(tx, waiting, at);
     const breaks = new Breaks();
     for (const entry of entries) {
-      // Were it left to wait, what others then made of the patient would be stepped past, and never come again.
+      // If this change still counted as unsent, later changes of the patient by others would be skipped and never arrive.
       if (entry.aggregateType === 'patient') waiting.takeOut(entry.id);
       applyPulledEntries(targets, [entry]);
       this.#fillInComputer(entry);
@@ -91,7 +97,7 @@ export class PulledEntries {
     return row?.value ?? '0';
   }
 
-  /** Forward only. Positions can pass 2^53, so they are compared as big integers. */
+  /** Moves the sync position forward, never back. Positions can exceed 2^53, so they are compared as big integers. */
   moveCursor(position: string): void {
     if (BigInt(position) > BigInt(this.readCursor())) this.writeCursor(position);
   }

@@ -1,4 +1,4 @@
-// Stores' reads as the use cases take them: each as a run of its own, behind whatever transaction is open.
+// Wraps the stores' read functions, so that each read waits for open transactions and runs in its own.
 import type { LabListReads, MyDayReads, Queued } from '@orvane/application';
 import type { QueuedCall } from './transaction-queue.ts';
 

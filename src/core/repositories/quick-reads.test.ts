@@ -1,4 +1,4 @@
-// Some reads look only where an answer can lie. Here they are held against looking everywhere, on any records.
+// Some queries read only the rows that can match. These tests compare them on random records with a search through everything.
 import {
   hasBalanceDue,
   inOpenWorkInvoices,
@@ -28,7 +28,7 @@ import {
 } from './records.fixture.ts';
 import { WorkInvoiceInputs } from './work-invoice-inputs.ts';
 
-/** Runs `check` on a store of its own each time. */
+/** Runs `check` several times with random data, each time on a new store. */
 async function onStores(runs: number, check: (store: ReturnType<typeof openTestStore>, data: fc.GeneratorValue) => void) {
   await fc.assert(
     fc.asyncProperty(fc.gen(), async data => {
@@ -39,13 +39,13 @@ async function onStores(runs: number, check: (store: ReturnType<typeof openTestS
         store.close();
       }
     }),
-    { numRuns: runs, endOnFailure: true }, // looking for a smaller failure would take minutes
+    { numRuns: runs, endOnFailure: true }, // finding a smaller example of a failure would take minutes
   );
 }
 
 const instant = () => fc.integer({ min: 0, max: 30 }).map(minute => new Date(Date.UTC(2026, 10, 8, 9, minute)).toISOString());
 
-test('the invoice search finds what a walk through all invoices finds', async () => {
+test('the invoice search finds the same invoices as a search through all of them', async () => {
   const names = ['Meera Nair', 'Meera  Rao', 'MEERA', 'Élodie', 'élodie 1234', 'Жанна', 'അവൻ', '50% _x', 'R1 Rao'];
   const phones = [null, '+91 98470-12345', '0484/2345', '(98) 47.01', '1234'];
   const numbers = fc
@@ -85,7 +85,7 @@ test('the invoice search finds what a walk through all invoices finds', async ()
   });
 });
 
-test('the list of invoices that owe money leaves none out', async () => {
+test('the list of unpaid invoices is complete', async () => {
   await onStores(12, (store, data) => {
     const { patientInvoices } = store.tx;
     const paise = () => data(fc.constantFrom, 1, 30_000, 45_000, 49_999, 50_000, 55_000);
@@ -126,13 +126,13 @@ function sent({ db, tx }: TestStore, entry: ChangeEntry): void {
   db.exec('DELETE FROM outbox');
 }
 
-test('the lab’s lists are what reading every invoice anew gives, whatever happened since they were last read', async () => {
+test('the lab’s lists are the same as if every invoice were read again', async () => {
   const at = { now: new Date('2026-11-09T09:00:00.000Z'), sloAtRiskPercent: 80 };
   const muchLater = new Date('2027-11-09T09:00:00.000Z');
   await onStores(15, (store, data) => {
     const { patientInvoices, lab } = store.tx;
     let made = 0;
-    /** All that was ever stored of each invoice, as it comes back once the invoice was removed. */
+    /** All records ever stored for each invoice, to store them again after the invoice was removed. */
     const records = new Map<string, (() => void)[]>();
     const keep = (id: string, ...stored: (() => void)[]) => {
       for (const record of stored) record();
@@ -150,7 +150,8 @@ test('the lab’s lists are what reading every invoice anew gives, whatever happ
       pay,
     ];
     const happenings: ((id: string) => void)[] = [
-      // An answer of the server takes the invoice's closed mark away, and after a flag's settlement all marks.
+      // When the server responds to a change, the closed mark of its invoice is removed. After a flag's settlement, all marks are
+      // removed.
       id => sent(store, change('payment', 'patient-invoice', id)),
       () => sent(store, change('settlement', 'flag', 'f1')),
       () => store.holding.removeOld(muchLater),

@@ -1,4 +1,4 @@
-// The smallest records that the store takes, each made whole from what a test says of it.
+// Makes small valid records for tests. Each test names only the fields that matter to it.
 import type {
   CancellationRecord,
   LabOrder,
@@ -28,7 +28,7 @@ export const patient = (id: string, details: Partial<PatientState> = {}): Patien
   ...details,
 });
 
-/** An invoice of one test at 500 rupees, with nothing paid. */
+/** An unpaid invoice with one test for 500 rupees. */
 export const invoice = (id: string, details: Partial<StoredPatientInvoice> = {}): StoredPatientInvoice => ({
   ...made,
   id,
@@ -153,7 +153,7 @@ const report = (value: string) => ({
   patientInvoiceReportSignatories: [],
 });
 
-/** Steps of a test's work; each names the record it follows. */
+/** The steps of a test. `after` is the id of the record before the step. */
 export const collect = {
   type: 'LabTestSampleCollected',
   after: null,
@@ -175,7 +175,7 @@ export const record = (id: string, labTestId: string, step: Step<LabTestRecord>,
   ...step,
 });
 
-/** A report handed over with these tests at their first version. */
+/** A record that a report with these tests was handed over, each test at its first version. */
 export const handover = (
   id: string,
   patientInvoiceId: string,
@@ -196,7 +196,7 @@ export const handover = (
   ...details,
 });
 
-/** A change of a record, on its way to the server. */
+/** A change of a record that is waiting to be sent to the server. */
 export const change = (
   id: string,
   aggregateType: ChangeEntry['aggregateType'],

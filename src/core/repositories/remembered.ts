@@ -1,20 +1,20 @@
-/** About a week of a busy lab's invoices. */
+/** The most records kept in memory, about a week of a busy lab's invoices. */
 const MOST = 5000;
 
 /**
- * Records that are written once and never change, as they were read. The lab's lists are read again after each thing done,
- * and then take from the database only what is new. Everybody gets the same records: never change one.
+ * Caches records that never change after they are written. The lab's lists are read again after every action, and then only new
+ * records come from the database. All callers share the cached records, so never change one.
  */
 export class Remembered<Kept extends { id: string }> {
   readonly #known = new Map<string, Kept>();
   readonly #read: (ids: string) => Kept[];
 
-  /** `read` gets its ids as the text of a JSON list. */
+  /** `read` loads records from the database. It gets their ids as a JSON array. */
   constructor(read: (ids: string) => Kept[]) {
     this.#read = read;
   }
 
-  /** The records of these ids, in their order. */
+  /** Returns the records with these ids, in the order of the ids. */
   of(wanted: readonly { id: string }[]): Kept[] {
     if (this.#known.size > MOST) this.#known.clear();
     const unknown = wanted.map(({ id }) => id).filter(id => !this.#known.has(id));

@@ -3,13 +3,13 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { readLocalReportSetup } from './snapshots.ts';
 import { prepared } from './sql.ts';
 
-/** A picture that reports are printed with: one of a letterhead's, or a signature. */
+/** A picture printed on reports: a signature, or a part of the letterhead. */
 export interface PatientInvoiceReportAsset {
   contentType: (typeof IMAGE_TYPES)[number];
   bytes: Uint8Array;
 }
 
-/** The pictures that the held report setup names and this computer still has to fetch. */
+/** The ids of pictures that the report setup uses and that this computer hasn't downloaded yet. */
 export function missingPatientInvoiceReportAssets(db: Database): string[] {
   const setup = readLocalReportSetup(db);
   if (!setup) return [];
@@ -25,7 +25,7 @@ export function missingPatientInvoiceReportAssets(db: Database): string[] {
   return [...named].filter(id => id !== null).filter(id => !holds.get(id));
 }
 
-/** An id always names the same picture, so the one held stays. */
+/** Saves a picture unless one with this id is stored. A picture never changes under the same id. */
 export function savePatientInvoiceReportAsset(db: Database, id: string, { contentType, bytes }: PatientInvoiceReportAsset): void {
   prepared<[string, string, Uint8Array]>(
     db,

@@ -29,7 +29,7 @@ const plan = (id: string, expectedBehind: string[], adopted = patient('p1', { ve
 });
 const nothing = () => {};
 
-test('a flagged change says who made it, on what invoice, and what stands before and behind it', async () => {
+test('a flagged change shows who made it, its invoice, and the changes before and after it', async () => {
   const settings = { offlineDays: 7, lockMinutes: 5 };
   saveDirectory(store.db, {
     version: '1',
@@ -64,7 +64,7 @@ test('a flagged change says who made it, on what invoice, and what stands before
   ]);
 });
 
-test('a decision no longer holds once the change, what follows it, the log or the patient here has moved on', async () => {
+test('a decision is refused if the change, later changes, the log or the patient have changed since', async () => {
   await append(edit('a'));
   const check = (...args: Parameters<typeof plan>) => sync.check(plan(...args));
   await expect(check('a', [])).rejects.toMatchObject({ code: 'CONFLICT_NOT_FOUND' });
@@ -81,7 +81,7 @@ test('a decision no longer holds once the change, what follows it, the log or th
   await check('other', [], patient('p2', { version: 5 }));
 });
 
-test('a conflict can be settled although a later edit of the patient was refused', async () => {
+test('a conflict can be settled even if a later edit of the patient was refused', async () => {
   await append(edit('a'));
   await sync.recordConflict(edit('a'), 4, patient('p1', { version: 4 }));
   await store.unitOfWork.run(tx => tx.patients.save(patient('p1', { version: 5, name: 'Typed since' })));
@@ -92,7 +92,7 @@ test('a conflict can be settled although a later edit of the patient was refused
   expect(store.tx.patients.findById('p1')).toMatchObject({ version: 4 });
 });
 
-test('settling a change puts those behind it in conflict with the version that stands, each keeping its own refusal', async () => {
+test('settling a change puts later changes in conflict with the chosen version, and refused ones stay refused', async () => {
   await append(edit('a'), change('mate', 'patient', 'p9'));
   await append(edit('b'));
   await append(edit('c'));
@@ -114,11 +114,11 @@ test('settling a change puts those behind it in conflict with the version that s
     ['again', 'pending'],
   ]);
   expect(store.tx.patients.findById('p1')).toMatchObject({ version: 4 });
-  // The edit made again leaves with the rest of the settled change's unit.
+  // The new edit is sent together with the remaining changes of the settled unit.
   expect((await sync.pendingUnits(200)).map(({ entries }) => entries.map(({ id }) => id))).toEqual([['mate', 'again']]);
 });
 
-test('a registration that the server never saved leaves with all that was made on it or is made again in its place; one with invoices cannot leave', async () => {
+test('giving up a registration that the server never saved removes its later changes too, unless the patient has invoices', async () => {
   const unsaved = (id: string, expectedBehind: string[]) => ({ id, adopted: null, expectedBehind, cursor: '0', audit: [] });
   for (const id of ['p1', 'p2']) {
     store.tx.patients.save(patient(id));
@@ -142,7 +142,7 @@ test('a registration that the server never saved leaves with all that was made o
   ]);
 });
 
-test('a settlement that fails half way leaves everything as it was', async () => {
+test('a settlement that fails halfway changes nothing', async () => {
   store.tx.patients.save(patient('p1', { name: 'Mine' }));
   await append(edit('a'));
   await sync.markRefused('a', 'ACTOR_UNKNOWN');

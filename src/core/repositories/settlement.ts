@@ -1,4 +1,4 @@
-// The changes that the server refused or found in conflict, as a person decides on them, and the settlement of one.
+// Reads the changes that the server refused or found in conflict, and applies a person's decision about one of them.
 import {
   type FlaggedChange,
   parsePatientState,
@@ -79,7 +79,10 @@ export function flaggedChanges(db: Database): FlaggedChange[] {
 type Refusal = 'CONFLICT_NOT_FOUND' | 'CONFLICT_CHANGED' | 'PATIENT_HAS_INVOICES' | 'CURSOR_MOVED';
 const refuse = (code: Refusal) => new DomainError(code, code);
 
-/** Whether the plan still fits what the outbox, the cursor and the patient here are now. */
+/**
+ * Checks that the decision still fits the outbox, the sync position and the patient. Throws if something has changed since the
+ * person decided.
+ */
 export function validate(
   db: Database,
   plan: SettlePlan,
@@ -91,11 +94,11 @@ export function validate(
   const behind = rowsBehind(db, row);
   const asExpected = behind.length === plan.expectedBehind.length && behind.every(({ id }, at) => id === plan.expectedBehind[at]);
   if (!asExpected) throw refuse('CONFLICT_CHANGED');
-  // This computer alone knows whose they are: with the patient gone, their results would belong to nobody.
+  // The server doesn't know this patient. If the patient were deleted here, the results on their invoices would belong to nobody.
   if (!plan.adopted && !plan.keepBehindOn && hasInvoices(db, row.aggregateId)) throw refuse('PATIENT_HAS_INVOICES');
   if (!plan.adopted || [row, ...behind].some(one => isPending(one) || isBlocker(one))) {
-    // While a change made here waits, pulled changes of this patient may be stepped past, and the version here may count changes
-    // that the server never took. So the log alone tells whether the server's answer, a patient or none, holds all that was pulled.
+    // While a change made here waits, pulled changes of this patient may be skipped, so versions can't be compared. Only an
+    // unchanged sync position proves that the server's patient includes everything pulled.
     if (cursor !== plan.cursor) throw refuse('CURSOR_MOVED');
   } else {
     const held = tx.patients.findById(row.aggregateId);
@@ -132,7 +135,7 @@ export async function settleChange(
   if (plan.keepBehindOn) takePlaceOf(db, row);
 }
 
-/** What came after a settled change is in conflict with the version that now stands, each to be settled in turn. */
+/** Marks a later change as in conflict with the patient's version that was chosen. A person then settles it too. */
 function conflictWith(db: Database, later: OutboxRow, base: PatientState, at: string): void {
   noteConflict(db, later, JSON.stringify(base), at);
   prepared<[string, string]>(db, 'UPDATE sync_conflict SET current_state = ? WHERE id = ?').run(JSON.stringify(base), later.id);
@@ -142,7 +145,7 @@ function conflictWith(db: Database, later: OutboxRow, base: PatientState, at: st
 const newestSeq = (db: Database): number =>
   prepared<[], { seq: number | null }>(db, 'SELECT max(seq) AS seq FROM outbox').get()?.seq ?? 0;
 
-/** What followed the settlement is sent with the rest of the settled change's unit, under that unit's revisions. */
+/** Adds the changes made by the settlement to the settled change's unit. They are sent together, with that unit's revisions. */
 function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
   if (unitId === null || !prepared<[string]>(db, 'SELECT 1 FROM outbox_unit WHERE id = ?').get(unitId)) return;
   const written = prepared<[number], { unitId: string | null }>(
@@ -153,7 +156,7 @@ function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
   for (const first of written) dropUnitIfEmpty(db, first.unitId);
 }
 
-/** A registration made again goes ahead of the changes that were made on the first one. */
+/** Moves a repeated registration to the place of the first one, so that it is sent before the changes that build on it. */
 function takePlaceOf(db: Database, settled: OutboxRow): void {
   prepared<[{ seq: number; aggregateId: string }]>(
     db,

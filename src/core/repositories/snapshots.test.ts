@@ -37,7 +37,7 @@ beforeEach(() => {
 });
 afterEach(() => store.close());
 
-test('a snapshot keeps what this version cannot read, and each unit notes what was held', () => {
+test('a snapshot keeps fields that this version can’t read, and each unit records the revisions in use', () => {
   const { db, outbox } = store;
   expect(readLocalCatalog(db)).toBeNull();
   saveCatalog(db, { ...catalog, revision: 'c1', novelty: true });
@@ -52,7 +52,7 @@ test('a snapshot keeps what this version cannot read, and each unit notes what w
   expect([readLocalCatalog(db), storedCatalogRevision(db)]).toEqual([null, 'c3']);
 });
 
-test('a lab that approves by hand still does when its held setup cannot be read, and that is fetched whole', () => {
+test('a lab with manual approval keeps it even if its stored setup can’t be read, and the setup is fetched again', () => {
   const { db } = store;
   saveReportSetup(db, { ...reportSetup, revision: 'r1', approvalMode: 'manual', departments: 'in a newer form' });
   expect(readLocalReportSetup(db)).toEqual({ ...NO_REPORT_SETUP, approvalMode: 'manual' });
@@ -61,7 +61,7 @@ test('a lab that approves by hand still does when its held setup cannot be read,
   expect(readLocalReportSetup(db)).toBeNull();
 });
 
-test('a snapshot whose saving was rolled back is not read', async () => {
+test('a snapshot is not used if saving it was rolled back', async () => {
   saveCatalog(store.db, { ...catalog, revision: 'c1' });
   const refused = store.queued(() => {
     saveCatalog(store.db, { ...catalog, revision: 'c2', tests: [] });
@@ -72,7 +72,7 @@ test('a snapshot whose saving was rolled back is not read', async () => {
   expect(readLocalCatalog(store.db)).toEqual({ ...catalog, revision: 'c1' });
 });
 
-test('the counter takes every payment mode but those it is told not to', () => {
+test('the counter accepts every payment mode except those excluded from it', () => {
   const mode = (code: string, atCounter?: boolean) => ({
     code,
     name: code,
@@ -84,7 +84,7 @@ test('the counter takes every payment mode but those it is told not to', () => {
   expect(held && counterInvoicingSetup(held).paymentModes.map(({ code }) => code)).toEqual(['cash', 'upi']);
 });
 
-test('every picture that documents are printed with is to be fetched once', () => {
+test('every picture used on documents is listed once for download', () => {
   const { db } = store;
   expect(missingPatientInvoiceReportAssets(db)).toEqual([]);
   const signatory = (n: number, picture: number | null) => ({
@@ -111,7 +111,7 @@ test('every picture that documents are printed with is to be fetched once', () =
   expect(missingPatientInvoiceReportAssets(db)).toEqual([id(3)]);
 });
 
-test('a report picture that is held is never replaced', () => {
+test('a stored report picture is never replaced', () => {
   const { db } = store;
   saveReportSetup(db, { ...reportSetup, departments: [], headerAssetId: id(1), footerAssetId: id(2) });
   savePatientInvoiceReportAsset(db, id(1), { contentType: 'image/png', bytes: Uint8Array.of(1) });
@@ -131,7 +131,7 @@ describe('the staff list', () => {
   });
   const settings = { offlineDays: 7, lockMinutes: 5 };
 
-  test('says who works here and what they may give away', () => {
+  test('has the staff who work here now, with their discount and refund limits', () => {
     const { db } = store;
     const staff = [
       person('carl', { refundLimitPaise: null, discountLimitBp: 500 }),

@@ -15,15 +15,18 @@ interface Schema<Snapshot> {
   safeParse(value: unknown): { success: true; data: Snapshot } | { success: false };
 }
 
-/** One snapshot of the lab's setup: held whole as the server sent it, so that a later version finds what this one can't read. */
+/**
+ * Stores one snapshot of the lab's setup exactly as the server sent it, so that a later version can read fields that this one
+ * doesn't know.
+ */
 class HeldSnapshot<Snapshot extends { revision: string | number }> {
   readonly #table: string;
   readonly #schema: Schema<Snapshot>;
   readonly #rescue: (body: unknown) => Snapshot | null;
-  // A catalog takes longer to read than an invoice to place, so each connection keeps what it read last.
+  // Parsing a catalog takes longer than storing an invoice, so the last parsed snapshot is cached for each connection.
   readonly #read = new WeakMap<Database, { revision: Snapshot['revision']; snapshot: Snapshot | null }>();
 
-  /** `rescue` gives what must be known of a body that this version can't read. */
+  /** `rescue` returns a minimal snapshot if this version can't read the stored one. */
   constructor(
     table: 'catalog_snapshot' | 'invoicing_setup_snapshot' | 'report_setup',
     schema: Schema<Snapshot>,
@@ -46,13 +49,16 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
   readonly revision = (db: Database): Snapshot['revision'] | null =>
     prepared<[], { revision: Snapshot['revision'] }>(db, `SELECT revision FROM ${this.#table}`).get()?.revision ?? null;
 
-  /** Null also when this version can't read the body, or it is not of the revision it was stored under: ask for it whole. */
+  /** The stored revision, or null if the snapshot must be fetched again because this version can't read it. */
   readonly readableRevision = (db: Database): Snapshot['revision'] | null => {
     const revision = this.revision(db);
     return revision !== null && this.read(db)?.revision === revision ? revision : null;
   };
 
-  /** Null when none is held or this version can't read it. Shared by all readers: never change what it answers. */
+  /**
+   * The stored snapshot, or null if there is none or this version can't read it. All callers share it, so never change the
+   * result.
+   */
   readonly read = (db: Database): Snapshot | null => {
     const revision = this.revision(db);
     if (revision === null) return null;
@@ -77,14 +83,14 @@ function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    return undefined; // no schema takes it
+    return undefined; // every schema refuses undefined
   }
 }
 
 const catalog = new HeldSnapshot<CatalogSnapshot>('catalog_snapshot', catalogSnapshotSchema);
 const invoicingSetup = new HeldSnapshot<InvoicingSetup>('invoicing_setup_snapshot', invoicingSetupSchema);
-// Without a setup results are released by themselves. A lab that approves them by hand must not begin to do so when an
-// update can't read what is held; the empty revision keeps it stale, so the next sync brings it whole.
+// Without a report setup, results are released without approval. A lab with manual approval must not lose it because an update
+// can't read the stored setup. The empty revision makes the next sync fetch the setup again.
 const reportSetup = new HeldSnapshot<ReportSetup>('report_setup', reportSetupSchema, body =>
   isObject(body) && body.approvalMode === 'manual' ? { ...NO_REPORT_SETUP, approvalMode: 'manual' } : null,
 );
@@ -104,7 +110,10 @@ export const storedPatientInvoiceReportSetupRevision = reportSetup.revision;
 export const readableReportSetupRevision = reportSetup.readableRevision;
 export const readLocalReportSetup = reportSetup.read;
 
-/** The setup as the counter reads it: only payment modes taken there. A mode of an older snapshot doesn't say, and is. */
+/**
+ * The invoicing setup with only the payment modes accepted at the counter. Older snapshots don't have `atCounter`; their modes
+ * are all accepted.
+ */
 export const counterInvoicingSetup = (setup: InvoicingSetup): InvoicingSetup => ({
   ...setup,
   paymentModes: setup.paymentModes.filter(mode => mode.atCounter !== false),

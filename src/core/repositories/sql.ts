@@ -1,10 +1,10 @@
 import type Database from 'better-sqlite3-multiple-ciphers';
 import type { Statement } from 'better-sqlite3-multiple-ciphers';
 
-// Tables name in lower snake case what records name in camel case, so the records' own field names give the SQL texts.
+// Columns are named in snake case and records' fields in camel case. The SQL texts are built from the field names.
 const columnOf = (field: string) => field.replace(/[A-Z]/g, letter => `_${letter.toLowerCase()}`);
 
-/** Every field of a table's row, in the order of its columns: the compiler names one that the list lacks. */
+/** Returns a list of column fields. The compiler reports an error if a field of `Row` is missing. */
 export const everyFieldOf =
   <Row>() =>
   <const Field extends keyof Row & string>(
@@ -12,29 +12,32 @@ export const everyFieldOf =
   ): readonly Field[] =>
     fields;
 
-/** A plain insert: a record written once must fail when its id is repeated, never be replaced. */
+/** SQL that inserts a record. It fails if the id exists, because a stored record must never be replaced. */
 export const insertInto = (table: string, fields: readonly string[]) =>
   `INSERT INTO ${table} (${fields.map(columnOf).join(', ')}) VALUES (${fields.map(field => `:${field}`).join(', ')})`;
 
-/** A record that is replaced by its next version: the row stays where it is, with every field as it is now. */
+/** SQL that inserts a record, or updates the row if the key exists. The row keeps its place. */
 export const upsertInto = (table: string, key: string, fields: readonly string[]) => {
   const updates = fields.filter(field => field !== key).map(field => `${columnOf(field)} = excluded.${columnOf(field)}`);
   return `${insertInto(table, fields)} ON CONFLICT (${columnOf(key)}) DO UPDATE SET ${updates.join(', ')}`;
 };
 
-/** The columns of a SELECT, each under its record's name for it. */
+/** The column list of a SELECT, with each column renamed to its field. */
 export const columns = (fields: readonly string[], table?: string) =>
   fields.map(field => `${table ? `${table}.` : ''}${columnOf(field)} AS ${field}`).join(', ');
 
-/** Matches a column that is this text in any case, with LIKE and `ESCAPE '\'`: what a person types is never a wildcard. */
+/** Escapes wildcards, so that LIKE with `ESCAPE '\'` compares the text literally, ignoring the case of A to Z. */
 export const literally = (text: string) => text.replace(/[\\%_]/g, '\\$&');
 
-/** Matches the text anywhere in a column, likewise. */
+/** A pattern for LIKE with `ESCAPE '\'` that finds the text anywhere in a column. */
 export const containing = (text: string) => `%${literally(text)}%`;
 
 const kept = new WeakMap<Database, Map<string, unknown>>();
 
-/** The statement of a constant text, prepared at its first use on a connection and kept. */
+/**
+ * Prepares a statement when it is first used on a connection, then reuses it. Use it only for constant SQL texts, because
+ * statements are never removed.
+ */
 export function prepared<Params extends readonly unknown[], Row = unknown>(db: Database, sql: string): Statement<Params, Row> {
   const statements = kept.get(db) ?? new Map<string, unknown>();
   kept.set(db, statements);

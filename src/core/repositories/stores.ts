@@ -17,7 +17,7 @@ import { queuedCall, SqliteUnitOfWork } from './transaction-queue.ts';
 
 export type Stores = ReturnType<typeof makeStores>;
 
-/** Every store over one open database, with the one queue through which all of them are used. */
+/** Creates all stores for an open database, and the transaction queue that they share. */
 export function makeStores(db: Database) {
   const outbox = new SqliteOutbox(db);
   const finance = new SqliteFinance(db);

@@ -21,7 +21,7 @@ const empty = () => {
 afterEach(empty);
 afterAll(() => store.close());
 
-/** Appends each list of changes as one unit. */
+/** Appends each list of changes in one transaction, so that each becomes a unit. */
 async function append(...units: ChangeEntry[][]): Promise<void> {
   for (const unit of units) {
     await store.unitOfWork.run(tx => {
@@ -38,7 +38,7 @@ const filler = (from: number, count: number) =>
   Array.from({ length: count }, (_, n) => change(`${from + n}`, 'patient-payment', `${from + n}`));
 
 describe('pending units', () => {
-  test('are whole, in order and about as many entries as asked for', async () => {
+  test('are complete, in order, and contain about as many entries as requested', async () => {
     await append(filler(0, 250), filler(1000, 150), filler(2000, 100));
     expect((await sync.pendingUnits(200)).map(({ entries }) => entries.length)).toEqual([250]);
     for (const { id } of filler(0, 250)) await sync.markSent(id);
@@ -46,7 +46,7 @@ describe('pending units', () => {
     expect((await sync.pendingUnits(250)).map(({ entries }) => entries.length)).toEqual([150, 100]);
   });
 
-  test('leave out a unit put off, and every later unit that touches one of its records', async () => {
+  test('leave out a postponed unit, and later units that change the same records', async () => {
     await append([change('a', 'patient', 'p1'), change('b', 'patient', 'p2')], [change('c', 'patient', 'p2')]);
     await append([change('d', 'patient', 'p3')], [change('e', 'patient', 'p1')]);
     const [first] = await sync.pendingUnits(200);
@@ -58,7 +58,7 @@ describe('pending units', () => {
     ['invoice', ['payment', 'result', 'refund', 'approval', 'count', 'void']],
     ['payment', ['result', 'refund', 'approval', 'count', 'void']],
     ['result', ['refund', 'approval', 'count', 'void']],
-  ])('leave out with a %s what follows on it, and nothing else', async (leftOut, waiting) => {
+  ])('leave out a postponed %s and what depends on it, and nothing else', async (leftOut, waiting) => {
     const billed = (id: string, on: number) => [
       change(id, 'patient-invoice', `invoice-${on}`, { patientId: `p${on}` }),
       change(`${id}'s order`, 'patient-order', `order-${on}`, { patientInvoiceId: `invoice-${on}` }),
@@ -88,7 +88,7 @@ describe('pending units', () => {
   });
 });
 
-test('a refused invoice keeps back its order, payments and tests, what was made with them, and what follows that', async () => {
+test('a refused invoice holds back its order, payments and tests, changes made together with them, and what depends on those', async () => {
   await append(
     [change('invoice', 'patient-invoice', 'invoice-1')],
     [change('order', 'patient-order', 'order-1', { patientInvoiceId: 'invoice-1' })],
@@ -105,7 +105,7 @@ test('a refused invoice keeps back its order, payments and tests, what was made 
     { reason: 'HELD_BY_REFUSED', count: 4 },
     { reason: 'HELD_BY_UNIT', count: 1 },
   ]);
-  // The version that was refused does not offer it again; another one does.
+  // The version that was refused doesn't send the changes again, but another version does.
   expect(sync.reopenTurnedAway(VERSION)).toBe(0);
   expect(sync.reopenTurnedAway('1.0.1')).toBe(6);
 });
@@ -113,7 +113,7 @@ test('a refused invoice keeps back its order, payments and tests, what was made 
 test.each([
   ['of another lab', { labId: 'another lab' }],
   ['of a newer version of the application', { schemaVersion: 2 }],
-])('a conflict with a patient %s leaves the one here as it was, and keeps back later changes', async (_, sent) => {
+])('a conflict with a patient %s leaves the patient here unchanged, and holds back later changes', async (_, sent) => {
   store.tx.patients.save(patient('p1', { name: 'Mine' }));
   const edit = change('edit', 'patient', 'p1');
   await append([edit], [change('later', 'patient', 'p1')]);
@@ -124,7 +124,7 @@ test.each([
   expect(store.tx.patients.findById('p1')).toMatchObject({ name: 'Mine' });
 });
 
-/** A change by what it touches: a patient, or work that builds up on an invoice. */
+/** A random change of a patient, or of an invoice and the work that depends on it. */
 const anyChange = fc.record({
   kind: fc.constantFrom('patient', 'patient', 'invoice', 'order', 'payment', 'result'),
   on: fc.integer({ min: 1, max: 2 }),
@@ -140,7 +140,7 @@ function entryOf({ kind, on }: AnyChange, id: string): ChangeEntry {
   return change(id, 'lab-test-log', id, { labTestId: `order-${on}-test` });
 }
 
-/** No unit leaves in part, and nothing leaves before what it follows or builds on. */
+/** Checks that every unit is sent completely, and never before changes that it follows or depends on. */
 function expectSound(units: ChangeUnit[]): void {
   const rows = allRows(store.db);
   const offered = new Set(units.flatMap(unit => unit.entries.map(({ id }) => id)));
@@ -157,7 +157,7 @@ function expectSound(units: ChangeUnit[]): void {
 
 type Verdict = 'applied' | 'refused' | 'conflict' | 'unusable' | 'later';
 
-/** Answers a unit: the verdict falls on its first patient change, and then nothing of the unit is taken. */
+/** Simulates the server's response to a unit. The verdict applies to its first patient change; the unit is then not accepted. */
 async function answer({ entries }: ChangeUnit, verdict: Verdict): Promise<void> {
   const judged = entries.find(({ aggregateType }) => aggregateType === 'patient');
   if (!judged || verdict === 'applied') for (const { id } of entries) await sync.markSent(id);
@@ -179,7 +179,7 @@ async function push(verdictOf: () => Verdict): Promise<void> {
   }
 }
 
-/** Takes over the server's patient for the earliest change that waits for a person, and may edit it again. */
+/** Settles the first flagged change of a patient with the server's version, and optionally edits the patient again. */
 async function settleFirst(again: ChangeEntry['id'] | null): Promise<void> {
   const first = (await sync.flagged()).find(({ entry }) => entry.aggregateType === 'patient');
   if (!first) return;
@@ -190,7 +190,7 @@ async function settleFirst(again: ChangeEntry['id'] | null): Promise<void> {
   });
 }
 
-test('whatever the server answers, units leave whole and in order, and nothing stays once every change is settled', async () => {
+test('whatever the server responds, units are sent completely and in order, and nothing is left once every change is settled', async () => {
   const anyVerdicts = fc.array(fc.constantFrom<Verdict[]>('applied', 'refused', 'conflict', 'unusable', 'later'));
   const property = fc.asyncProperty(anyUnits, anyVerdicts, async (made, drawnVerdicts) => {
     empty();
@@ -202,7 +202,7 @@ test('whatever the server answers, units leave whole and in order, and nothing s
       await push(() => verdicts.pop() ?? 'applied');
       await settleFirst(verdicts.pop() === 'applied' ? next() : null);
     }
-    // From here on the server takes everything, and each change still waiting for a person is settled.
+    // From now on the server accepts everything, and each flagged change is settled.
     while ((await sync.flagged()).some(({ entry }) => entry.aggregateType === 'patient')) await settleFirst(null);
     await push(() => 'applied');
     expect(allRows(store.db)).toEqual([]);

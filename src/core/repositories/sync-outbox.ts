@@ -1,4 +1,4 @@
-// What leaves for the lab's server next, and what each of its answers does to the outbox.
+// Chooses the changes to send to the lab's server next, and updates the outbox after each response.
 import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED, parsePatientState } from '@orvane/application';
 import type { ChangeEntry, ChangeUnit, UnitRevisions } from '@orvane/contracts';
 import { isObject, type PatientState } from '@orvane/domain';
@@ -21,7 +21,7 @@ export function pendingUnits(db: Database, target: number, except: ReadonlySet<s
   const pending = holdAll(db, at).filter(isPending);
   const units = Map.groupBy(pending, row => row.unitId ?? row.id);
   const chosen: ChangeUnit[] = [];
-  /** Records of units passed over: no later change may overtake them there. */
+  /** The ids of records in units that were skipped. Later changes of these records must wait too. */
   const waiting = new Set<string>();
   let entries = 0;
   for (const [id, rows] of units) {
@@ -36,7 +36,10 @@ export function pendingUnits(db: Database, target: number, except: ReadonlySet<s
   return chosen;
 }
 
-/** What a change is of and builds on. Lab work counts as the invoice's too: the server judges each step by those before it. */
+/**
+ * The records that a change is about and depends on. For lab work, this includes the invoice, because the server checks each step
+ * against the earlier ones.
+ */
 function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[] {
   if (buildsOn === null) return [aggregateId];
   const order = prepared<[string], { invoiceId: string }>(
@@ -46,13 +49,17 @@ function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[]
   return [aggregateId, order?.invoiceId ?? buildsOn];
 }
 
-/** Entries are read only where something waits: after a week without the server there are tens of thousands. */
+/**
+ * Whether the change must wait for a skipped one. Its entry is read only if needed, because after a week without the server there
+ * are tens of thousands.
+ */
 function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>): boolean {
   if (recordsOf(db, row).some(id => waiting.has(id))) return true;
   const { aggregateType, payload } = entryOf(db, row);
-  // The server checks a count of the drawer against all cash that it knows of, without what is void by then.
+  // The server checks a drawer count against all cash that it knows about and that isn't voided. So counts and voids wait for
+  // everything before them.
   if (aggregateType === 'cash-drawer-count' || aggregateType === 'voucher-entry-void') return true;
-  // Without its patient, an invoice would stand nameless on the other computers.
+  // Other computers would show the invoice without a name if its patient weren't sent first.
   return aggregateType === 'patient-invoice' && isObject(payload) && waiting.has(String(payload.patientId));
 }
 
@@ -61,7 +68,9 @@ function revisionsOf(db: Database, unitId: string): UnitRevisions {
   return unit ? JSON.parse(unit.revisions) : NO_REVISIONS;
 }
 
-/** The row that an answer is about; null when it was held, marked or deleted meanwhile, and the answer changes nothing. */
+/**
+ * The change that a response is about. Null if the change was held, marked or deleted meanwhile; the response is then ignored.
+ */
 function answered(db: Database, entryId: string): OutboxRow | null {
   const row = find(db, entryId);
   return row && isPending(row) ? row : null;
@@ -74,7 +83,7 @@ export function markSent(db: Database, entryId: string): void {
   dropUnitIfEmpty(db, row.unitId);
 }
 
-/** Answers the change; null when the answer changes nothing. */
+/** Marks a change as refused and returns it, or returns null if the response must be ignored. */
 export function markRefused(db: Database, entryId: string, reason: string, appVersion: string): ChangeEntry | null {
   const row = answered(db, entryId);
   if (!row) return null;
@@ -85,7 +94,10 @@ export function markRefused(db: Database, entryId: string, reason: string, appVe
   return entryOf(db, row);
 }
 
-/** Answers the server's patient, which then stands here too; null when it sent none that this version can read. */
+/**
+ * Marks a change as in conflict. Returns the server's version of the patient to store here, or null if this version of the
+ * application can't read it.
+ */
 export function recordConflict(
   db: Database,
   { id, aggregateId, labId }: ChangeEntry,
@@ -103,7 +115,10 @@ export function recordConflict(
   return adopted;
 }
 
-/** Offers again what another version of the application was refused, and what waited for it; answers how many changes. */
+/**
+ * Sends changes again that the server refused from another version of the application, and the changes that waited for them.
+ * Returns how many.
+ */
 export function reopenTurnedAway(db: Database, appVersion: string, at: string): number {
   const countPending = () =>
     prepared<[], { count: number }>(db, "SELECT count(*) AS count FROM outbox WHERE status = 'pending'").get()?.count ?? 0;

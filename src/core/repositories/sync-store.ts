@@ -47,15 +47,18 @@ import { prepared } from './sql.ts';
 import { markRefused, markSent, pendingUnits, recordConflict, reopenTurnedAway } from './sync-outbox.ts';
 import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 
-/** About what an entry of the lab's log takes in the database. */
+/** The approximate size of a log entry in the database. */
 const ENTRY_BYTES = 1300;
-/** The server's time is told in whole seconds, and some more pass before it is read. That is no reason to go back. */
+/**
+ * How far the latest time seen may be ahead of the server's time. The server sends whole seconds, and the response takes some
+ * time.
+ */
 const SERVER_TIME_ALLOWANCE_MS = 60_000;
 
 /**
- * The sync's bookkeeping on the encrypted database: what is sent next, what came back, how far the lab's log was read, and
- * the changes that a person has to settle. Each call is one run of the queue. Make it over the plain queue: on the one that
- * asks for a sync after each run, a sync would ask for the next without end.
+ * Stores the state of the sync: changes to send, the server's responses, the position in the lab's log, and changes that a person
+ * must settle. Each call runs in its own transaction. Don't use the queue that requests a sync after each transaction, or the
+ * sync would never end.
  */
 export class SqliteSyncStore implements SyncStore, ConflictStore {
   readonly #db: Database;
@@ -89,7 +92,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   markRefused(entryId: string, reason: string): Promise<void> {
     return this.#queued(() => {
       const refused = markRefused(this.#db, entryId, reason, this.#appVersion);
-      // What others made of the patient while the change waited was stepped past. Of a refused registration the log holds nothing.
+      // While this change waited, changes of the patient by others were skipped, so the patient is fetched again. If a
+      // registration was refused, the log has nothing to fetch.
       if (refused?.aggregateType === 'patient' && refused.baseVersion > 0) this.#pulled.noteWanted(refused, this.#now());
     });
   }
@@ -101,7 +105,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     });
   }
 
-  /** Called once at start, before anything else uses the database: it opens its own transaction. */
+  /** Call this once at start-up, before anything else uses the database, because it opens its own transaction. */
   reopenTurnedAway(appVersion: string): number {
     return reopenTurnedAway(this.#db, appVersion, this.#now());
   }
@@ -195,7 +199,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     return this.#queued(() => saveReportSetup(this.#db, snapshot));
   }
 
-  /** Not held, no longer readable, or held at another revision than the log named last. */
+  /** The snapshots to fetch again: they are missing, can't be read, or the log names another revision. */
   staleSnapshots(): Promise<ReadonlySet<NotedSnapshot>> {
     return this.#queued(() => {
       const held: Record<NotedSnapshot, string | number | null> = {
@@ -231,7 +235,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
       } else {
-        // Past this computer's clock, it would lock out everybody here.
+        // The latest time seen must not pass this computer's clock, or nobody could log in here.
         advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
       }
     });
@@ -269,7 +273,10 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     );
   }
 
-  /** What the server did not take, by where people settle it: patients' changes among the flags, whatever the server's answer. */
+  /**
+   * Counts the changes that the server didn't accept, by the screen where people settle them. Changes of patients count as
+   * conflicts, even if they were refused.
+   */
   leftToSettle(): Promise<Pick<SyncStatus, 'conflicts' | 'refused' | 'turnedAway'>> {
     return this.#queued(() => {
       const left = prepared<[], { ofPatients: 0 | 1; reason: string; count: number }>(

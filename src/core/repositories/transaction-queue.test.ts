@@ -14,13 +14,13 @@ const patients = () => store.tx.patients.list({ limit: 10 }).map(({ id }) => id)
 const units = () => store.db.prepare('SELECT id, revisions FROM outbox_unit').all();
 const waiting = () => new Promise(resolve => setTimeout(resolve, 5));
 
-/** Registers a patient and appends its change. */
+/** Registers a patient and appends the change to the outbox. */
 const register = (id: string) => (tx: UnitOfWorkTx) => {
   tx.patients.save(patient(id));
   tx.changes.append(change(`${id}-change`, 'patient', id));
 };
 
-test('runs go one at a time in the order handed in, also while one waits', async () => {
+test('transactions run one at a time in the order requested, even if one has to wait', async () => {
   const steps: string[] = [];
   const runs = ['a', 'b', 'c'].map(name =>
     store.unitOfWork.run(async tx => {
@@ -41,7 +41,7 @@ test('runs go one at a time in the order handed in, also while one waits', async
   expect(units()).toHaveLength(2);
 });
 
-test('what a run appends is one unit, and a run that appends nothing leaves none', async () => {
+test('changes appended in one transaction form one unit, and a transaction without changes creates none', async () => {
   await store.unitOfWork.run(tx => {
     register('a')(tx);
     register('b')(tx);
@@ -58,10 +58,10 @@ test('what a run appends is one unit, and a run that appends nothing leaves none
   ]);
 });
 
-test('after a rollback that failed nothing runs any more', async () => {
+test('after a failed rollback, no transaction runs any more', async () => {
   const { db, unitOfWork } = store;
   register('a')(store.tx);
-  // The connection refuses to roll back in the middle of a query.
+  // SQLite refuses to roll back while a query is being read.
   let query: IterableIterator<unknown> | undefined;
   const failed = unitOfWork.run(() => {
     query = db.prepare('SELECT id FROM patient').iterate();
@@ -82,7 +82,7 @@ test('after a rollback that failed nothing runs any more', async () => {
   await unitOfWork.idle();
 });
 
-test('the office asks for a sync once, and only when a change of its own is committed', async () => {
+test('the office requests one sync, and only when its own change is committed', async () => {
   let asked = 0;
   const office = financeUnitOfWork(store.unitOfWork, store.finance, () => {
     expect(store.db.inTransaction).toBe(false);
@@ -103,7 +103,7 @@ test('the office asks for a sync once, and only when a change of its own is comm
   expect(asked).toBe(1);
 });
 
-test('a long row of runs leaves turns to everybody else', async () => {
+test('a long series of transactions lets other work run in between', async () => {
   let turns = 0;
   const counting = setInterval(() => turns++, 1);
   const busy = () => {

@@ -11,13 +11,13 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { Breaks } from '../long-work.ts';
 
 export interface TransactionHooks {
-  /** Called as each transaction begins. */
+  /** Called when a transaction begins. */
   begin(): void;
-  /** Called as each transaction ends, committed or not. */
+  /** Called when a transaction ends, committed or not. */
   end(): void;
 }
 
-/** Runs all work on the one connection, first in first out, each piece in a transaction of its own. */
+/** Runs all work on the database one after another, each in its own transaction. */
 export class SqliteUnitOfWork implements UnitOfWork {
   readonly #tx: UnitOfWorkTx;
   readonly #hooks: TransactionHooks | undefined;
@@ -26,9 +26,12 @@ export class SqliteUnitOfWork implements UnitOfWork {
   readonly #commit;
   readonly #rollback;
   readonly #breaks = new Breaks();
-  /** The last run handed in; it settles without a failure, so that no run passes its own on to the next. */
+  /**
+   * Settles when the last requested transaction has ended. It never rejects, so that a failure doesn't affect the next
+   * transaction.
+   */
   #last: Promise<void> = Promise.resolve();
-  /** Why the last rollback failed: nothing on this connection can be trusted from then on. */
+  /** The error of a failed rollback. After it, the connection can't be used any more. */
   #broken: Error | undefined;
 
   constructor(db: Database, tx: UnitOfWorkTx, hooks?: TransactionHooks) {
@@ -47,7 +50,7 @@ export class SqliteUnitOfWork implements UnitOfWork {
     return outcome;
   }
 
-  /** Settles with the last run handed in before the call. */
+  /** Resolves when all transactions requested so far have ended. */
   idle(): Promise<void> {
     return this.#last;
   }
@@ -56,7 +59,8 @@ export class SqliteUnitOfWork implements UnitOfWork {
     if (this.#broken) {
       throw new Error('The database is unusable after a failed rollback; restart the app', { cause: this.#broken });
     }
-    // Runs follow one another without a turn for anybody else: a few hundred short ones would hold up the whole back end.
+    // Transactions follow each other without returning to the event loop. Without a break, a few hundred short ones would block
+    // the back end.
     if (this.#breaks.due) await this.#breaks.take();
     this.#begin.run();
     try {
@@ -73,7 +77,7 @@ export class SqliteUnitOfWork implements UnitOfWork {
   }
 
   #rollBack(): void {
-    // Some failures, a full disk for one, have ended the transaction already.
+    // Some errors, such as a full disk, have already ended the transaction.
     if (!this.#db.inTransaction) return;
     try {
       this.#rollback.run();
@@ -83,7 +87,7 @@ export class SqliteUnitOfWork implements UnitOfWork {
   }
 }
 
-/** Runs a plain store function as a run of its own. */
+/** Runs a function in its own transaction, after those already waiting. */
 export type QueuedCall = <Result>(work: () => Result | Promise<Result>) => Promise<Result>;
 
 export const queuedCall =
@@ -91,7 +95,9 @@ export const queuedCall =
   work =>
     queue.run(() => work());
 
-/** The queue for commands that only now and then append a change: `onChange` follows the commit of a run that did. */
+/**
+ * Wraps the queue for work that rarely changes records. `onChange` is called after a commit, but only if a change was appended.
+ */
 function tellingOfChanges<Stores extends object>(
   queue: UnitOfWork,
   stores: Stores,
@@ -117,15 +123,15 @@ function tellingOfChanges<Stores extends object>(
   };
 }
 
-/** The office's face of the queue. */
+/** The transaction queue for the office's records. */
 export const financeUnitOfWork = (queue: UnitOfWork, finance: FinanceStore, onChange: () => void): FinanceUnitOfWork =>
   tellingOfChanges(queue, { finance }, onChange);
 
-/** The face of the queue that settles flags. */
+/** The transaction queue for flags and their settlements. */
 export const flagUnitOfWork = <Flags>(queue: UnitOfWork, flags: Flags, onChange: () => void) =>
   tellingOfChanges(queue, { flags }, onChange);
 
-/** Lists patients behind any open transaction, never from the middle of one. */
+/** Lists patients in a transaction of its own, so that no unfinished changes are read. */
 export const queuedPatientList = (queue: UnitOfWork) => ({
   list: (query: ListQuery) => queue.run(tx => tx.patients.list(query)),
 });

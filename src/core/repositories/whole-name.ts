@@ -2,15 +2,15 @@ import { isNamed, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { literally } from './sql.ts';
 
-/** A condition on a patient: they are called one of the names held alike. */
+/** SQL condition: the patient's name is one of the names in `:called`, a JSON array. */
 export const CALLED = 'search_name IN (SELECT value FROM json_each(:called))';
 
-// LIKE alone would read every name; here the index leads to those with the same first letter.
+// LIKE alone would compare every name. The condition on the first letter uses the index.
 const ALIKE = `
   SELECT DISTINCT search_name FROM json_each(:initials) CROSS JOIN patient INDEXED BY patient_search
   ON search_name BETWEEN value AND value || char(0x10FFFF) AND search_name LIKE :pattern ESCAPE '\\'`;
 
-/** Finds whole names in any case, so that the index leads to whoever is called so. */
+/** Finds the stored spellings of a whole name, whatever its case. The index then finds the patients with these names. */
 export class WholeNames {
   readonly #alike;
 
@@ -18,7 +18,7 @@ export class WholeNames {
     this.#alike = db.prepare<[{ initials: string; pattern: string }], string>(ALIKE).pluck();
   }
 
-  /** The typed name as it is held, in each spelling that there is: a list in JSON, for `CALLED`. */
+  /** All stored spellings of the typed name, as a JSON array for `CALLED`. */
   heldAs(typed: string): string {
     const form = searchForm(typed);
     const [initial = ''] = form;
@@ -31,8 +31,8 @@ export class WholeNames {
 }
 
 /**
- * LIKE folds the case of A to Z alone. So any other letter that has a case may stand for anything: what it finds must be compared
- * once more.
+ * LIKE ignores case only for A to Z. Other letters with upper and lower case become wildcards, so the results must be compared
+ * again.
  */
 export const loosely = (pattern: string): string =>
   pattern.replace(/[^\0-\x7F]/gu, letter => (letter.toLowerCase() === letter.toUpperCase() ? letter : '%'));

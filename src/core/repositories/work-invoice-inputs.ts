@@ -36,7 +36,9 @@ import { readLocalInvoicingSetup, readLocalReportSetup } from './snapshots.ts';
 
 const THESE = '(SELECT value FROM json_each(?))';
 
-/** Loads invoices with everything their lines are worked out from, in a few statements however many they are. */
+/**
+ * Loads everything that the lab's lists show about invoices. The number of queries is the same however many invoices there are.
+ */
 export class WorkInvoiceInputs {
   readonly #db: Database;
   readonly #asStored;
@@ -49,8 +51,8 @@ export class WorkInvoiceInputs {
   readonly #choices;
   readonly #handovers;
   /**
-   * The last copy read of each catalog test. Orders hold the same few copies again and again, and reading one costs more
-   * than comparing its text.
+   * The last parsed copy of each catalog test. Orders contain the same few copies again and again, and comparing the text is
+   * quicker than parsing it.
    */
   readonly #copies = new Map<string, { text: string; copy: CopiedTest }>();
 
@@ -98,7 +100,7 @@ export class WorkInvoiceInputs {
     );
   }
 
-  /** In billed-time order; invoices placed at the same instant as they were stored. */
+  /** Loads the invoices in the order they were billed. Those billed at the same time stay in the order stored. */
   load(patientInvoiceIds: readonly string[]): WorkInvoiceInput[] {
     if (patientInvoiceIds.length === 0) return [];
     const ids = JSON.stringify(patientInvoiceIds);

@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-test('a code brings this computer’s identity, asked for without any token', async () => {
+test('an activation code returns this computer’s identity, and the request carries no token', async () => {
   server.answer = saying(200, IDENTITY);
   expect(await activateLabComputer(server.options, 'CODE 1', 'Counter 1')).toEqual(IDENTITY);
   expect(server.seen).toMatchObject([
@@ -33,7 +33,7 @@ test.each([
   [307, undefined, 'OFFLINE'],
   [200, undefined, 'OFFLINE'],
   [200, { ...IDENTITY, labComputerToken: '' }, 'OFFLINE'],
-])('%i %j is %s', async (status, body, code) => {
+])('the response %i %j fails with %s', async (status, body, code) => {
   server.answer = saying(status, body);
   await expect(activateLabComputer(server.options, 'CODE 1', 'Counter 1')).rejects.toMatchObject({
     name: 'ActivationError',

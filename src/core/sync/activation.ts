@@ -5,7 +5,7 @@ import { ask, post, readBody, readRefusal, type ServerOptions } from './requests
 type ActivationErrorCode =
   'INVALID_LAB_COMPUTER_ACTIVATION_CODE' | 'TOO_MANY_ATTEMPTS' | 'INVALID_REQUEST' | 'OFFLINE' | 'DISK_FULL';
 
-/** Says nothing but its code: neither what was typed nor what the server answered. */
+/** Contains only a code, never the typed activation code or the server's response. */
 export class ActivationError extends Error {
   override readonly name = 'ActivationError';
   readonly code: ActivationErrorCode;
@@ -16,7 +16,10 @@ export class ActivationError extends Error {
   }
 }
 
-/** Exchanges a one-time code for this computer's identity. Only a refusal of the code itself is told as a bad code. */
+/**
+ * Exchanges a one-time activation code for this computer's identity. The code counts as invalid only if the server refuses the
+ * code itself.
+ */
 export async function activateLabComputer(options: ServerOptions, code: string, name: string): Promise<LabComputerIdentity> {
   const request = post('/lab-computers/activate', { code, name });
   const answer = await ask(options, request).catch(() => Promise.reject(new ActivationError('OFFLINE')));

@@ -1,4 +1,4 @@
-// How administrators' requests reach the lab's server, and what its refusals become.
+// Sends administrators' requests to the lab's server, and turns its refusals into errors.
 import { AccessError } from '@orvane/application';
 import { type ContentProblem, type Image, isDrawable, problemsSchema } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
@@ -6,7 +6,7 @@ import type { z } from 'zod';
 import { discard, imageTypeOf } from './http.ts';
 import { askAsComputer, type ComputerOptions, type LabRequest, readBody, readRefusal } from './requests.ts';
 
-/** The server's codes that reach the person as they are; any other refusal is told by its status alone. */
+/** The server's error codes that are passed on unchanged. Any other refusal is reported by its HTTP status. */
 const KNOWN: ReadonlySet<string> = new Set([
   // Staff, roles and logins
   'LAST_ADMIN',
@@ -27,7 +27,7 @@ const KNOWN: ReadonlySet<string> = new Set([
   'NOT_COMPANY_ADMIN',
   'LAST_COMPANY_ADMIN',
   'OWN_ACCESS',
-  // Anywhere
+  // Codes used in several areas
   'NOT_FOUND',
   'FORBIDDEN',
   'TOO_MANY_ATTEMPTS',
@@ -91,7 +91,7 @@ const BY_STATUS: Readonly<Record<number, string>> = {
   429: 'TOO_MANY_ATTEMPTS',
 };
 
-/** Why the server does not save a test's content, so that a screen can show each reason beside its field. */
+/** Lists why the server refused a test's content, so that the screen can show each reason next to its field. */
 export class InvalidContentError extends DomainError {
   override readonly name = 'InvalidContentError';
   readonly problems: readonly ContentProblem[];
@@ -102,7 +102,7 @@ export class InvalidContentError extends DomainError {
   }
 }
 
-/** Fails with an `AccessError` when there is no connection or no online login any more, and else with a `DomainError`. */
+/** Throws an `AccessError` if there is no connection or the online login has ended. All other errors are `DomainError`s. */
 export class AdminRequests {
   readonly #options: ComputerOptions;
 
@@ -110,24 +110,24 @@ export class AdminRequests {
     this.#options = options;
   }
 
-  /** A member that answers what the server says. */
+  /** Creates a method that sends a request and returns the response, checked with the schema. */
   protected reads<Schema extends z.ZodType, Input extends unknown[]>(schema: Schema, request: (...input: Input) => LabRequest) {
     return async (token: string, ...input: Input): Promise<z.output<Schema>> => {
       const body = await readBody(await this.#send(token, request(...input)), schema);
-      // Not `OFFLINE`: the server was reached, and may have made the change.
+      // This isn't reported as `OFFLINE`, because the server was reached and may have made the change.
       if (body === undefined) throw new DomainError('SERVER_ERROR', 'SERVER_ERROR');
       return body;
     };
   }
 
-  /** A member that answers nothing. */
+  /** Creates a method that sends a request and returns nothing. */
   protected acts<Input extends unknown[]>(request: (...input: Input) => LabRequest) {
     return async (token: string, ...input: Input): Promise<void> => {
       await discard(await this.#send(token, request(...input)));
     };
   }
 
-  /** A member that answers a stored picture; null for one that can't be drawn. */
+  /** Creates a method that returns a stored picture, or null if it can't be displayed. */
   protected readsPicture<Input extends unknown[]>(request: (...input: Input) => LabRequest) {
     return async (token: string, ...input: Input): Promise<Image | null> => {
       const answer = await this.#send(token, request(...input));
@@ -136,7 +136,7 @@ export class AdminRequests {
         await discard(answer);
         throw new DomainError('INVALID_REQUEST', 'INVALID_REQUEST');
       }
-      // A download that broke off is no picture, least of all an empty one.
+      // If the download breaks off, this throws an error instead of returning a part of the picture.
       const bytes = await answer.arrayBuffer().catch(() => Promise.reject(new DomainError('SERVER_ERROR', 'SERVER_ERROR')));
       return isDrawable(new Uint8Array(bytes)) ? { type, base64: Buffer.from(bytes).toString('base64') } : null;
     };
@@ -146,7 +146,7 @@ export class AdminRequests {
     const answer = await askAsComputer(this.#options, request, token);
     if (answer.ok) return answer;
     const { code, problems } = await readRefusal(answer);
-    // The login has ended, whatever the body says.
+    // Status 401 means that the login has ended, whatever the response body says.
     if (answer.status === 401) throw new AccessError('NEEDS_ONLINE_LOGIN');
     if (code === 'INVALID_CONTENT') throw new InvalidContentError(problemsSchema.safeParse(problems).data ?? []);
     const told = typeof code === 'string' && KNOWN.has(code) ? code : (BY_STATUS[answer.status] ?? 'SERVER_ERROR');

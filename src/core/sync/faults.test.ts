@@ -16,20 +16,23 @@ import { type LabRecords, labRecords, missingFrom } from './test/lab-records.ts'
 import { seededRandom } from './test/random.ts';
 import { startUnreliableProxy } from './test/unreliable-proxy.ts';
 
-/** Each run draws others. Two labs at once take half as long as one. */
+/** The labs that are tested at the same time, which takes half as long as one after another. Each run uses new random numbers. */
 const LABS = [1, 2];
 const ROUNDS = 50;
 const ROUNDS_BETWEEN_QUIETS = 25;
-/** A late request or answer may arrive after the client has given it up. */
+/** Longer than the time-out of requests, so that a late request or response can arrive after the client has given up. */
 const REQUEST_TIMEOUT_MS = 250;
 const LATEST_MS = 350;
 
 const folder = mkdtempSync(join(tmpdir(), 'orvane-faults-'));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-/** One computer of the lab, whose back end is a process that starts again on its database when it was ended. */
+/**
+ * A computer of the lab. Its back end runs in a separate process, which is killed now and then and starts again on the same
+ * database.
+ */
 class Computer {
-  /** Closed records that were removed here, and may be missing until something happens to them. */
+  /** Closed records that were removed from this computer. They may be missing until something changes them. */
   readonly letGo = new Set<string>();
   readonly #made: Set<string>;
   readonly #settings: Omit<BackEndSettings, 'seed'>;
@@ -60,7 +63,7 @@ class Computer {
     return started;
   }
 
-  /** Null when the back end was ended meanwhile. */
+  /** Sends a task to the back end and waits for the result. Returns null if the process was killed meanwhile. */
   async ask(task: Task): Promise<unknown> {
     this.#process ??= await this.#start();
     const answer = this.#answer(this.#process, 'done');
@@ -68,7 +71,7 @@ class Computer {
     return answer;
   }
 
-  /** Ends the back end as a power cut would. */
+  /** Kills the back end without warning, as a power cut would. */
   async end(): Promise<void> {
     const ended = this.#process;
     if (!ended) return;
@@ -79,13 +82,13 @@ class Computer {
     this.#killed = false;
   }
 
-  /** Keeps the disk as it is at this moment, in place of what was kept before. */
+  /** Saves a copy of the database, replacing the previous copy. */
   async backUp(): Promise<void> {
     await this.end();
     copyDatabase(this.#settings.file, `${this.#settings.file}.kept`);
   }
 
-  /** Puts the kept disk back; answers whether there was one. */
+  /** Restores the saved copy of the database. Returns false if there is none. */
   async restore(): Promise<boolean> {
     const kept = `${this.#settings.file}.kept`;
     if (!existsSync(kept)) return false;
@@ -112,7 +115,7 @@ class Computer {
   }
 }
 
-/** With the log of what isn't in the file itself yet. */
+/** Copies a database together with its write-ahead log, which holds changes that aren't in the main file yet. */
 function copyDatabase(from: string, to: string): void {
   rmSync(`${to}-shm`, { force: true });
   rmSync(`${to}-wal`, { force: true });
@@ -127,7 +130,7 @@ async function untilTheyAgree(computers: Computer[]): Promise<void> {
     const states = [];
     for (const computer of computers) states.push(await computer.ask({ do: 'agree' }));
     if (JSON.stringify(states) === JSON.stringify(computers.map(() => CLEAN))) {
-      // What the last one sent has to reach the others.
+      // Sync again, so that the other computers receive what the last one sent.
       for (const computer of computers) await computer.ask({ do: 'agree' });
       return;
     }
@@ -135,13 +138,13 @@ async function untilTheyAgree(computers: Computer[]): Promise<void> {
   }
 }
 
-/** Everything else is one record of one change. */
+/** The types of records that can change several times. All others are written only once. */
 const WITH_A_HISTORY: ReadonlySet<string> = new Set(['patient', 'flag', 'lab-test-chain']);
 
 const idsOnServer = ({ log, audit }: Lab): Set<string> =>
   new Set(JSON.stringify([log.entries, audit]).match(/[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g));
 
-/** The server holds each change once, and all that any computer has answered for. */
+/** Checks that the server has each change once, and every change that a computer confirmed. */
 function expectNothingLost(lab: Lab, made: Set<string>): void {
   const { entries } = lab.log;
   expect(new Set(entries.map(({ id }) => id)).size).toBe(entries.length);
@@ -152,8 +155,8 @@ function expectNothingLost(lab: Lab, made: Set<string>): void {
 }
 
 /**
- * Every computer holds what one holds that joins now and knows nothing but the server's log. Only closed work may be missing
- * from a computer that let it go, and then all of an invoice's records are.
+ * Checks that every computer has the same records as a new one that copies the server's log. Only closed invoices that were
+ * removed may be missing, and then with all their records.
  */
 async function expectOneLab(server: LabServer, computers: Computer[]): Promise<void> {
   const newcomer = await openComputer(server);
@@ -171,7 +174,7 @@ async function expectOneLab(server: LabServer, computers: Computer[]): Promise<v
   await newcomer.close();
 }
 
-/** Settles on the server, as a person does on the web, whose work stands for each test that both computers worked on. */
+/** If two computers worked on the same test, chooses whose work counts, as a person does on the web. */
 function chooseChains(lab: Lab, { db, tx }: TestStore): void {
   for (const { id } of db.prepare<[], { id: string }>('SELECT id FROM lab_test').all()) {
     const { chains } = standingRecords(tx.lab.records(id), tx.lab.chainChoices(id));
@@ -182,7 +185,7 @@ function chooseChains(lab: Lab, { db, tx }: TestStore): void {
   }
 }
 
-/** Deactivates a person, whose changes are then refused or flagged, or lets them work again. */
+/** Deactivates a person, so that their changes are refused or flagged, or activates them again. */
 function takeAwayOrGiveBack(lab: Lab, username: string): void {
   const toggled = (person: Person): Person => ({ ...person, deactivatedAt: person.deactivatedAt ? null : lab.now() });
   lab.change({ people: lab.company.people.map(person => (person.login?.username === username ? toggled(person) : person)) });
@@ -209,7 +212,7 @@ async function workThroughFaults(place: number) {
   }
 
   try {
-    // Nobody can work before the first copy.
+    // The first copy of the lab's records must arrive before anybody can work.
     proxy.setFaulty(false);
     await untilTheyAgree(computers);
     for (let round = 1; round <= ROUNDS; round++) {
@@ -227,7 +230,7 @@ async function workThroughFaults(place: number) {
       const mishap = random();
       if (mishap < 0.05) await one?.backUp();
       else if (mishap < 0.1 && (await one?.restore())) {
-        // What no server had yet is gone with the disk.
+        // Changes that no server had yet were lost when the old copy was restored.
         const onServer = idsOnServer(server.lab);
         for (const id of made) if (!onServer.has(id)) made.delete(id);
       }
@@ -238,7 +241,7 @@ async function workThroughFaults(place: number) {
       await untilTheyAgree(computers);
       expectNothingLost(server.lab, made);
       await expectOneLab(server, computers);
-      // From the next round on, one computer misses what was closed, and gets it back when something happens to it.
+      // Removes closed work from one computer. It must come back when something changes it.
       const computer = computers[Math.floor(random() * computers.length)];
       for (const name of ((await computer?.ask({ do: 'let go' })) as string[] | undefined) ?? []) computer?.letGo.add(name);
     }

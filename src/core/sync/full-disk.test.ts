@@ -5,7 +5,7 @@ import { writeRecord } from '../../../dev/lab-server/test/write-record.ts';
 import { boundedFetch, type Fetch } from './http.ts';
 import { openComputer } from './test/enrol.ts';
 
-it('a sync that finds the disk full says so, fetches the whole lab no second time, and goes through once there is room', async () => {
+it('a full disk is reported by the sync, which doesn’t fetch the whole lab again and succeeds once there is space', async () => {
   const server = await startLabServer({ file: null, setup: demoSetup });
   const asked: string[] = [];
   const noting: Fetch = (url, init) => {

@@ -7,7 +7,7 @@ export interface Backoff {
 }
 
 export const STREAM_BACKOFF: Backoff = { firstMs: 1_000, maxMs: 30_000 };
-/** A connection that lasted this long makes the next wait the first one again. */
+/** After a connection that lasted this long, the next wait starts again at the shortest. */
 export const STREAM_STABLE_MS = 30_000;
 
 export interface HintStreamOptions {
@@ -17,8 +17,8 @@ export interface HintStreamOptions {
 }
 
 /**
- * Calls back for every event of the server's stream but its heartbeats, connecting anew whenever the stream ends, until the
- * answered function is called. Nothing that fails here is told: the sync's own timer goes on without hints.
+ * Calls `onHint` for every event of the server's stream except heartbeats, and reconnects when the stream ends. Call the returned
+ * function to stop. Errors aren't reported, because the sync also runs on a timer.
  */
 export function subscribeToHints(options: HintStreamOptions, onHint: () => void): () => void {
   const end = new AbortController();
@@ -36,14 +36,14 @@ async function stream({ connect, backoff, stableMs }: HintStreamOptions, hint: (
     try {
       const answer = await connect(ended);
       if (!answer.body) throw new Error('The stream has no body');
-      // Hints may have been missed while there was no connection.
+      // Hints may have been missed while disconnected, so a sync is requested.
       if (hasConnected) hint();
       hasConnected = true;
       const since = Date.now();
       await read(answer.body, hint).catch(() => {});
       if (Date.now() - since >= stableMs) waitMs = backoff.firstMs;
     } catch {
-      // Refused or unreachable: the next attempt comes after the wait, and the sync's passes tell of it.
+      // The server refused or couldn't be reached. The sync itself reports that; the next attempt follows after a wait.
     }
     await wait(waitMs, undefined, { signal: ended }).catch(() => {});
     waitMs = Math.min(waitMs * 2, backoff.maxMs);
@@ -54,6 +54,6 @@ async function read(body: ReadableStream<Uint8Array>, hint: () => void): Promise
   const parser = new SseParser(({ event }) => {
     if (event !== 'heartbeat') hint();
   });
-  // Leaving the loop, however it ends, cancels the body.
+  // Leaving this loop, even by an error, also closes the connection.
   for await (const text of body.pipeThrough(new TextDecoderStream())) parser.push(text);
 }

@@ -16,7 +16,7 @@ beforeEach(() => {
 });
 afterAll(() => server.close());
 
-test('reads an answer, or acts without one', async () => {
+test('a request returns the response’s data, or nothing if there is none', async () => {
   const lab = { id: ID, name: 'Beach' };
   server.answer = saying(200, { ...lab, addedLater: true });
   expect(await admin.renameLab('session', ID, 'Beach')).toEqual(lab);
@@ -49,7 +49,7 @@ test.each([
   [409, undefined, { code: 'SERVER_ERROR' }],
   [502, undefined, { code: 'SERVER_ERROR' }],
   [307, undefined, { name: 'AccessError', code: 'OFFLINE' }],
-  // The server was reached, and may have made the change.
+  // The server was reached and may have made the change, so this is not `OFFLINE`.
   [200, { id: ID }, { name: 'DomainError', code: 'SERVER_ERROR' }],
   [200, undefined, { code: 'SERVER_ERROR' }],
   [
@@ -58,12 +58,12 @@ test.each([
     { name: 'InvalidContentError', code: 'INVALID_CONTENT', problems: [problem] },
   ],
   [422, { code: 'INVALID_CONTENT', problems: Array(501).fill(problem) }, { name: 'InvalidContentError', problems: [] }],
-])('%i %j is refused as %j', async (status, body, refusal) => {
+])('the response %i %j fails with %j', async (status, body, refusal) => {
   server.answer = saying(status, body);
   await expect(admin.createLab('session', 'Beach')).rejects.toMatchObject(refusal);
 });
 
-test('a code typed by a person stays one part of the path, or goes nowhere', async () => {
+test('a typed code can’t change the request’s path', async () => {
   const save = (code: string) => admin.savePaymentMode('session', { code, name: 'Card', hidden: false });
   await expect(save('a/b ?#%')).rejects.toThrow('SERVER_ERROR');
   expect(server.seen).toMatchObject([{ url: '/invoicing/setup/payment-modes/a%2Fb%20%3F%23%25' }]);
@@ -71,7 +71,7 @@ test('a code typed by a person stays one part of the path, or goes nowhere', asy
   expect(server.seen).toHaveLength(1);
 });
 
-test('what is not asked for is not sent', async () => {
+test('parameters that aren’t set are left out of the request', async () => {
   const calls = [
     admin.searchMaster('session', ''),
     admin.searchMaster('session', 'iron study'),
@@ -91,7 +91,7 @@ test('what is not asked for is not sent', async () => {
   ]);
 });
 
-test('what is saved in the invoicing setup has its id in the route, and not in the body', async () => {
+test('a saved record of the invoicing setup has its id in the path, not in the body', async () => {
   const record = { id: ID, name: 'VIP', hidden: false };
   const client = { patientInvoiceChannelId: ID, clientPays: true, percentOffBp: null };
   await Promise.allSettled([
@@ -110,7 +110,7 @@ test('what is saved in the invoicing setup has its id in the route, and not in t
   ]);
 });
 
-test('a letterhead picture comes whole, or not at all', async () => {
+test('a letterhead picture is returned completely or not at all', async () => {
   const picture = () => admin.letterheadPicture('session', ID);
   const base64 = '/9j/pictures';
   server.answer = response => response.writeHead(200, { 'content-type': 'IMAGE/JPEG; q=1' }).end(Buffer.from(base64, 'base64'));

@@ -1,5 +1,5 @@
-// Every request of the administration screens: what it answers, what it takes, and where it goes. They all work online only,
-// each with the person's session token as its first argument, and leave nothing on this computer.
+// All requests of the administration screens, with their paths, parameters and responses. They need a connection, take the user's
+// session token as their first argument, and store nothing on this computer.
 import {
   type AddTestSourceRateRequest,
   type ApprovalMode,
@@ -121,7 +121,7 @@ type TestContent = CatalogTestSaveRequest['content'];
 type RoleLimits = Omit<SetStaffRoleLimitsRequest, 'staffRoleId'>;
 type ItemKind = SaveRateRequest['itemKind'];
 
-/** Saves one record of the invoicing setup. Its id goes into the route, the other fields are the body. */
+/** Saves one record of the invoicing setup. Its id goes into the path, and the other fields into the body. */
 const putInSetup = (kind: string, id: string, { id: _, ...record }: { id?: string | undefined }) =>
   put(path('invoicing', 'setup', kind, id), record);
 

@@ -53,12 +53,12 @@ describe('a refusal', () => {
     [429, undefined, 'TOO_MANY_ATTEMPTS', 'TOO_MANY_ATTEMPTS', 'TOO_MANY_ATTEMPTS'],
     [503, undefined, 'OFFLINE', 'OFFLINE', 'DomainError SERVER_ERROR'],
     [503, 'BUSY', 'BUSY', 'BUSY', 'DomainError SERVER_ERROR'],
-  ])('%i with code %s: %s at a login, %s at a password change, %s to someone logged in', async (status, code, ...outcomes) => {
+  ])('status %i with code %s becomes %s at a login, %s at a password change and %s for a logged-in user', async (status, code, ...outcomes) => {
     server.answer = saying(status, code && { code });
     expect(await Promise.all([login(), changePassword(), session()].map(outcomeOf))).toEqual(outcomes);
   });
 
-  test('by no answer, a redirect, or a computer that is not activated is a lost connection', async () => {
+  test('without a response, by a redirect or on a computer that isn’t activated counts as a lost connection', async () => {
     server.answer = response => response.destroy();
     expect(await outcomeOf(login())).toBe('OFFLINE');
     server.answer = response => response.writeHead(307, { location: '/elsewhere' }).end();
@@ -81,12 +81,12 @@ test.each([
   ['has no token', { status: 'ok', profile: PROFILE }],
   ['has an empty token', { status: 'ok', token: '', profile: PROFILE }],
   ['lacks the profile', { status: 'ok', token: 'session' }],
-])('a login whose answer %s did not reach the server’s judgement', async (_, body) => {
+])('a login whose response %s counts as a lost connection', async (_, body) => {
   server.answer = saying(200, body);
   expect(await outcomeOf(login())).toBe('OFFLINE');
 });
 
-test('each request carries the tokens it needs, and its body alone', async () => {
+test('each request has the tokens and the body that it needs, and nothing else', async () => {
   server.answer = saying(200, { status: 'ok', token: 'session', profile: PROFILE });
   const typed = { username: 'asha', password: 'secret', totp: '123456' };
   expect(await gateway.login(typed)).toEqual({ status: 'ok', token: 'session', profile: { ...PROFILE, companyAdmin: false } });

@@ -16,7 +16,7 @@ import type { z } from 'zod';
 import { discard, path } from './http.ts';
 import { askAsComputer, type ComputerOptions, get, type LabRequest, post, queryOf, readBody, readRefusal } from './requests.ts';
 
-/** The server's codes that reach the person as they are. */
+/** The server's error codes that are passed on unchanged. */
 const KNOWN = [
   'INVALID_LOGIN',
   'NO_LAB_ACCESS',
@@ -25,7 +25,7 @@ const KNOWN = [
   'PASSWORD_UNCHANGED',
 ] as const satisfies AccessErrorCode[];
 
-/** The client of the login routes, and of the other routes that a person at work uses. */
+/** Calls the lab server's login routes, and other routes for logged-in users. */
 export class HttpAuthGateway implements AuthGateway {
   readonly #options: ComputerOptions;
 
@@ -53,7 +53,10 @@ export class HttpAuthGateway implements AuthGateway {
     return read(await this.#sendInSession(token, post('/auth/lab', { labId })), sessionProfileSchema);
   }
 
-  /** "nothing-logged" when the server never held the change: the computer then logs the resolution itself. */
+  /**
+   * Tells the server how a conflict was settled. It responds with "nothing-logged" if it never had the change; this computer then
+   * records the decision itself.
+   */
   async resolveConflict(
     token: string,
     changeId: string,
@@ -74,7 +77,10 @@ export class HttpAuthGateway implements AuthGateway {
     throw refusal(answer.status, code, token === undefined ? 'INVALID_LOGIN' : 'NEEDS_ONLINE_LOGIN');
   }
 
-  /** For someone logged in, what the server forbids or fails at is told apart from a lost connection. */
+  /**
+   * Sends a request for a logged-in user. If the server forbids it or fails, the error says so and isn't reported as a lost
+   * connection.
+   */
   async #sendInSession(token: string, request: LabRequest): Promise<Response> {
     const answer = await askAsComputer(this.#options, request, token);
     if (answer.ok) return answer;
@@ -87,7 +93,10 @@ export class HttpAuthGateway implements AuthGateway {
   }
 }
 
-/** Whatever is not the server's judgement is `OFFLINE`, so that a failing server does not keep people from logging in offline. */
+/**
+ * Turns a refusal into an error. An unclear response becomes `OFFLINE`, so that people can still log in offline when the server
+ * fails.
+ */
 function refusal(status: number, code: unknown, unauthorised: 'INVALID_LOGIN' | 'NEEDS_ONLINE_LOGIN'): AccessError {
   const known = KNOWN.find(one => one === code);
   if (known) return new AccessError(known);

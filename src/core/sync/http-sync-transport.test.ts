@@ -6,7 +6,7 @@ import { HttpSyncTransport, type HttpSyncTransportOptions } from './http-sync-tr
 
 const ID = '5f1c2d3e-0000-4000-8000-000000000001';
 
-/** A transport whose server gives one answer, and the requests that it made. */
+/** Creates a transport whose server always sends the same response, and records the requests. */
 function answering(answer: () => Response | Promise<Response>, options: Partial<HttpSyncTransportOptions> = {}) {
   const sent: { url: string; headers: Headers }[] = [];
   const fetch: Fetch = async (url, init) => {
@@ -58,7 +58,7 @@ test.each<[string, () => Response, (transport: HttpSyncTransport) => Promise<unk
   ['a drawing that may hold a script', picture(9, 'image/svg+xml'), t => t.fetchAsset(ID), 'INVALID_RESPONSE'],
   ['a picture larger than any saved', picture(1024 * 1024 + 1, 'image/png'), t => t.fetchAsset(ID), 'INVALID_RESPONSE'],
   ['an empty picture', picture(0, 'image/png'), t => t.fetchAsset(ID), 'INVALID_RESPONSE'],
-])('tells %s by its kind and repeats nothing that the server said', async (_, answer, ask, kind) => {
+])('reports %s by its kind of error, without any text from the server', async (_, answer, ask, kind) => {
   const error: Error & { code?: string } = await ask(answering(answer).transport).then(
     () => Promise.reject(new Error('The answer was taken')),
     error => error,
@@ -67,7 +67,7 @@ test.each<[string, () => Response, (transport: HttpSyncTransport) => Promise<unk
   expect(error.message).not.toContain('eyes');
 });
 
-test('takes each answer that has a meaning', async () => {
+test('accepts every response that has a meaning', async () => {
   expect(await answering(status(404)).transport.fetchPatient(ID)).toBeNull();
   const current = { state: { ...patient, birth }, changedBy: null };
   expect(await answering(known({ ...patient, birth, nickname: 'R' })).transport.fetchPatient(ID)).toEqual(current);
@@ -81,14 +81,14 @@ test.each([
   [new Date(Date.now() - 86_400_000).toUTCString(), 24],
   ['yesterday', null],
   [null, null],
-])('tells by the date of an answer, %s, how far this computer’s clock is ahead', async (date, hours) => {
+])('finds out from the response’s date, %s, how many hours this computer’s clock is ahead', async (date, hours) => {
   const { transport } = answering(() => new Response(null, { status: 503, ...(date && { headers: { date } }) }));
   await transport.fetchDirectory().catch(() => {});
   const aheadMs = transport.clockAheadMs();
   expect(aheadMs && Math.round(aheadMs / 3_600_000)).toBe(hours);
 });
 
-test('a colleague’s endless name is cut, and the staff list is taken', async () => {
+test('a very long staff name is cut off, and the staff list is still accepted', async () => {
   const colleague = { id: ID, name: 'Ravi', deactivatedAt: null, permissions: [] };
   const endless = { ...colleague, name: `${ENDLESS}9` };
   const settings = { offlineDays: 7, lockMinutes: 5 };
@@ -96,7 +96,7 @@ test('a colleague’s endless name is cut, and the staff list is taken', async (
   expect((await transport.fetchDirectory()).staff).toEqual([{ ...colleague, name: `${ENDLESS.slice(1)}…` }, colleague]);
 });
 
-test('an endless reason for a refusal is cut, and the rest of the answer is taken', async () => {
+test('a very long reason for a refusal is cut off, and the rest of the response is still accepted', async () => {
   const refused = { status: 'refused', id: ID, reason: ENDLESS };
   const { transport } = answering(json({ results: [refused, { status: 'applied', id: ID }] }));
   const { results } = await transport.push({ protocolVersion: 3, units: [] });
@@ -106,7 +106,7 @@ test('an endless reason for a refusal is cut, and the rest of the answer is take
   ]);
 });
 
-test('names the held revision, whatever it is, and itself', async () => {
+test('sends the stored revision and this computer’s token', async () => {
   const { transport, sent } = answering(status(204));
   await transport.fetchCatalog(null);
   await transport.fetchCatalog('');
@@ -119,7 +119,7 @@ test('names the held revision, whatever it is, and itself', async () => {
   expect(sent[0]?.headers.get('authorization')).toBe('Bearer token');
 });
 
-test('a computer without an identity asks nobody, and one that waits too long gives up', async () => {
+test('a computer without an identity sends no request, and a slow request times out', async () => {
   const noIdentity = new Error('no identity');
   const getToken = () => Promise.reject(noIdentity);
   const { transport, sent } = answering(status(204), { getToken });
@@ -132,12 +132,12 @@ test('a computer without an identity asks nobody, and one that waits too long gi
   await expect(unreachable.transport.start()).rejects.toMatchObject({ code: 'OFFLINE' });
 });
 
-test('a route keeps each of its parts to one segment', () => {
+test('each part of a route stays one segment of the path', () => {
   expect(path('invoicing', 'setup', 'a/b ?é')).toBe('/invoicing/setup/a%2Fb%20%3F%C3%A9');
   for (const part of ['', '.', '..']) expect(() => path('invoicing', part)).toThrow('INVALID_REQUEST');
 });
 
-test('every request says the version of the application, and its other headers stay', async () => {
+test('every request has the application’s version, and keeps its other headers', async () => {
   const send = vi.fn<Fetch>(async () => new Response());
   await withAppVersion(send, '1.2.3')(new URL('https://lab.example'), { headers: { 'orvane-app-version': '9', accept: 'a' } });
   const headers = new Headers(send.mock.calls[0]?.[1]?.headers);
@@ -147,7 +147,7 @@ test('every request says the version of the application, and its other headers s
   ]);
 });
 
-test('the stream of hints is opened again after it ends, with a hint for what was missed, until nobody listens', async () => {
+test('the stream of hints reconnects until it is stopped, and each reconnection counts as a hint', async () => {
   const stream = ['event: heartbeat\n\n', 'event: change\n\n'];
   const { transport, sent } = answering(() => new Response(stream.join('')), { streamBackoff: { firstMs: 1, maxMs: 4 } });
   const onHint = vi.fn();
@@ -156,7 +156,7 @@ test('the stream of hints is opened again after it ends, with a hint for what wa
   end();
   await wait(10);
   const connections = sent.length;
-  // One for each event that is no heartbeat, and one for each connection after the first.
+  // One hint for each event except heartbeats, and one for each connection after the first.
   expect(onHint.mock.calls.length).toBeGreaterThanOrEqual(2 * connections - 2);
   expect(onHint.mock.calls.length).toBeLessThanOrEqual(2 * connections - 1);
   await wait(20);

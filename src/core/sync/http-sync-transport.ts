@@ -47,16 +47,22 @@ import { readLongList } from './long-list.ts';
 
 /** The largest picture that a lab can save: 1 MiB. */
 const MAX_PICTURE_BYTES = 1024 * 1024;
-/** The first copy of a large lab: half a year at 500 invoices a day is 2 GB, which no list keeps unpacked. */
+/**
+ * The largest first copy of a lab's records, unpacked. Half a year at 500 invoices a day is 2 GB, too much to keep in memory
+ * unpacked.
+ */
 const MAX_START_BYTES = 8 * 1024 ** 3;
 
-/** Stand for answers without a JSON body: a check either has a meaning for them, or refuses them like any other wrong body. */
+/**
+ * Passed to a response check if the response has no JSON body. The check either accepts the symbol or refuses it like any wrong
+ * body.
+ */
 export const NO_CONTENT = Symbol('no content');
 export const NOT_FOUND = Symbol('not found');
 
 export interface HttpSyncTransportOptions {
   baseUrl: string;
-  /** This computer's token; fails when the computer holds no identity. */
+  /** Returns this computer's token. Throws if the computer isn't activated. */
   getToken: () => string | Promise<string>;
   fetch?: Fetch;
   requestTimeoutMs?: number;
@@ -69,9 +75,9 @@ type Check<Answer> = (body: unknown) => Answer;
 interface Request {
   route: string;
   init?: LabRequestInit;
-  /** The route answers 404 for "no such record", which is no fault there. */
+  /** Whether status 404 is a normal response of this route, meaning "no such record". */
   notFoundIsAnswer?: boolean;
-  /** It can also go in parts, which is better than to wait for as long as all of it may take to be sent. */
+  /** Whether the request can also be sent in smaller parts. It then gets no extra time for sending a large body. */
   hasParts?: boolean;
 }
 
@@ -88,7 +94,7 @@ const post = (route: string, body: unknown): Request => ({
   init: { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) },
 });
 
-/** This computer's client of the lab server's sync routes. It tries nothing twice: that is for the sync client to decide. */
+/** Calls the lab server's sync routes. It never repeats a request; the sync client decides that. */
 export class HttpSyncTransport implements SyncTransport {
   readonly #options: Required<HttpSyncTransportOptions>;
   #clockAheadMs: number | null = null;
@@ -116,7 +122,7 @@ export class HttpSyncTransport implements SyncTransport {
       const { rest, items } = await readLongList(answer, 'entries', by(syncedEntrySchema));
       return { ...by(startResponseSchema)(rest), entries: items };
     };
-    // A large lab's takes hours on a slow line.
+    // The first copy of a large lab can take hours on a slow line, so there is no time limit.
     return this.#exchange({ route: '/sync/start', init: { mostBytes: MAX_START_BYTES } }, read, Number.POSITIVE_INFINITY);
   }
 
@@ -148,7 +154,7 @@ export class HttpSyncTransport implements SyncTransport {
     return this.#exchange({ route: path('sync', 'assets', id), init: { mostBytes: MAX_PICTURE_BYTES } }, readPicture);
   }
 
-  /** Null when this lab has no such patient. */
+  /** Reads a patient's current version, or null if the lab has no such patient. */
   async fetchPatient(patientId: string): Promise<CurrentPatient | null> {
     return this.#call({ route: path('sync', 'patients', patientId), notFoundIsAnswer: true }, body => {
       if (body === NOT_FOUND) return null;
@@ -170,7 +176,7 @@ export class HttpSyncTransport implements SyncTransport {
 
   subscribe(onHint: () => void): () => void {
     const { streamBackoff: backoff, streamStableMs: stableMs } = this.#options;
-    // It goes on for as long as both sides run, so nothing but its lines has a limit.
+    // The stream stays open as long as both sides run, so its total size has no limit.
     const route = {
       route: '/sync/stream',
       init: { headers: { accept: 'text/event-stream' }, mostBytes: Number.POSITIVE_INFINITY },
@@ -182,7 +188,7 @@ export class HttpSyncTransport implements SyncTransport {
     return this.#exchange(request, answer => parse(answer, check));
   }
 
-  /** One time-out bounds finding the token, the request and the reading of its answer. */
+  /** Sends a request and reads its response. One time-out covers finding the token, sending and reading. */
   async #exchange<Answer>(request: Request, read: (answer: Response) => Promise<Answer>, mostMs?: number): Promise<Answer> {
     const sending = request.hasParts ? 0 : sendingMs(request.init?.body);
     const timeOut = new SilenceTimeOut(this.#options.requestTimeoutMs, sending, mostMs);
@@ -238,10 +244,10 @@ const isSyncError = (error: unknown): boolean =>
     type => error instanceof type,
   );
 
-/** Whether an answer arrived, but not as JSON, or larger than any may be. */
+/** Whether a response arrived that isn't JSON or is too large. */
 const isUnreadable = (error: unknown): boolean => error instanceof SyntaxError || error instanceof RangeError;
 
-/** Whether a connection that stood has ended, by what the platform's request gives as the cause of its failure. */
+/** Whether an existing connection broke off. `fetch` reports this in the error's cause. */
 function wasConnected(error: unknown): boolean {
   const cause = error instanceof Error ? error.cause : null;
   return isObject(cause) && (cause.code === 'UND_ERR_SOCKET' || cause.syscall === 'read' || cause.syscall === 'write');
@@ -261,7 +267,7 @@ const by =
     return read;
   };
 
-/** Checks a snapshot whole but hands it on as the server sent it: what this version drops, a later one may need. */
+/** Checks a snapshot, but returns it unchanged. Fields that this version doesn't know may be needed by a later one. */
 const asSent =
   <Snapshot>(schema: z.ZodType<Snapshot>): Check<Snapshot | null> =>
   body => {

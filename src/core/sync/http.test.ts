@@ -10,7 +10,7 @@ import { HttpAdminServer } from './http-admin-server.ts';
 import { HttpSyncTransport } from './http-sync-transport.ts';
 import { ask, get, put } from './requests.ts';
 
-/** The address of a server that answers as told. */
+/** Starts a server that responds with the given function, and returns its address. */
 async function serving(answer: RequestListener): Promise<URL> {
   const server = createServer(answer).listen(0, '127.0.0.1');
   onTestFinished(() => {
@@ -24,7 +24,7 @@ async function serving(answer: RequestListener): Promise<URL> {
 const clientOf = (url: URL, requestTimeoutMs: number) =>
   new HttpSyncTransport({ baseUrl: url.href, getToken: () => 'token', requestTimeoutMs });
 
-test('what is sent follows no redirect', async () => {
+test('requests don’t follow redirects', async () => {
   const seen: (string | undefined)[] = [];
   const url = await serving((request, response) => {
     seen.push(request.url);
@@ -34,7 +34,7 @@ test('what is sent follows no redirect', async () => {
   expect(seen).toEqual(['/sync/push']);
 });
 
-test('the login page of a guests’ network is no answer, but an answer without a body and a refusal are, whatever type they name', async () => {
+test('a web page, such as a guest network’s login, is no valid response, but empty responses and refusals are', async () => {
   let status = 200;
   const url = await serving((_, response) => {
     response.writeHead(status, { 'content-type': 'Text/HTML; charset=utf-8' }).end(status === 204 ? '' : '<form>');
@@ -45,11 +45,11 @@ test('the login page of a guests’ network is no answer, but an answer without 
   await expect(clientOf(url, 20_000).fetchDirectory()).rejects.toMatchObject({ code: 'OFFLINE', brokeOff: false });
   status = 204;
   expect(await deactivate()).toBeUndefined();
-  status = 413; // of a proxy before the server, which the next push goes by
+  status = 413; // sent by a proxy; the next push must be smaller
   await expect(clientOf(url, 20_000).push({ protocolVersion: 3, units: [] })).rejects.toThrow(BatchTooLargeError);
 });
 
-test('an answer is read to its limit, counted as it unpacks, and breaks off past it', async () => {
+test('a response is read up to its size limit, counted unpacked, and breaks off beyond it', async () => {
   const packed = gzipSync(Buffer.alloc(1_000_000, ' '));
   const url = await serving((_, response) => response.writeHead(200, { 'content-encoding': 'gzip' }).end(packed));
   expect(await (await boundedFetch(url, { mostBytes: 1_000_000 })).text()).toHaveLength(1_000_000);
@@ -59,7 +59,7 @@ test('an answer is read to its limit, counted as it unpacks, and breaks off past
 test.each([
   ['records, each of which takes up to forty times its text', '{"34":0}\n', 1_000_000],
   ['values, however few records hold them', '0,', 4_000_000],
-])('an answer breaks off past what any lab has of %s', async (_, text, most) => {
+])('a response breaks off if it has more than any lab’s number of %s', async (_, text, most) => {
   const piece = Buffer.from(text.repeat(100_000));
   let count = most + 100_000;
   let status = 200;
@@ -69,30 +69,30 @@ test.each([
   });
   const read = async (limits?: LabRequestInit) => (await (await boundedFetch(url, limits)).arrayBuffer()).byteLength;
   await expect(read()).rejects.toThrow();
-  status = 403; // a refusal is read whole, also where the answer would come piece by piece
+  status = 403; // a refusal always has the normal limit, even if the request allows more
   await expect(read({ mostBytes: Number.POSITIVE_INFINITY })).rejects.toThrow();
   count = most;
   expect(await read()).toBe(most * text.length);
 });
 
-test('what people wrote can hold any number of commas and brackets', async () => {
+test('texts may contain any number of commas and brackets', async () => {
   const text = JSON.stringify('"[,'.repeat(4_200_000));
   const url = await serving((_, response) => response.end(text));
   expect(await (await boundedFetch(url)).text()).toHaveLength(text.length);
 });
 
-test('an answer with a fault in each of its two million items is refused at the first', { timeout: 10_000 }, () => {
+test('a response with two million invalid items is refused at the first one', { timeout: 10_000 }, () => {
   const entries = Array.from({ length: 2_000_000 }, () => ({}));
   expect(readAs(pullResponseSchema, { entries, nextAfter: '1', hasMore: false })).toBeUndefined();
 });
 
-/** Each request here is one whose answer is read in a way of its own. */
+/** Three requests whose responses are read in different ways. */
 const asked = (client: HttpSyncTransport) => [client.start(), client.pull('0', 1), client.fetchAsset('picture')];
 
 const allFail = (requests: Promise<unknown>[], how: object) =>
   Promise.all(requests.map(request => expect(request).rejects.toMatchObject(how)));
 
-test('an answer may take as long as it keeps coming', async () => {
+test('a response may take long as long as data keeps arriving', async () => {
   let pieces = 24;
   const url = await serving(async (_, response) => {
     response.setHeader('content-type', 'image/png');
@@ -110,7 +110,7 @@ test('an answer may take as long as it keeps coming', async () => {
   await allFail(asked(clientOf(url, 1000)), { code: 'TIMEOUT' });
 });
 
-test('a request ends after half a minute of silence, and after ten minutes in all', () => {
+test('a request ends after 30 seconds of silence, or after ten minutes in total', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const started = performance.now();
@@ -128,7 +128,7 @@ test('a request ends after half a minute of silence, and after ten minutes in al
   return expect(ends).resolves.toEqual([30, 600]);
 });
 
-test('what can’t go in parts gets the time that a poor line needs to send it', async () => {
+test('a request that can’t be split gets enough time for a slow line', async () => {
   const url = await serving((request, response) => {
     request.resume().once('end', () => setTimeout(() => response.end('{"results":[]}'), 1000));
   });
@@ -140,7 +140,7 @@ test('what can’t go in parts gets the time that a poor line needs to send it',
   await expect(push(unit, unit)).rejects.toMatchObject({ code: 'TIMEOUT' });
 });
 
-test('a connection that breaks off is told from a server that is not there', async () => {
+test('a broken connection is told apart from a server that can’t be reached', async () => {
   let answer: RequestListener = request => request.destroy();
   const url = await serving((...exchange) => answer(...exchange));
   const push = (to: URL) => clientOf(to, 20_000).push({ protocolVersion: 3, units: [] });

@@ -1,37 +1,42 @@
-// What every client of the lab's server shares: the one way out, with its limits, the version in each request, paths that stay
-// the path meant, and time-outs.
+// Shared by all clients of the lab's server: sending requests with limits, time-outs and the application's version, and building
+// safe paths.
 import { TransportError } from '@orvane/application';
 import { APP_VERSION_HEADER, IMAGE_TYPES } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
 import type { z } from 'zod';
 
 export interface LabRequestInit extends RequestInit {
-  /** How large the answer may grow, unpacked. */
+  /** The largest allowed response in bytes, unpacked. */
   mostBytes?: number;
-  /** Called when the answer begins, and with each piece of it that arrives. */
+  /** Called when the response begins, and for each part that arrives. */
   onHeard?: () => void;
 }
 
-/** The one way out to the lab's server; the application makes it once, with its version in it, and hands it to every client. */
+/**
+ * Sends a request to the lab's server. The application creates this function once, with its version included, and passes it to
+ * every client.
+ */
 export type Fetch = (url: URL, init?: LabRequestInit) => Promise<Response>;
 
-/** A year's collection at 500 invoices a day has 73 MB. Little enough to be held beside everything else. */
+/** The largest normal response in bytes. A year's collection statement at 500 invoices a day has 73 MB. */
 const MOST_ANSWER_BYTES = 128 * 1024 * 1024;
-/** How many records and lists it may hold. Read, even `{"34":0}` takes 350 bytes. That collection has 390,000. */
+/**
+ * The most objects and arrays in a normal response. In memory, even `{"34":0}` takes 350 bytes. A year's collection statement has
+ * 390,000.
+ */
 const MOST_PARTS = 1024 * 1024;
-/** How many values it may hold, records and lists among them. That collection has 3.3 million. */
+/** The most values in a normal response, including objects and arrays. A year's collection statement has 3.3 million. */
 const MOST_VALUES = 4_000_000;
 
 /**
- * The platform's request for a server that may be wrong: patients' records never follow a redirect to another address, and an
- * answer breaks off where it grows past its limit. A few kilobytes can unpack to gigabytes. Whoever sets a higher limit than
- * the usual one reads the answer piece by piece, and sees to what the pieces hold; a refusal is read whole, and keeps to the
- * usual one.
+ * Calls `fetch` with limits that protect against a faulty server. It follows no redirects, because patients' data must not go to
+ * another address. A response that grows past its limit is broken off, since a few kilobytes can unpack to gigabytes. With a
+ * higher limit than usual, the caller must read the response in parts and limit its content.
  */
 export const boundedFetch: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });
   onHeard?.();
-  // The login page of a guests' network would count as done. A refusal goes by its status, also one that a proxy gives.
+  // A guest network's login page must not count as success. A refusal counts by its status, even if a proxy sent it.
   if (answer.ok && answer.status !== 204 && contentTypeOf(answer) === 'text/html') {
     await discard(answer);
     throw new Error('A web page came in place of an answer');
@@ -60,7 +65,7 @@ const OPEN_LIST = 0x5b;
 const BACKSLASH = 0x5c;
 const OPEN_RECORD = 0x7b;
 
-/** What a JSON text holds, counted as it arrives. Signs within its strings are what people wrote, and count for nothing. */
+/** Counts the objects, arrays and commas of a JSON text while it arrives. Characters inside strings don't count. */
 class ContentCount {
   #parts = 0;
   #commas = 0;
@@ -71,7 +76,7 @@ class ContentCount {
     return this.#parts > MOST_PARTS || this.#parts + this.#commas > MOST_VALUES;
   }
 
-  /** Goes by index, which is three times as quick as `for of` here. */
+  /** Uses an index, because `for of` is three times slower here. */
   add(piece: Uint8Array): void {
     for (let at = 0; at < piece.length; at++) {
       const sign = piece[at];
@@ -84,12 +89,12 @@ class ContentCount {
   }
 }
 
-/** How long the server may be silent while it is asked or answers. */
+/** How long the server may be silent before a request ends, in milliseconds. */
 export const REQUEST_TIMEOUT_MS = 30_000;
-/** How long a request may take as a whole, however steadily its answer comes. */
+/** How long a request may take in total, in milliseconds, even if data keeps arriving. */
 const MOST_REQUEST_MS = 600_000;
 
-/** No request leaves without the application's version, by which the server tells an outdated one to update. */
+/** Adds the application's version to every request, so that the server can tell an outdated application to update. */
 export function withAppVersion(send: Fetch, appVersion: string): Fetch {
   return (url, init) => {
     const headers = new Headers(init?.headers);
@@ -99,8 +104,8 @@ export function withAppVersion(send: Fetch, appVersion: string): Fetch {
 }
 
 /**
- * A route from its parts, each kept to one segment. An empty part, "." and ".." would name another route, and encoding does
- * not help: "%2E%2E" is taken out of an address just like "..".
+ * Builds a path in which each part stays one segment. Empty parts, "." and ".." are refused, because they would change the path.
+ * Encoding doesn't help: "%2E%2E" is treated like "..".
  */
 export function path(...parts: string[]): string {
   return parts.map(part => `/${segment(part)}`).join('');
@@ -111,7 +116,7 @@ function segment(part: string): string {
   return encodeURIComponent(part);
 }
 
-/** Settles as the work does, unless the signal fires first: then the work's outcome no longer matters. */
+/** Settles like `work`, but rejects with `TIMEOUT` if the signal aborts first. */
 export function raceAbort<Result>(work: Promise<Result>, signal: AbortSignal): Promise<Result> {
   return new Promise((resolve, reject) => {
     const timeOut = () => reject(new TransportError('TIMEOUT'));
@@ -121,17 +126,17 @@ export function raceAbort<Result>(work: Promise<Result>, signal: AbortSignal): P
   });
 }
 
-/** How long a body may take to be sent. A poor line carries eight bytes in a millisecond. */
+/** How many milliseconds a request body may take to be sent. A slow line carries eight bytes per millisecond. */
 export const sendingMs = (body: RequestInit['body']): number => (typeof body === 'string' ? body.length / 8 : 0);
 
-/** Ends a request whose server falls silent, or that takes too long as a whole. */
+/** Aborts a request if the server is silent for too long, or if the request takes too long in total. */
 export class SilenceTimeOut {
   readonly #end = new AbortController();
   readonly #silenceMs: number;
   readonly #latest: number;
   #timer: NodeJS.Timeout | undefined;
 
-  /** Before the server can say anything, the request has to be sent. */
+  /** The first response can only come after the request was sent, so `sendingMs` is added to the first wait. */
   constructor(silenceMs: number, sendingMs: number, mostMs = MOST_REQUEST_MS) {
     this.#silenceMs = silenceMs;
     this.#latest = performance.now() + mostMs;
@@ -154,8 +159,8 @@ export class SilenceTimeOut {
 }
 
 /**
- * What the schema makes of a body; undefined when it refuses it. Tested before it is read: a reading lists every fault, and
- * those of an answer with millions of them would fill the memory.
+ * Parses a response body with the schema, or returns undefined if the body is invalid. It is validated first, because parsing
+ * lists every fault, and millions of them would fill the memory.
  */
 export function readAs<Schema extends z.ZodType>(schema: Schema, body: unknown): z.output<Schema> | undefined {
   return schema.validate(body) ? schema.parse(body) : undefined;
@@ -163,13 +168,13 @@ export function readAs<Schema extends z.ZodType>(schema: Schema, body: unknown):
 
 const contentTypeOf = (answer: Response) => answer.headers.get('content-type')?.split(';', 1)[0]?.trim().toLowerCase();
 
-/** Undefined for an answer that is no picture, or one of a kind that this system does not show. */
+/** The response's image type, or undefined if it is no image or of a type that can't be shown. */
 export function imageTypeOf(answer: Response) {
   const contentType = contentTypeOf(answer);
   return IMAGE_TYPES.find(type => type === contentType);
 }
 
-/** Lets go of an answer that nobody will read, so that its connection is free again. */
+/** Discards a response that isn't needed, so that its connection can be used again. */
 export async function discard(answer: Response): Promise<void> {
   await answer.body?.cancel().catch(() => {});
 }

@@ -14,7 +14,7 @@ function read(text: string, cuts: number[] = []) {
   return { rest: parser.end(), items: [...parser.items] };
 }
 
-test('reads what JSON.parse reads, wherever the text was cut', () => {
+test('gives the same result as JSON.parse, however the text was split', () => {
   const record = fc.record({ before: fc.jsonValue(), entries: fc.array(fc.jsonValue()), after: fc.jsonValue() });
   const property = fc.property(record, fc.array(fc.nat(300)), fc.constantFrom(undefined, 2), (value, cuts, indent) => {
     const { entries, ...others } = JSON.parse(JSON.stringify(value));
@@ -23,7 +23,7 @@ test('reads what JSON.parse reads, wherever the text was cut', () => {
   fc.assert(property, { numRuns: 1000 });
 });
 
-test('other lists cost no more than their text', { timeout: 10_000 }, () => {
+test('other arrays take no more memory than their text', { timeout: 10_000 }, () => {
   const text = `{${'"a":[],'.repeat(150_000)}"entries":[1]}`;
   expect(read(text)).toEqual({ rest: { a: [], entries: [] }, items: [1] });
 });
@@ -31,7 +31,7 @@ test('other lists cost no more than their text', { timeout: 10_000 }, () => {
 test.each([
   ['an item', '{"entries":[[', ']]}'],
   ['what stands beside the list', '{"entries":[],"a":[', ']}'],
-])('%s ends as it arrives, past a million values or eight million letters', (_, start, end) => {
+])('%s is refused while it arrives, beyond a million values or eight million characters', (_, start, end) => {
   const isRead = (text: string, count: number) => read(`${start}${text.repeat(count)}0${end}`);
   expect(() => isRead('0,', 999_000)).not.toThrow();
   expect(() => isRead('0,', 1_001_000)).toThrow(/too many/);
@@ -39,14 +39,14 @@ test.each([
   expect(() => isRead(`"${'a'.repeat(997)}",`, 8_010)).toThrow(/too long/);
 });
 
-test('items hold any number of values together', () => {
+test('all items together may have any number of values', () => {
   const parser = new LongListParser('entries', () => null);
   parser.push('{"entries":[');
   for (let items = 0; items < 21; items++) parser.push(`[${'0,'.repeat(999_000)}0],`);
   expect(parser.items).toHaveLength(21);
 });
 
-test('a list ends where it no longer fits into its memory, packed', () => {
+test('a list is refused once its compressed text no longer fits into its memory', () => {
   const list = new LongList(item => item, 2_000_000);
   const same = JSON.stringify('a'.repeat(1_000_000));
   for (let items = 0; items < 20; items++) list.add(same);
@@ -56,7 +56,7 @@ test('a list ends where it no longer fits into its memory, packed', () => {
   expect(() => [different(), different()].forEach(text => void list.add(text))).toThrow(/too long/);
 });
 
-test('a list takes no more memory than its text, whatever its items hold', { timeout: 20_000 }, async () => {
+test('a list takes no more memory than its text, whatever its items contain', { timeout: 20_000 }, async () => {
   const reading = `import(${JSON.stringify(new URL('./long-list.ts', import.meta.url))}).then(({ LongListParser }) => {
     const parser = new LongListParser('entries', item => item);
     parser.push('{"entries":[');

@@ -9,28 +9,34 @@ const CLOSE_LIST = 0x5d;
 const OPEN_RECORD = 0x7b;
 const CLOSE_RECORD = 0x7d;
 
-/** Holds the name of a list and what stands between it and the list. */
+/** How many characters to keep for finding the list's name just before the list. */
 const NAME_CHARS = 100;
 
-/** How long an item, and all beside the list, may get: each is parsed in one go, and most of all takes many times its text. */
+/**
+ * The most characters in one item, and in the text around the list. Each is parsed at once, and parsed JSON can take many times
+ * the memory of its text.
+ */
 const MOST_CHARS = 8_000_000;
 
-/** How many values an item may hold, records and lists among them, and what stands beside the list as well. */
+/** The most values in one item, and in the text around the list, including objects and arrays. */
 const MOST_VALUES = 1_000_000;
 
-/** Long enough to pack well, and read anew in a few milliseconds. */
+/** The size of a block in characters: large enough to compress well, and parsed again in a few milliseconds. */
 const BLOCK_CHARS = 256 * 1024;
 
-/** How long the packed blocks may get together. Half a year of a lab with 500 invoices a day takes 300 MB. */
+/** The most bytes of all compressed blocks together. Half a year of a lab with 500 invoices a day takes 300 MB. */
 const MOST_PACKED_BYTES = 1024 ** 3;
 
-/** A checked list, kept packed: its items are read anew for whoever goes through them, since read they take many times as much. */
+/**
+ * A list whose checked items are kept as compressed text. They are parsed again when somebody iterates, because parsed items take
+ * many times more memory.
+ */
 export class LongList<Item> {
   readonly #read: (item: unknown) => Item;
   readonly #mostPackedBytes: number;
   readonly #blocks: Buffer[] = [];
   #packedBytes = 0;
-  /** The texts of the last items, which are packed once they fill a block. */
+  /** The texts of the last items. They are compressed once they fill a block. */
   #last: string[] = [];
   #lastChars = 0;
   #length = 0;
@@ -40,7 +46,7 @@ export class LongList<Item> {
     this.#mostPackedBytes = mostPackedBytes;
   }
 
-  /** Fails where the text is no item. */
+  /** Adds an item from its JSON text. Throws if the text isn't a valid item. */
   add(text: string): void {
     this.#read(JSON.parse(text));
     this.#last.push(text);
@@ -75,25 +81,25 @@ export class LongList<Item> {
 const listOf = (texts: readonly string[]): string => `[${texts.join()}]`;
 
 /**
- * Takes one long list out of a JSON record as its text arrives, item by item. Parsed in one go, the first copy of a lab
- * would keep the back end standing still for seconds.
+ * Parses a JSON object with one long array, item by item, while its text arrives. Parsing a lab's first copy at once would block
+ * the back end for seconds.
  */
 export class LongListParser<Item> {
   readonly items: LongList<Item>;
   readonly #name: string;
   #depth = 0;
-  /** Since the last item ended. */
+  /** The number of values since the last item ended. */
   #values = 0;
   #inString = false;
   #escaped = false;
-  /** Inside the long list, whose items stand at depth 2. */
+  /** Whether the parser is inside the long list, whose items are at depth 2. */
   #inList = false;
-  /** The record's text without the list's items, in pieces: joined, all of it would be copied again for each list in it. */
+  /** The object's text without the list's items, in parts. Joining them each time would copy the whole text again and again. */
   readonly #rest: string[] = [];
   #restChars = 0;
-  /** The end of that text, where a list's name stands. */
+  /** The end of the text around the list, to find the list's name. */
   #restEnd = '';
-  /** The text of the item under way. */
+  /** The text of the item being read. */
   #item = '';
 
   constructor(name: string, read: (item: unknown) => Item) {
@@ -139,7 +145,7 @@ export class LongListParser<Item> {
     this.#checkSize();
   }
 
-  /** The record, its long list empty. Fails like `JSON.parse` when the text was not whole. */
+  /** Returns the object with an empty list. Throws like `JSON.parse` if the text was incomplete. */
   end(): unknown {
     return JSON.parse(this.#rest.join(''));
   }
@@ -168,7 +174,7 @@ export class LongListParser<Item> {
   }
 }
 
-/** Reads an answer that is a record with one long list. */
+/** Reads a response that is a JSON object with one long array. */
 export async function readLongList<Item>(
   answer: Response,
   name: string,

@@ -1,4 +1,5 @@
-// A lab amid an update: a patient's sex once stood under another name, and one computer still writes it so.
+// Tests a lab during an update. In the older version, a patient's sex had another field name, and one computer still uses that
+// version.
 import { randomUUID } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -51,13 +52,13 @@ async function openSynced(server: LabServer): Promise<TestComputer> {
   return computer;
 }
 
-test('a patient told before an update is read after it, and none that only a newer application knows whole', () => {
+test('a patient sent before an update can be read after it, but a patient from a newer version can’t', () => {
   const told = { ...olderDetails('Asha'), id: 'asha', labId: 'lab', version: 4 };
   expect(parsePatientState({ ...told, schemaVersion: 1 })).toMatchObject(patientDetails('Asha'));
   expect(parsePatientState({ ...told, ...patientDetails('Asha'), schemaVersion: 3 })).toBeNull();
 });
 
-test('what a computer not yet updated writes is taken, given to others as it was written, and can be settled', async () => {
+test('changes from a computer with an older version are accepted, passed on unchanged, and can be settled', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'older-version-'));
   closing.push(() => rmSync(folder, { recursive: true }));
   const file = join(folder, 'lab.jsonl');

@@ -5,10 +5,10 @@ import { aPatient } from '../../../packages/application/test/a-patient.ts';
 import { openComputer, type TestComputer } from './test/enrol.ts';
 import { seededRandom } from './test/random.ts';
 
-/** Each time others. */
+/** How often the test is repeated, each time with other random numbers. */
 const RUNS = 30;
 const MANAGER = demoId('staff', 'anjali');
-/** No longer works here, so that the server refuses what they do to patients. */
+/** A former employee, so the server refuses their changes of patients. */
 const GONE = demoId('staff', 'suresh');
 const MAY_SETTLE = ['sync-conflicts.resolve', 'patients.write'];
 
@@ -17,7 +17,7 @@ let computers: [TestComputer, TestComputer];
 let random = Math.random;
 let isFaulty = false;
 
-/** Loses a request, or its answer, now and then. */
+/** Sends a request, and sometimes loses the request or its response. */
 async function unreliable(url: URL, init?: RequestInit): Promise<Response> {
   if (isFaulty && random() < 0.2) throw new Error('The request was lost');
   const answer = await fetch(url, init);
@@ -48,7 +48,7 @@ async function edit({ store, updatePatientDetails, as }: TestComputer, patientId
   if (held) await updatePatientDetails.execute(await as(someone()), patientId, { version: held.version, details: held }, typed());
 }
 
-/** Settles one change as a person does who reads the server's version first; answers whether there was one. */
+/** Settles one change, after reading the server's version as a person does. Returns false if there was none. */
 async function settle({ as, conflicts }: TestComputer): Promise<boolean> {
   const person = await as(MANAGER);
   const open = (await conflicts.list(person, MAY_SETTLE)).filter(item => 'waiting' in item && !item.waiting);
@@ -61,8 +61,11 @@ async function settle({ as, conflicts }: TestComputer): Promise<boolean> {
   return true;
 }
 
-/** Whatever two people do to the same patients while requests are lost: they can settle it all, and then read the same. */
-test('every change of a patient can be settled, and leaves one patient on both computers and the server', {
+/**
+ * Two people change the same patients while requests are lost. Every conflict can be settled, and both then see the same
+ * patients.
+ */
+test('every change of a patient can be settled, and both computers and the server then have the same patient', {
   timeout: 300_000,
 }, async () => {
   const seed = Number(process.env.PATIENTS_SEED ?? Math.floor(Math.random() * 2 ** 31));
@@ -80,9 +83,9 @@ test('every change of a patient can be settled, and leaves one patient on both c
         patientIds.push(registered.patientId);
       } else if (kind < 0.55) await edit(computer, patientId);
       else if (kind < 0.85) await computer.sync.runOnce();
-      // A newer version of the application offers again what this one was refused.
+      // A newer version of the application sends refused changes again.
       else if (kind < 0.88) computer.syncStore.reopenTurnedAway(`newer ${random()}`);
-      else await settle(computer).catch(() => {}); // too early, or the server out of reach
+      else await settle(computer).catch(() => {}); // too early, or the server can't be reached
     }
 
     isFaulty = false;

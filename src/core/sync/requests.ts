@@ -1,5 +1,5 @@
-// How the login, activation and administration clients ask the lab's server. What a refusal means, each of them says itself:
-// a 401 never means here, as it does to the sync, that this computer is blocked.
+// Sends requests for login, activation and administration to the lab's server. Each client decides what a refusal means. Unlike
+// in the sync, status 401 never means that this computer is blocked.
 import { AccessError } from '@orvane/application';
 import { isObject } from '@orvane/domain';
 import type { z } from 'zod';
@@ -12,15 +12,15 @@ export interface ServerOptions {
 }
 
 export interface ComputerOptions extends ServerOptions {
-  /** Fails while this computer is not activated. */
+  /** Returns this computer's token. Throws if the computer isn't activated. */
   getLabComputerToken: () => string | Promise<string>;
 }
 
 export interface LabRequest {
   method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
-  /** A path from the root of the server's host, with its query. */
+  /** The path on the server, with its query. */
   route: string;
-  /** Sent as JSON; a request without one says nothing of its content. */
+  /** Sent as JSON. Without a body, the request has no content type. */
   body?: unknown;
 }
 
@@ -30,7 +30,10 @@ export const put = (route: string, body: unknown): LabRequest => ({ method: 'PUT
 export const patch = (route: string, body: unknown): LabRequest => ({ method: 'PATCH', route, body });
 export const remove = (route: string): LabRequest => ({ method: 'DELETE', route });
 
-/** The server's answer, whatever it says. Without one (no connection, a time-out, a redirect) it fails with `OFFLINE`. */
+/**
+ * Sends a request and returns the response, whatever its status. Throws `OFFLINE` if there is none, because of a lost connection,
+ * a time-out or a redirect.
+ */
 export async function ask(
   { baseUrl, fetch, timeoutMs = REQUEST_TIMEOUT_MS }: ServerOptions,
   { method, route, body }: LabRequest,
@@ -48,12 +51,12 @@ export async function ask(
   try {
     return await fetch(url, init);
   } catch {
-    // What went wrong is left out: it may quote a header, and so a token.
+    // The original error is left out, because it may quote a header with a token.
     throw new AccessError('OFFLINE');
   }
 }
 
-/** The same with this computer's token and, for a person who has one, theirs. */
+/** Sends a request with this computer's token, and with the user's token if there is one. */
 export async function askAsComputer(options: ComputerOptions, request: LabRequest, token?: string): Promise<Response> {
   let computerToken: string;
   try {
@@ -67,19 +70,19 @@ export async function askAsComputer(options: ComputerOptions, request: LabReques
   });
 }
 
-/** The answer's body as the schema reads it; undefined when it cannot be read so. */
+/** Reads and checks the response body. Returns undefined if the schema refuses it. */
 export async function readBody<Schema extends z.ZodType>(answer: Response, schema: Schema) {
   const body: unknown = await answer.json().catch(() => undefined);
   return readAs(schema, body);
 }
 
-/** What a refusal says, which may be nothing. */
+/** Reads the error code and the problems from a refusal. Both may be missing. */
 export async function readRefusal(answer: Response): Promise<{ code?: unknown; problems?: unknown }> {
   const body: unknown = await answer.json().catch(() => undefined);
   return isObject(body) ? body : {};
 }
 
-/** The filters that are set, as a query. */
+/** Builds a query string from the filters that are set. */
 export function queryOf(filters: Readonly<Record<string, string | number | null | undefined>>): string {
   const query = new URLSearchParams();
   for (const [name, value] of Object.entries(filters)) {

@@ -7,12 +7,12 @@ import { HttpSyncTransport, type HttpSyncTransportOptions } from './http-sync-tr
 export interface LabServerOptions {
   baseUrl: string;
   fetch: Fetch;
-  /** This computer's own token; fails while it is not activated. */
+  /** Returns this computer's token. Throws if the computer isn't activated. */
   getLabComputerToken: () => string;
   sync?: Pick<HttpSyncTransportOptions, 'requestTimeoutMs' | 'streamBackoff'>;
 }
 
-/** Every client of the lab's server, as the core takes them. */
+/** Creates all clients of the lab's server, as the back end's core needs them. */
 export function labServerClients({ sync, ...server }: LabServerOptions) {
   const transport = new HttpSyncTransport({ ...server, getToken: server.getLabComputerToken, ...sync });
   const auth = new HttpAuthGateway(server);

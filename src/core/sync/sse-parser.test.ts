@@ -28,14 +28,14 @@ function message(data: string): ServerSentEvent {
 test.each([
   ['line', 'x'.repeat(1000)],
   ['event', 'data: x\n'],
-])('gives up on a %s that never ends', (_, text) => {
+])('stops reading a %s that never ends', (_, text) => {
   const parser = new SseParser(() => {});
   expect(() => {
     for (let pieces = 0; pieces < 2000; pieces++) parser.push(text);
   }).toThrow('too long');
 });
 
-test('gives the same events for any split of the text, and for any of the three line breaks', () => {
+test('reads the same events however the text is split, and with any of the three line breaks', () => {
   const lines = fc.array(fc.constantFrom('data: one', 'data:', 'event: heartbeat', 'event', ': comment', '', '', 'id: 1'));
   const breaks = fc.array(fc.constantFrom('\n', '\r', '\r\n'), { minLength: 1 });
   const cuts = fc.array(fc.nat(120));

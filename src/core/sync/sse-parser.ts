@@ -1,22 +1,25 @@
 export interface ServerSentEvent {
-  /** "message" when the event was not named. */
+  /** The event's name, or "message" if it has none. */
   event: string;
   data: string;
 }
 
-/** What a line and an event may hold; past it the text is no stream of hints, and would only fill the memory. */
+/** The longest line and event. Anything longer is not a valid stream and would only fill the memory. */
 const MOST_LINE_CHARS = 64 * 1024;
 const MOST_DATA_LINES = 1000;
 
-/** Reads server-sent events from text that arrives in pieces of any size. Fails on a line or an event without an end. */
+/** Reads server-sent events from text that arrives in parts of any size. Throws if a line or an event is too long. */
 export class SseParser {
   readonly #onEvent: (event: ServerSentEvent) => void;
-  /** The text after the last line break, waiting for the rest of its line. */
+  /** The text after the last line break, until the rest of its line arrives. */
   #buffer = '';
   #event = '';
   #data: string[] = [];
   #hasData = false;
-  /** The text so far ended in a carriage return: a line feed that opens the next piece belongs to it. */
+  /**
+   * Whether the last part ended in a carriage return. A line feed at the start of the next part then belongs to the same line
+   * break.
+   */
   #skipLf = false;
 
   constructor(onEvent: (event: ServerSentEvent) => void) {
@@ -33,7 +36,7 @@ export class SseParser {
     if (this.#buffer.length > MOST_LINE_CHARS) throw new Error('The line is too long');
   }
 
-  /** Takes one line, without its break. */
+  /** Reads one line, without its line break. */
   line(line: string): void {
     if (line === '') {
       if (this.#hasData || this.#event !== '') this.#onEvent({ event: this.#event || 'message', data: this.#data.join('\n') });

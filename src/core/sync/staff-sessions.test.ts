@@ -1,4 +1,4 @@
-// Staff at a real store and a real server, with the hashing that protects them.
+// Tests logins with the real database, lab server and password hashing.
 import { randomUUID } from 'node:crypto';
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -19,7 +19,7 @@ const GUESS = 'mistyped password';
 
 vi.setConfig({ testTimeout: 60_000 });
 
-/** Does the same work once, and then remembers its outcome. */
+/** Remembers the result of `work` for each input, so that slow work runs only once. */
 function once<Input extends string[], Outcome>(work: (...input: Input) => Promise<Outcome>) {
   const outcomes = new Map<string, Promise<Outcome>>();
   return (...input: Input): Promise<Outcome> => {
@@ -30,7 +30,7 @@ function once<Input extends string[], Outcome>(work: (...input: Input) => Promis
   };
 }
 
-/** The real one, which needs a third of a second for each hash and each check. */
+/** The real password hashing. It needs a third of a second for each hash and check, so results are remembered. */
 const hasher = { hash: once(REAL_HASHER.hash), verify: once(REAL_HASHER.verify) };
 
 let folder: string;
@@ -38,18 +38,18 @@ let server: LabServer;
 let computer: TestComputer;
 let gateway: HttpAuthGateway;
 let sessions: SessionManager;
-/** How far this computer's clock is from the real one. */
+/** How many milliseconds this computer's clock is ahead of the real time. */
 let ahead: number;
 let online: boolean;
-/** The tokens that the server gave to people. */
+/** The session tokens that the server issued. */
 let tokens: string[];
-/** What refused checks failed with. */
+/** The errors of failed logins and confirmations. */
 let errors: unknown[];
 
 const clock = { now: () => new Date(Date.now() + ahead) };
 
 const recordingTokens: Fetch = async (url, init) => {
-  // As talkative as a failing connection can be.
+  // An error message with as much detail as a failing connection can have, to check that nothing secret is passed on.
   if (!online) throw new Error(`No connection for ${inspect(init)}`);
   const answer = await fetch(url, init);
   if (url.pathname === '/auth/login' && answer.ok) {
@@ -102,7 +102,7 @@ const outcomeOf = async (check: Promise<unknown>) => {
 const login = (username: string, password: string) => outcomeOf(sessions.login(username, password));
 
 describe('nobody gets in', () => {
-  test('with a wrong password, online or offline, nor by trying on, nor once their offline days are over', async () => {
+  test('with a wrong password, by trying many passwords, or after the days of offline use are over', async () => {
     expect([await login('meera', GUESS), await login('stranger', DEMO_PASSWORD)]).toEqual(['INVALID_LOGIN', 'INVALID_LOGIN']);
     expect(await login('Meera', DEMO_PASSWORD)).toBe('ok');
     expect(sessions.state()).toMatchObject({ user: { name: 'Meera Chirakkal', offline: false }, lockMinutes: 15 });
@@ -110,7 +110,7 @@ describe('nobody gets in', () => {
     expect(await outcomeOf(sessions.pickLab(randomUUID()))).toBe('NO_LAB_ACCESS');
 
     for (let tries = 0; tries < 10; tries++) await login('meera', GUESS);
-    // Also with the right password, which would do offline.
+    // After too many attempts, even the right password is refused, although it would work offline.
     expect(await login('meera', DEMO_PASSWORD)).toBe('TOO_MANY_ATTEMPTS');
 
     sessions.logout();
@@ -123,7 +123,7 @@ describe('nobody gets in', () => {
     expect(await login('meera', DEMO_PASSWORD)).toBe('CONNECT_TO_LOG_IN');
   });
 
-  test('from a computer that the lab has blocked, unless they logged in there before', async () => {
+  test('on a computer that the lab has blocked, unless they logged in there before', async () => {
     expect(await login('meera', DEMO_PASSWORD)).toBe('ok');
     server.lab.set(
       'computers',
@@ -134,7 +134,7 @@ describe('nobody gets in', () => {
     expect(sessions.current()).toMatchObject({ offline: true });
   });
 
-  test('with the password that the lab gave them, before they have chosen their own', async () => {
+  test('with the password that the lab gave them, until they have chosen their own', async () => {
     const { people } = server.lab.company;
     server.lab.change({ people: people.map(one => ({ ...one, login: one.login && { ...one.login, mustChange: true } })) });
     expect(await sessions.login('meera', DEMO_PASSWORD)).toEqual({ status: 'password-change-required' });
@@ -145,7 +145,7 @@ describe('nobody gets in', () => {
     expect([await login('meera', DEMO_PASSWORD), await login('meera', 'jasmine by the jetty')]).toEqual(['INVALID_LOGIN', 'ok']);
   });
 
-  test('by learning from the time of an answer which names there are', async () => {
+  test('by measuring the response time to find out which user names exist', async () => {
     sessions = start(REAL_HASHER.verify);
     await login('meera', DEMO_PASSWORD);
     for (const connection of [true, false]) {
@@ -156,14 +156,14 @@ describe('nobody gets in', () => {
         expect(await login(username, GUESS)).toBe('INVALID_LOGIN');
         fastest[username] = Math.min(fastest[username], performance.now() - began);
       }
-      // An answer that skips the hash comes many times sooner; a busy machine is no reason for more than this.
+      // Without the hash, a response would come many times sooner. A busy machine can't explain more than a factor of three.
       expect(fastest.stranger).toBeGreaterThan(fastest.meera / 3);
       expect(fastest.stranger).toBeLessThan(fastest.meera * 3);
     }
   });
 });
 
-test('what happened at a computer without a connection is in the lab’s audit log, for those who may read it', async () => {
+test('actions on an offline computer reach the lab’s audit log, for those who may read it', async () => {
   const readAudit = () => sessions.authenticated(token => gateway.listAudit(token, { limit: 2 }));
   await login('meera', DEMO_PASSWORD);
   expect(await outcomeOf(readAudit())).toBe('FORBIDDEN');
@@ -180,7 +180,7 @@ test('what happened at a computer without a connection is in the lab’s audit l
   ]);
 });
 
-test('a whole session leaves no password, PIN or token in a log line, an error, a file or a record', async () => {
+test('a session leaves no password, PIN or token in log lines, errors, files or records', async () => {
   const lines: string[] = [];
   const spies = [process.stdout, process.stderr].map(stream =>
     vi.spyOn(stream, 'write').mockImplementation(text => {
@@ -239,6 +239,6 @@ test('a whole session leaves no password, PIN or token in a log line, an error, 
     const found = new RegExp(`(?<!\\w)${secret}(?!\\w)`);
     for (const text of [...told, ...records, ...files]) expect(found.test(text), secret).toBe(false);
   }
-  // The computer's own token is one of its records, and nowhere else.
+  // The computer's own token is stored in the database, but must not appear anywhere else.
   for (const text of [...told, ...files]) expect(text.includes(computer.enrolled.labComputerToken)).toBe(false);
 });

@@ -37,7 +37,7 @@ async function join(...args: Parameters<typeof openComputer>): Promise<TestCompu
   return computer;
 }
 
-/** Registers patients as one unit and answers their ids. */
+/** Registers patients in one transaction and returns their ids. */
 async function register({ store, enrolled }: TestComputer, names: string[]): Promise<string[]> {
   const ctx = { ...enrolled, actorId: MEERA };
   return store.unitOfWork.run(tx =>
@@ -57,7 +57,7 @@ async function rename({ store, updatePatientDetails, as }: TestComputer, patient
   await updatePatientDetails.execute(await as(MEERA), patientId, { version: held.version, details: held }, typed);
 }
 
-/** Bills two tests, of which the first is then not to be done: nothing is left to do on its invoice. */
+/** Bills two invoices with one test each. The first test is marked as not done, so its invoice is finished. */
 async function billTwice(computer: TestComputer): Promise<void> {
   const ctx = await computer.as(MEERA);
   const [patientId = ''] = await register(computer, ['Asha']);
@@ -69,7 +69,7 @@ async function billTwice(computer: TestComputer): Promise<void> {
   await computer.lab.notDone(ctx, { labTestId: test?.id ?? '', reason: 'Left' });
 }
 
-/** A transport that is the computer's own but for what the test replaces. */
+/** The computer's real transport, with some functions replaced by the test. */
 const instead = ({ transport }: TestComputer, replaced: Partial<SyncTransport>): SyncTransport =>
   new Proxy<SyncTransport>(transport, {
     get(_, name: keyof SyncTransport) {
@@ -77,7 +77,7 @@ const instead = ({ transport }: TestComputer, replaced: Partial<SyncTransport>):
     },
   });
 
-/** The same computer with another transport or other timers. */
+/** Creates a sync client for the same computer, with another transport or other timers. */
 function clientOf({ syncStore: store, transport, store: { auditOutbox: audit } }: TestComputer, options: object = {}) {
   const problems: string[] = [];
   const clock = { now: () => new Date() };
@@ -85,7 +85,7 @@ function clientOf({ syncStore: store, transport, store: { auditOutbox: audit } }
   return { client: new SyncClient({ store, transport, clock, audit, onProblem, ...options }), problems };
 }
 
-test('a new computer copies the lab, is set up by it, and then sends and receives what is new', async () => {
+test('a new computer copies the lab’s records and is set up, then sends and receives new changes', async () => {
   const server = await start();
   const first = await join(server);
   const asha = await register(first, ['Asha']);
@@ -104,7 +104,7 @@ test('a new computer copies the lab, is set up by it, and then sends and receive
   expect([...first.problems, ...second.problems]).toEqual([]);
 });
 
-test('a push that is too large goes out in halves, and one change that is too large alone stops no other', async () => {
+test('a push that is too large is halved, and a single change that is too large doesn’t stop others', async () => {
   const server = await start({ mostPushBytes: 4_000 });
   const computer = await join(server);
   for (let n = 0; n < 30; n++) await register(computer, [`Patient ${n}`]);
@@ -119,7 +119,7 @@ test('a push that is too large goes out in halves, and one change that is too la
   }
 });
 
-test('an odd number of units keeps the larger half, and after one part got through all are offered again', async () => {
+test('of an odd number of units the larger half is sent first, and after a success all are sent again', async () => {
   const computer = await join(await start());
   for (let n = 0; n < 7; n++) await register(computer, [`Patient ${n}`]);
   const sizes: number[] = [];
@@ -132,7 +132,7 @@ test('an odd number of units keeps the larger half, and after one part got throu
   expect(sizes).toEqual([7, 4, 2, 5, 3, 2, 3, 2, 1]);
 });
 
-test('a push that breaks off on a slow line goes out in smaller ones, and once all is out the next is whole again', async () => {
+test('a push that breaks off on a slow line is sent in smaller parts, and later pushes are whole again', async () => {
   const computer = await join(await start());
   const register7 = async () => {
     for (let n = 0; n < 7; n++) await register(computer, [`Patient ${n}`]);
@@ -153,7 +153,7 @@ test('a push that breaks off on a slow line goes out in smaller ones, and once a
   expect(sizes.at(-1)).toBe(7);
 });
 
-test('after an outage in which every request timed out, what has waited leaves together', async () => {
+test('after an outage with only time-outs, all waiting changes are sent together', async () => {
   const computer = await join(await start());
   await computer.sync.runOnce();
   const sizes: number[] = [];
@@ -175,7 +175,7 @@ test('after an outage in which every request timed out, what has waited leaves t
   expect(sizes).toEqual([1, 2, 3]);
 });
 
-test('an invoice that the line can’t carry holds up only what builds on it, and no other one for good', async () => {
+test('an invoice that is too large for the line only delays what depends on it', async () => {
   const server = await start();
   const [here, elsewhere] = [await join(server), await join(server)];
   for (const { sync } of [here, elsewhere]) await sync.runOnce();
@@ -207,7 +207,7 @@ test('an invoice that the line can’t carry holds up only what builds on it, an
   expect(here.store.tx.patients.findById(ravi)).toMatchObject({ name: 'Ravi' });
   const status = await client.status();
   expect(status).toMatchObject({ pending: 8, lastError: 'BATCH_TOO_LARGE', online: true });
-  expect(status.lastSyncedAt).not.toBe(lastSyncedAt); // by which open screens know that something came
+  expect(status.lastSyncedAt).not.toBe(lastSyncedAt); // a new time tells open screens to reload
 
   tooLarge.delete(second);
   for (let pass = 0; pass < 2; pass++) await client.runOnce();
@@ -215,12 +215,12 @@ test('an invoice that the line can’t carry holds up only what builds on it, an
   tooLarge.clear();
   await client.runOnce();
   expect(await client.status()).toMatchObject({ pending: 0, lastError: null });
-  // The count was checked against all that it counts.
+  // The server compared the drawer count with all the cash that belongs to it.
   expect(server.lab.log.entries.filter(({ type }) => type === 'FlagRaised')).toEqual([]);
   expect(server.lab.log.entries.at(-1)).toMatchObject({ type: 'CashDrawerCounted' });
 });
 
-/** All that a computer holds but which one it is, and when it did what. */
+/** All records of a computer, without its own identity and state. */
 function labHeldBy({ store: { db } }: TestComputer): object {
   const tables = db.prepare<[], string>("SELECT name FROM sqlite_schema WHERE type = 'table' ORDER BY name").pluck().all();
   const held = tables.map(name => [name, db.prepare(`SELECT * FROM ${name}`).all()]);
@@ -228,7 +228,7 @@ function labHeldBy({ store: { db } }: TestComputer): object {
   return { ...Object.fromEntries(held), ...itsOwn };
 }
 
-test('a first copy that breaks off goes on page by page from where it stopped, and brings the same lab', async () => {
+test('a first copy that breaks off continues page by page, and gives the same records', async () => {
   const server = await start();
   const counter = await join(server);
   await counter.sync.runOnce();
@@ -239,7 +239,7 @@ test('a first copy that breaks off goes on page by page from where it stopped, a
 
   const computer = await join(server);
   const asked: string[] = [];
-  // Nobody is there, then the line breaks off in the start, and then in the second page.
+  // The server can't be reached at first. Then the connection breaks during the start, and again during the second page.
   const breaksOff = [false, true, undefined, true];
   const ask = (what: string) => {
     const how = breaksOff[asked.push(what) - 1];
@@ -264,7 +264,7 @@ test('a first copy that breaks off goes on page by page from where it stopped, a
   expect(await client.status()).toMatchObject({ firstSync: null, lastError: null });
 });
 
-test('requests made during a pass fold into one more', async () => {
+test('several sync requests during a pass cause only one more pass', async () => {
   const computer = await join(await start());
   const fetchDirectory = vi.fn(() => computer.transport.fetchDirectory());
   const { client } = clientOf(computer, { transport: instead(computer, { fetchDirectory }) });
@@ -272,7 +272,7 @@ test('requests made during a pass fold into one more', async () => {
   expect(fetchDirectory).toHaveBeenCalledTimes(2);
 });
 
-test('a request made at any moment while a run ends is answered by a pass that begins after it', async () => {
+test('a sync request at the end of a pass always causes another pass', async () => {
   const computer = await join(await start());
   const { syncStore } = computer;
   let passes = 0;
@@ -305,7 +305,7 @@ test('a request made at any moment while a run ends is answered by a pass that b
   }
 });
 
-test('after failures the next pass waits longer and longer, and after a good one as long as always', async () => {
+test('the wait between passes grows after failures, and is normal again after a success', async () => {
   const computer = await join(await start());
   const waits: number[] = [];
   let fire = () => {};
@@ -336,7 +336,7 @@ test('after failures the next pass waits longer and longer, and after a good one
   client.stop();
 });
 
-test('a wrong clock is told while the server is there, and the time seen is never past the server’s or this computer’s', async () => {
+test('a wrong clock is reported while the server can be reached, and the latest time seen never passes the server’s or this computer’s time', async () => {
   const computer = await join(await start());
   const HOUR = 3_600_000;
   let aheadMs: number | null = 24 * HOUR;
@@ -359,7 +359,7 @@ test('a wrong clock is told while the server is there, and the time seen is neve
 });
 
 describe('a pass', () => {
-  test('stops when the server leaves out an answer or the log does not move on', async () => {
+  test('stops if the server leaves out a result or the log position doesn’t advance', async () => {
     const computer = await join(await start());
     await register(computer, ['Asha', 'Latha']);
     const [unit] = await computer.syncStore.pendingUnits(200);
@@ -375,7 +375,7 @@ describe('a pass', () => {
     expect(await stuck.status()).toMatchObject({ lastError: 'PULL_NO_PROGRESS', pending: 0 });
   });
 
-  test('completes without the staff list, which is told once and keeps a new computer from being set up', async () => {
+  test('finishes without the staff list, but reports this once and doesn’t mark a new computer as set up', async () => {
     const computer = await join(await start());
     const fetchDirectory = () => Promise.reject(new TransportError('OFFLINE'));
     const { client, problems } = clientOf(computer, { transport: instead(computer, { fetchDirectory }) });
@@ -387,7 +387,7 @@ describe('a pass', () => {
     expect(problems).toEqual(['DIRECTORY_OFFLINE']);
   });
 
-  test('ends at once for a computer that the lab has blocked', async () => {
+  test('ends at once on a computer that the lab has blocked', async () => {
     const server = await start();
     const computer = await join(server);
     await computer.sync.runOnce();
@@ -401,7 +401,7 @@ describe('a pass', () => {
   });
 });
 
-test('records that the server cannot give do not keep others from being fetched back', async () => {
+test('records that the server can’t send don’t keep others from being fetched', async () => {
   const computer = await join(await start());
   const { db } = computer.store;
   const want = db.prepare("INSERT INTO record_wanted VALUES ('patient-payment', ?, ?)");
@@ -414,20 +414,20 @@ test('records that the server cannot give do not keep others from being fetched 
   for (let pass = 0; pass < 3; pass++) await client.runOnce();
   expect(await computer.syncStore.wantedRecords(200)).toHaveLength(119);
 
-  db.exec('DELETE FROM record_wanted'); // each came with the group of another
+  db.exec('DELETE FROM record_wanted'); // each record came together with another one
   const wantedRecords = vi.spyOn(computer.syncStore, 'wantedRecords');
   for (let pass = 0; pass < 2; pass++) await client.runOnce();
   expect(wantedRecords).toHaveBeenLastCalledWith(50);
 });
 
-test('a change that the server put off and then stored all the same holds up nobody', async () => {
+test('a change that the server postponed and then stored anyway doesn’t block others', async () => {
   const server = await start();
   const [here, elsewhere] = [await join(server), await join(server)];
   const [asha = ''] = await register(here, ['Asha']);
   for (const { sync } of [here, elsewhere]) await sync.runOnce();
 
   await rename(here, asha, 'Asha K');
-  // The first upload is still under way when the second one is answered, and another computer goes on from it at once.
+  // The first upload is still running when the server responds to the second. Another computer already edits the new version.
   const push = async ({ units }: PushedUnits): Promise<PushResponse> => {
     await here.transport.push({ protocolVersion: PROTOCOL_VERSION, units });
     await elsewhere.sync.runOnce();
@@ -444,7 +444,7 @@ test('a change that the server put off and then stored all the same holds up nob
   expect(here.store.tx.patients.findById(asha)).toMatchObject({ name: 'Asha Kumari K' });
 });
 
-test('what others made of a patient while an edit waited here stands once the server refuses that edit', async () => {
+test('if the server refuses an edit, the changes that others made to the patient meanwhile are applied', async () => {
   const server = await start();
   const [here, elsewhere] = [await join(server), await join(server)];
   const [asha = ''] = await register(here, ['Asha']);
@@ -463,7 +463,7 @@ test('what others made of a patient while an edit waited here stands once the se
   expect(await here.syncStore.wantedRecords(50)).toEqual([]);
 });
 
-test('what the server refuses is kept as refused, with its reason or without one', async () => {
+test('refused changes are kept as refused, with the server’s reason if there is one', async () => {
   const computer = await join(await start());
   for (const name of ['Asha', 'Latha']) await register(computer, [name]);
   const push = async ({ units }: PushedUnits): Promise<PushResponse> => ({
@@ -476,7 +476,7 @@ test('what the server refuses is kept as refused, with its reason or without one
   expect(await computer.syncStore.turnedAway()).toEqual(reasons);
 });
 
-test('a change elsewhere comes here at once by a hint of the server', async () => {
+test('a change on another computer arrives at once after a hint from the server', async () => {
   const server = await start();
   const [first, second] = [await join(server), await join(server)];
   first.sync.start();

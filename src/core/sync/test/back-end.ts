@@ -1,4 +1,4 @@
-// One computer's back end in a process of its own, which people use at random and which may be ended at any moment.
+// Runs one computer's back end in its own process, with random actions by its users. The test may kill the process at any moment.
 import { randomUUID } from 'node:crypto';
 import { AccessError, foldTest, stateOf, TransportError } from '@orvane/application';
 import type { PatientOrderTest, ResultEntry } from '@orvane/contracts';
@@ -22,23 +22,26 @@ export interface BackEndSettings {
   requestTimeoutMs: number;
 }
 
-/** What the test asks of a back end. */
+/** The tasks that the test sends to a back end. */
 export type Task =
-  /** People use the computer, one command after another. */
+  /** Runs a number of random user actions. */
   | { do: 'work'; commands: number }
-  /** Settles what waits for a person and syncs once; answers what is still unsent or unsettled. */
+  /** Settles the open conflicts and syncs. Returns how much is still unsent or unsettled. */
   | { do: 'agree' }
   | { do: 'tell records' }
-  /** Counts the drawer, and removes what was closed before that, as half a year later; answers the names of what went. */
+  /** Counts the drawer and removes closed work, as if half a year had passed. Returns the names of the removed records. */
   | { do: 'let go' };
 
 export type Report =
-  /** Waits for its settings, which hold secrets: a command line can be read by everybody on the computer. */
+  /**
+   * The process waits for its settings. They contain secrets, so they aren't passed on the command line, which every user of the
+   * computer can read.
+   */
   | { kind: 'started' }
   | { kind: 'ready' }
-  /** The records and changes of a command that has answered: from here on they must never be lost. */
+  /** The ids of records and changes of a finished action. From now on they must not be lost. */
   | { kind: 'made'; ids: string[] }
-  /** Changes that a person is about to give up or to make again, and a patient given up with them. */
+  /** The ids of changes that a person is about to give up or repeat, and of a patient given up with them. */
   | { kind: 'settling'; ids: string[] }
   | { kind: 'done'; answer: unknown }
   | { kind: 'failed'; message: string };
@@ -57,7 +60,7 @@ const pick = <Item>(items: readonly Item[]): Item => {
 };
 
 const db = openEncryptedDatabase(settings.file, { getKey: () => Buffer.from(settings.key, 'hex') });
-db.pragma('synchronous = OFF'); // a process that is ended loses nothing that it gave to the system
+db.pragma('synchronous = OFF'); // killing the process loses nothing that was already written to the system
 const stores = makeStores(db);
 const { tx } = stores;
 let drawn: string[] = [];
@@ -70,13 +73,13 @@ const ids = {
 };
 const desk = composeComputer(stores, settings.identity, settings.url, {
   ids,
-  // A hundredth of the usual waits, so that the lab's days pass quickly.
+  // All waits are a hundredth of the usual ones, so that the test runs quickly.
   scheduler: { set: (work, ms) => setTimeout(work, ms / 100), clear: timer => clearTimeout(timer as NodeJS.Timeout) },
   sync: { requestTimeoutMs: settings.requestTimeoutMs, streamBackoff: { firstMs: 10, maxMs: 200 } },
 });
 
 const MANAGER = demoId('staff', 'anjali');
-/** Whose login the lab takes away now and then, while the work goes on. */
+/** A person whose login is deactivated and activated again during the test. */
 const LEAVING = demoId('staff', 'suresh');
 const as = () => desk.as(random() < 0.2 ? LEAVING : MANAGER);
 
@@ -85,7 +88,7 @@ const idsIn = (table: string) =>
     .prepare<[], { id: string }>(`SELECT id FROM ${table} ORDER BY id`)
     .all()
     .map(({ id }) => id);
-/** One of the same few records on both computers, so that people get in each other's way. */
+/** Picks one of the first few records, which are the same on both computers, so that their changes conflict. */
 const contested = (table: string) => pick(idsIn(table).slice(0, 6));
 const any = (table: string) => pick(idsIn(table));
 
@@ -120,7 +123,7 @@ const anyResults = ({ content }: PatientOrderTest): ResultEntry[] =>
     .filter(({ resultType }) => resultType === 'number')
     .map(({ code }) => ({ code, value: String(1 + Math.floor(random() * 20)), calculatedOverride: false, markOverride: null }));
 
-/** Takes a test one step on, from the stage at which a screen shows it at this moment. */
+/** Takes a test to its next step, based on the stage that a screen would show now. */
 async function workOn(labTestId: string): Promise<void> {
   const { state } = await desk.lab.test(await as(), labTestId);
   const seen = { labTestId, expectedLatestId: state.latestId };
@@ -141,7 +144,7 @@ async function workOn(labTestId: string): Promise<void> {
   }
 }
 
-/** Leaves nothing open on an invoice: neither money nor a test. */
+/** Finishes an invoice: takes the money due and releases all its tests. */
 async function finish(): Promise<void> {
   const patientInvoiceId = any('patient_invoice');
   const invoice = tx.patientInvoices.findPatientInvoice(patientInvoiceId);
@@ -220,11 +223,11 @@ async function work(commands: number): Promise<void> {
       await pick(COMMANDS)();
       tell({ kind: 'made', ids: drawn });
     } catch (error) {
-      // Refused at some time, all of them: a test released or a patient changed meanwhile, an invoice paid in full.
+      // Random actions may be refused, for example if a test was released or a patient changed meanwhile.
       if (!(error instanceof DomainError)) throw error;
     }
   }
-  // With the server out of reach the conflicts wait for another day.
+  // If the server can't be reached, the conflicts are settled later.
   await settleConflicts().catch((error: unknown) => {
     if (!(error instanceof DomainError || isUnreachable(error))) throw error;
   });
@@ -232,7 +235,7 @@ async function work(commands: number): Promise<void> {
 
 const isUnreachable = (error: unknown) => error instanceof AccessError || error instanceof TransportError;
 
-/** Keeps the manager logged in: at the server when it can be reached, and else on what an earlier login left here. */
+/** Keeps the manager logged in. Without the server, this uses the data of an earlier login. */
 async function logIn(): Promise<void> {
   if (desk.session.token() === null) await desk.session.login('anjali', DEMO_PASSWORD);
 }
@@ -247,7 +250,7 @@ async function settleConflicts(): Promise<void> {
     const current = await conflicts.current(manager, permissions, item.id);
     const expected = current && { version: current.state.version, details: current.state };
     const change = (await desk.syncStore.flagged()).find(({ id }) => id === item.id);
-    // With invoices here, a patient whom the server never saved can't be discarded.
+    // A patient that the server never saved can't be given up if they have invoices here.
     const choice = current === null && change?.hasInvoices ? 'apply-mine' : pick(['keep-current', 'apply-mine'] as const);
     const isGivenUp = current === null && choice === 'keep-current' && change;
     tell({ kind: 'settling', ids: [item.id, ...(isGivenUp ? [change.entry.aggregateId, ...change.behindIds] : [])] });

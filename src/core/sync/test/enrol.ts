@@ -1,4 +1,4 @@
-// A lab's computer for tests: enrolled with the lab server, on a store of its own.
+// Sets up a lab computer for tests, activated at the test lab server and with its own database.
 import { createHash, randomUUID } from 'node:crypto';
 import type { FinanceContext, LabContext, SecretHasher } from '@orvane/application';
 import { activateResponseSchema } from '@orvane/contracts';
@@ -14,7 +14,7 @@ import { type LabServerOptions, labServerClients } from '../server-clients.ts';
 
 export const APP_VERSION = '1.0.0';
 
-/** Enrols a computer with the lab server; one with an invoice code is a counter. */
+/** Activates a computer at the lab server. With an invoice code, the computer is a counter. */
 export async function enrol({ url, lab }: LabServer, name: string, invoiceCode: string | null): Promise<LabComputerIdentity> {
   const code = randomUUID().toUpperCase();
   lab.set('activationCodes', [activationCode(code, invoiceCode, new Date(Date.parse(lab.now()) + 60_000).toISOString())]);
@@ -22,7 +22,7 @@ export async function enrol({ url, lab }: LabServer, name: string, invoiceCode: 
   return activateResponseSchema.parse(await answer.json());
 }
 
-/** The real one takes a third of a second for each password. */
+/** A quick replacement for the real password hashing, which takes a third of a second for each password. */
 export const QUICK_HASHER: SecretHasher = {
   hash: async secret => createHash('sha256').update(secret).digest('hex'),
   verify: async (secret, stored) => (await QUICK_HASHER.hash(secret)) === stored,
@@ -32,18 +32,18 @@ export interface ComputerOptions
   extends Partial<Pick<CompositionOptions, 'clock' | 'ids' | 'scheduler'>>,
     Partial<Pick<LabServerOptions, 'fetch' | 'sync'>> {}
 
-/** What a test needs beside the computer's core. */
+/** Parts of the computer that only tests use. */
 interface Inside {
   enrolled: LabComputerIdentity;
   transport: ReturnType<typeof labServerClients>['transport'];
   syncStore: SqliteSyncStore;
-  /** What the sync met, in its codes. */
+  /** The codes of the problems that the sync reported. */
   problems: string[];
-  /** The context of a request that a person makes here. */
+  /** Creates the context of a request made by this person. */
   as(actorId: string): Promise<LabContext & FinanceContext>;
 }
 
-/** The application's own core on a store that the test can look into. Its sync is not started. */
+/** Creates the application's real core on the test's database. The sync isn't started. */
 export function composeComputer(
   stores: Stores,
   identity: LabComputerIdentity,
@@ -89,7 +89,7 @@ export function composeComputer(
 
 export type TestComputer = Awaited<ReturnType<typeof openComputer>>;
 
-/** A new computer of the lab, with an empty store. */
+/** Creates a new computer of the lab, with an empty database. */
 export async function openComputer(server: LabServer, options?: ComputerOptions) {
   const identity = await enrol(server, 'Counter', 'A');
   const store = openTestStore();

@@ -7,7 +7,9 @@ import { SqliteOutbox } from '../../repositories/outbox.ts';
 const OF_TEST = `SELECT patient_invoice_id FROM patient_order JOIN lab_test ON lab_test.order_id = patient_order.id
   WHERE lab_test.id = `;
 
-/** The lab's records, which every computer must hold alike, each with the invoice that it comes and goes with. */
+/**
+ * The tables that must be the same on all computers. Each has SQL for the invoice with which its records are removed and fetched.
+ */
 const RECORDS: readonly (readonly [table: string, invoice: string])[] = [
   ['patient', 'NULL'],
   ['patient_invoice', 'id'],
@@ -26,11 +28,11 @@ const RECORDS: readonly (readonly [table: string, invoice: string])[] = [
 ];
 
 export interface LabRecords {
-  /** The revisions of the lab's setup by which the computer works. */
+  /** The revisions of the lab's setup that the computer uses. */
   revisions: UnitRevisions;
-  /** By table and id, a digest of each record that belongs to no invoice. */
+  /** A hash of each record that belongs to no invoice, by table and id. */
   alone: Record<string, string>;
-  /** The same for each invoice, with a digest of what it and its tests come to. */
+  /** For each invoice, hashes of its records and of the state of its tests. */
   invoices: Record<string, Record<string, string>>;
 }
 
@@ -59,7 +61,7 @@ export function labRecords(db: Database, { patientInvoices, lab }: UnitOfWorkTx)
   return records;
 }
 
-/** The names of records and invoices that the first lab holds and the second doesn't. */
+/** The names of records and invoices that are in `all` but not in `held`. */
 export const missingFrom = (all: LabRecords, held: LabRecords): string[] => [
   ...Object.keys(all.alone).filter(name => !(name in held.alone)),
   ...Object.keys(all.invoices).filter(id => !(id in held.invoices)),

@@ -1,4 +1,6 @@
-/** Numbers from 0 up to 1 that are the same for the same seed (mulberry32). */
+/**
+ * Creates a generator of random numbers from 0 up to, but not including, 1. The same seed gives the same numbers (mulberry32).
+ */
 export function seededRandom(seed: number): () => number {
   let state = seed;
   return () => {
