@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { uuidV7 } from './uuid-v7.ts';
 
-test('an id is a UUID of version 7 that begins with the millisecond it was made in', () => {
+test('an id is a UUID of version 7 that begins with the time it was created, in milliseconds', () => {
   vi.useFakeTimers({ now: 0x0123_4567_89ab });
   const ids = Array.from({ length: 100 }, uuidV7);
   vi.useRealTimers();

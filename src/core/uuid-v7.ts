@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 
-/** A new identifier that begins with the time, so that what is made together is stored and found together. */
+/** Creates an id that begins with the time, so that records created together are stored next to each other. */
 export function uuidV7(): string {
   const bytes = randomBytes(16);
   bytes.writeUIntBE(Date.now(), 0, 6);

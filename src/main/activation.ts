@@ -5,13 +5,16 @@ import { ActivationError, activateLabComputer } from '../core/sync/activation.ts
 import type { ServerOptions } from '../core/sync/requests.ts';
 import { kindOf, type Log } from './log.ts';
 
-/** Enrols this computer with an activation code and its name. Every refusal is an `ActivationError`. */
+/** Activates this computer with an activation code and a name for the computer. Every failure is an `ActivationError`. */
 export type Activate = (code: string, name: string) => Promise<void>;
 
-/** One attempt at a time: a code works once, so a second click must not spend it. */
+/**
+ * Creates the function that activates this computer. Only one attempt runs at a time, because a code works once and a second
+ * click must not use it up.
+ */
 export function activationOf(core: DesktopCore, server: ServerOptions, log: Pick<Log, 'error'>): Activate {
   let isUnderWay = false;
-  /** What the server gave for a code that is spent, until it is stored. */
+  /** The identity received for an activation code, until it is stored. The code can't be used again if storing fails. */
   let received: LabComputerIdentity | null = null;
 
   async function store(identity: LabComputerIdentity): Promise<void> {

@@ -49,11 +49,11 @@ function start(options: Partial<BootstrapOptions> = {}): Bootstrapped {
   return made;
 }
 
-describe('a start that cannot open the database', () => {
+describe('a start that can’t open the database', () => {
   const dbPath = () => join(folder, 'lab.sqlite');
   const makeDatabase = () => openEncryptedDatabase(dbPath(), new SafeStorageKeyProvider(safeStorage, join(folder, 'db-key.enc')));
 
-  it('asks for the set-up first, and touches nothing', () => {
+  it('reports a missing configuration first and creates no files', () => {
     writeFileSync(join(folder, 'lab-config.json'), '{"serverUrl": "http://lab.example"}');
     expect(start()).toEqual({
       startup: { status: 'setup-needed', configPath: join(folder, 'lab-config.json'), problems: ['serverUrl'] },
@@ -62,14 +62,14 @@ describe('a start that cannot open the database', () => {
     expect(readdirSync(folder)).toEqual(['lab-config.json']);
   });
 
-  it('never falls back to a database that is not encrypted', () => {
+  it('never creates a database without encryption', () => {
     const plain = { ...safeStorage, getSelectedStorageBackend: () => 'basic_text' };
     expect(start({ safeStorage: plain })).toEqual({ startup: { status: 'encryption-unavailable' }, runtime: null });
     expect(readdirSync(folder)).toEqual([]);
     expect(logged).toEqual(['Refusing to start: encryption is unavailable.']);
   });
 
-  it('leaves a database of a newer version as it is', () => {
+  it('leaves a database of a newer version unchanged', () => {
     const db = makeDatabase();
     db.pragma('user_version = 1000');
     db.close();
@@ -77,20 +77,20 @@ describe('a start that cannot open the database', () => {
     expect(logged).toEqual(['Refusing to start: the database is newer than this app.']);
   });
 
-  it('tells a damaged file by the database’s code', () => {
+  it('reports a damaged file with the database’s error code', () => {
     makeDatabase().close();
     writeFileSync(dbPath(), 'no database');
     expect(start()).toEqual({ startup: { status: 'database-error', code: 'SQLITE_NOTADB' }, runtime: null });
     expect(logged).toEqual(['Refusing to start: the database could not be opened (SQLITE_NOTADB).']);
   });
 
-  it('names what another program still holds after ten seconds', () => {
-    mkdirSync(dbPath()); // can't be opened either
+  it('reports after ten seconds that another program still has the file locked', () => {
+    mkdirSync(dbPath()); // a folder in place of the file can't be opened either
     vi.spyOn(performance, 'now').mockReturnValueOnce(0).mockReturnValue(10_001);
     expect(start().startup).toEqual({ status: 'database-error', code: expect.stringMatching('^SQLITE_CANTOPEN') });
   });
 
-  it('blames a full disk, not the encryption, where the key finds no room', () => {
+  it('reports a full disk, not missing encryption, if the key can’t be saved', () => {
     const encryptString = () => {
       throw Object.assign(new Error('no space left on device'), { code: 'ENOSPC' });
     };
@@ -118,7 +118,7 @@ describe('an activation', () => {
   const startHere = () => start({ isPackaged: false, env: { ORVANE_SERVER_URL: server.url }, fetch: recording });
   const activations = () => asked.filter(request => request.startsWith('/lab-computers/activate')).length;
 
-  it('makes a new computer ready, for this run and all later ones', async () => {
+  it('makes a new computer ready, now and after every restart', async () => {
     const { startup, runtime } = startHere();
     expect(startup).toEqual({ status: 'activation-needed', serverUrl: server.url });
     expect(logged).toEqual(['Syncing over plain http, which is allowed for the development setup only.']);
@@ -127,7 +127,7 @@ describe('an activation', () => {
     });
     expect(runtime?.core.identity()).toBeNull();
 
-    // The second click of a double click.
+    // Two activations at once, as after a double click.
     const [first, second] = [runtime?.activate('GOOD-CODE', 'Front desk'), runtime?.activate('GOOD-CODE', 'Front desk')];
     await expect(second).rejects.toMatchObject({ code: 'INVALID_REQUEST' });
     await first;
@@ -141,7 +141,7 @@ describe('an activation', () => {
     expect(startHere().startup).toEqual({ status: 'ready' });
   });
 
-  it('that could not be saved is saved at the next attempt, without another code', async () => {
+  it('that couldn’t be saved is saved at the next attempt, without a new code', async () => {
     const { runtime } = startHere();
     const save = vi.spyOn(runtime?.core ?? expect.fail(), 'activate').mockRejectedValueOnce(new RangeError('disk full'));
     await expect(runtime?.activate('GOOD-CODE', 'Front desk')).rejects.toMatchObject({ code: 'INVALID_REQUEST' });
@@ -151,7 +151,7 @@ describe('an activation', () => {
     expect(runtime?.core.identity()).not.toBeNull();
   });
 
-  it('is refused while the environment stands in for one', async () => {
+  it('is refused if environment variables provide the identity', async () => {
     const [token, id, lab] = ['ORVANE_LAB_COMPUTER_TOKEN', 'ORVANE_LAB_COMPUTER_ID', 'ORVANE_LAB_ID'];
     const env = { ORVANE_SERVER_URL: server.url, [token]: 'token', [id]: randomUUID(), [lab]: randomUUID() };
     const { startup, runtime } = start({ isPackaged: false, env });

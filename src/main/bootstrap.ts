@@ -24,22 +24,25 @@ export interface BootstrapOptions {
   hasher?: CompositionOptions['hasher'];
 }
 
-/** What runs once the database is open. */
+/** The running back end, once the database is open. */
 export interface Runtime {
   core: DesktopCore;
   activate: Activate;
 }
 
-/** "ready" is told in full only when the window asks, since the lab's name and logo may change meanwhile. */
+/**
+ * Whether the application can run. If it is ready, the lab's name and logo are added when the window asks, because they may
+ * change.
+ */
 export type Startup = { status: 'ready' } | Exclude<StartupStatus, { status: 'ready' }>;
 
 export interface Bootstrapped {
   startup: Startup;
-  /** Null after every refusal. */
+  /** Null if the application can't run. */
   runtime: Runtime | null;
 }
 
-/** Decides whether the application may run. No way leads to a database that is not encrypted. */
+/** Opens the database, or returns the reason why the application can't run. It never runs with an unencrypted database. */
 export function bootstrap(options: BootstrapOptions): Bootstrapped {
   const { userDataDir, isPackaged, env, log, builtInServerUrl } = options;
   const loaded = loadConfig({ userDataDir, env, allowEnvOverrides: !isPackaged, builtInServerUrl });
@@ -65,7 +68,10 @@ export function bootstrap(options: BootstrapOptions): Bootstrapped {
   }
 }
 
-/** The core, whose clients of the lab's server ask with the token of whatever identity is in force by then. */
+/**
+ * Creates the back end's core. Its server clients read the computer's token for each request, because the computer may be
+ * activated later.
+ */
 function openCore(
   { userDataDir, safeStorage, log, appVersion, hasher }: BootstrapOptions,
   server: { baseUrl: string; fetch: Fetch },
@@ -91,7 +97,10 @@ function openCore(
   return core;
 }
 
-/** Says why in codes only: the failure's message may hold details of the database. */
+/**
+ * Turns an error into the reason why the application can't start. Only codes are passed on, because the error's message may
+ * contain details of the database.
+ */
 function refusalOf(error: unknown, log: Log): Startup {
   if (error instanceof EncryptionUnavailableError) {
     log.error('Refusing to start: encryption is unavailable.');

@@ -45,11 +45,11 @@ it.each<[string, { system: string[]; known?: string[]; sound: string[] }]>([
   ['no two that vouch only for each other', { system: [BELOW, certificate(issuer, below)], sound: [] }],
   ['those without a name, and the others all the same', { system: [NAMELESS, ROOT, ISSUED], sound: [NAMELESS, ROOT, ISSUED] }],
   ['none that can’t be read, and the others all the same', { system: ['unreadable', ROOT], sound: [ROOT] }],
-])('takes of the system’s certificates %s', (_, { system, known = [], sound }) => {
+])('adds of the system’s certificates %s', (_, { system, known = [], sound }) => {
   expect(soundCertificates(system, known, new Date('2026-11-08'))).toEqual(sound);
 });
 
-// Elsewhere the system's certificates don't lie in a file that a test could name.
+// Only Linux reads the system's certificates from a file that the test can replace.
 it.runIf(process.platform === 'linux').each([
   ['whose certificate only the system trusts', [SERVER], [SERVER], ''],
   ['whose issuer the system has met before', [certificate(server, issuer), ISSUER], [ROOT, certificate(issuer, root, 2025)], ''],
@@ -59,7 +59,7 @@ it.runIf(process.platform === 'linux').each([
     [ROOT, certificate(issuer, root, 2025)],
     '1',
   ],
-])('reaches a server %s', async (_, shown, trusted, byItself) => {
+])('connects to a server %s', async (_, shown, trusted, byItself) => {
   vi.stubEnv('NODE_USE_SYSTEM_CA', byItself);
   onTestFinished(() => void vi.unstubAllEnvs());
   const key = server.privateKey.export({ type: 'pkcs8', format: 'pem' });
@@ -77,7 +77,7 @@ it.runIf(process.platform === 'linux').each([
   lab.close();
 });
 
-it('goes on without the system’s certificates where they can’t be read', async () => {
+it('the application runs without the system’s certificates if they can’t be read', async () => {
   const said = await runTrusting(
     [],
     `tls.getCACertificates = kind => {
@@ -90,7 +90,7 @@ it('goes on without the system’s certificates where they can’t be read', asy
   expect(said).toBe('The system’s certificates could not be read (TypeError).\n');
 });
 
-/** What a script prints in a process of its own, whose system trusts these. */
+/** Runs a script in its own process, where the system trusts these certificates. Returns its output. */
 async function runTrusting(certificates: string[], script: string): Promise<string> {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-certificates-'));
   const trusted = join(folder, 'trusted.pem');

@@ -3,14 +3,14 @@ import { getCACertificates, setDefaultCACertificates } from 'node:tls';
 import { kindOf, type Log } from './log.ts';
 
 /**
- * Where a virus scanner or a hospital's network reads along, the lab's server shows a certificate of theirs. The system was told to
- * trust it; Node by itself knows only the public ones.
+ * Makes Node trust the certificates that the operating system trusts. Virus scanners and hospital networks may inspect
+ * connections with their own certificates, and Node only knows public ones.
  */
 export function trustSystemCertificates(log: Log): void {
-  // There, to ask for them can hold up the start for a minute.
+  // On macOS, reading the system's certificates can delay the start by a minute.
   if (process.platform === 'darwin') return;
   try {
-    // Not "default", which holds the system's too where Node was told so.
+    // The list "default" isn't used, because it can already include the system's certificates.
     const known = [...getCACertificates('bundled'), ...getCACertificates('extra')];
     setDefaultCACertificates([...known, ...soundCertificates(getCACertificates('system'), known, new Date())]);
   } catch (error) {
@@ -19,8 +19,8 @@ export function trustSystemCertificates(log: Log): void {
 }
 
 /**
- * Those of the system that haven't expired and lead, issuer by issuer, to a root that it or Node knows. Windows also holds issuers that
- * it has only met on its way: any other of them would be taken in place of the one that a server sends, and end nowhere.
+ * Returns the system's certificates that haven't expired and lead to a trusted root. Windows also stores certificates of issuers
+ * that it has only seen. Node would use such a certificate instead of the server's own, and find no trusted root.
  */
 export function soundCertificates(system: readonly string[], known: readonly string[], now: Date): string[] {
   const texts = new Map<X509Certificate, string>();
@@ -30,7 +30,7 @@ export function soundCertificates(system: readonly string[], known: readonly str
   }
   const byIssuer = Map.groupBy(texts.keys(), ({ issuer }) => nameIn(issuer));
   const sound = new Set([...texts.keys()].filter(isRoot));
-  // What is added on the way has its turn too.
+  // The loop also visits certificates that are added to `sound` while it runs.
   for (const issuer of sound) {
     for (const issued of byIssuer.get(nameIn(issuer.subject)) ?? []) {
       if (!sound.has(issued) && !isWeak(issued) && issued.checkIssued(issuer) && isSignedBy(issued, issuer)) sound.add(issued);
@@ -40,20 +40,23 @@ export function soundCertificates(system: readonly string[], known: readonly str
   return [...sound].flatMap(certificate => texts.get(certificate) ?? []).filter(text => !own.has(text));
 }
 
-/** It is the same in capitals. Of an empty one Node gives no text, whatever its types say. */
+/** Ignores the case of a name. Node returns undefined for an empty name, although its types don't say so. */
 const nameIn = (name: string | undefined) => name?.toLowerCase();
 
-/** A server's own certificate can be trusted by itself, and needn't be allowed to issue any. */
+/**
+ * Whether the certificate signed itself. This includes a server's own certificate that is trusted directly and may not issue
+ * others.
+ */
 const isRoot = (certificate: X509Certificate): boolean =>
   certificate.checkIssued(certificate) || (certificate.subject === certificate.issuer && isSignedBy(certificate, certificate));
 
 const isSignedBy = (certificate: X509Certificate, issuer: X509Certificate): boolean =>
   readable(() => certificate.verify(issuer.publicKey)) === true;
 
-/** No server is trusted over such a signature, unless it is a root's own. */
+/** Whether the certificate's signature is too weak to be trusted. This doesn't matter for root certificates. */
 const isWeak = ({ signatureAlgorithm = '' }: X509Certificate): boolean => /sha1|md5/i.test(signatureAlgorithm);
 
-/** Null for what is of a kind that Node doesn't know, and could check no server with. */
+/** Returns null if Node can't read the certificate. It couldn't check a server with it either. */
 function readable<Read>(read: () => Read): Read | null {
   try {
     return read();

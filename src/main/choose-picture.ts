@@ -4,11 +4,14 @@ import { kindOf, type Log } from './log.ts';
 
 const PICTURE = {
   label: 'PNG or JPEG picture',
-  // Many a camera writes its endings in capitals, which some dialogs tell apart.
+  // Some cameras write file extensions in capitals, and some file dialogs distinguish them.
   extensions: ['png', 'jpg', 'jpeg', 'PNG', 'JPG', 'JPEG'],
 };
 
-/** The only kind of file that the page's file boxes take. Nobody but the person at work is asked, and only while they are here. */
+/**
+ * Shows the file dialog for a picture, the only type of file that the page can ask for. It opens only for a logged-in user, and
+ * closes when they leave.
+ */
 export async function choosePicture(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,
   session: Pick<SessionManager, 'current' | 'leaving'> | undefined,

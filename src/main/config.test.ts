@@ -61,7 +61,7 @@ describe('the server address', () => {
   });
 });
 
-it('tells a file that is not JSON from one that cannot be read', () => {
+it('a file that is not JSON is told apart from one that can’t be read', () => {
   expect(problems('{"serverUrl":"https://a.example",}')).toEqual(['lab-config.json is not valid JSON']);
   rmSync(join(folder, 'lab-config.json'));
   mkdirSync(join(folder, 'lab-config.json'));
@@ -69,13 +69,13 @@ it('tells a file that is not JSON from one that cannot be read', () => {
 });
 
 describe('a development identity', () => {
-  it('stands in for an activation when it is whole', () => {
+  it('replaces an activation if it is complete', () => {
     expect(load(undefined, { env: IDENTITY, builtInServerUrl: BUILT_IN })).toMatchObject({
       identityOverride: { labComputerToken: 'token', labId: IDENTITY.ORVANE_LAB_ID, labName: 'Development' },
     });
   });
 
-  it('is refused in part, after the problems of the file', () => {
+  it('is refused if it is incomplete, and reported after the problems of the file', () => {
     const env = { ORVANE_LAB_ID: IDENTITY.ORVANE_LAB_ID, ORVANE_LAB_COMPUTER_TOKEN: '' };
     expect(problems(undefined, { env })).toEqual(['serverUrl', 'ORVANE_LAB_COMPUTER_TOKEN', 'ORVANE_LAB_COMPUTER_ID']);
   });

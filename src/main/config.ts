@@ -5,13 +5,13 @@ import { z } from 'zod';
 
 export const CONFIG_FILE_NAME = 'lab-config.json';
 
-/** Which environment variable stands in for which field of the file, in runs from the sources. */
+/** The environment variable that replaces each field of the configuration file, when the application runs from its sources. */
 export const ENV_OVERRIDES = { serverUrl: 'ORVANE_SERVER_URL' } as const;
 
-/** What the lab of a development identity is called. */
+/** The lab's name if the identity comes from environment variables. */
 export const OVERRIDE_LAB_NAME = 'Development';
 
-/** An activated computer without an activation, for development. */
+/** The environment variables that provide an identity during development, without an activation. */
 export const identitySchema = z.object({
   ORVANE_LAB_COMPUTER_TOKEN: z.string().min(1),
   ORVANE_LAB_COMPUTER_ID: z.guid(),
@@ -26,12 +26,12 @@ export type LoadedConfig =
 export interface ConfigSources {
   userDataDir: string;
   env: NodeJS.ProcessEnv;
-  /** True for runs from the sources only; allows plain http as well. */
+  /** True only if the application runs from its sources. Plain http is then allowed too. */
   allowEnvOverrides: boolean;
   builtInServerUrl?: string | undefined;
 }
 
-/** Reads where the lab's server is. The file never holds an identity, a token or a person. */
+/** Reads the address of the lab's server. The configuration file never contains an identity, a token or personal data. */
 export function loadConfig({ userDataDir, env, allowEnvOverrides, builtInServerUrl }: ConfigSources): LoadedConfig {
   const configPath = join(userDataDir, CONFIG_FILE_NAME);
   const file = readConfigFile(configPath);
@@ -47,7 +47,10 @@ export function loadConfig({ userDataDir, env, allowEnvOverrides, builtInServerU
   return { ok: false, configPath, problems: [...failedFields(config.error), ...problems] };
 }
 
-/** All three variables or none: a partial set is a mistake, never a reason to fall back to the stored identity. */
+/**
+ * Reads a development identity from environment variables. If only some of the three are set, this is an error, so that the
+ * stored identity isn't used by mistake.
+ */
 export function readIdentityOverride(env: NodeJS.ProcessEnv): { identity: ActivateResponse | null; problems: string[] } {
   const given = Object.fromEntries(IDENTITY_VARIABLES.filter(name => env[name]).map(name => [name, env[name]]));
   if (Object.keys(given).length === 0) return { identity: null, problems: [] };
@@ -72,7 +75,7 @@ function readConfigFile(path: string): { values: Record<string, unknown> } | { p
     return { problem: `${CONFIG_FILE_NAME} could not be read` };
   }
   try {
-    const value: unknown = JSON.parse(text.replace(/^\uFEFF/, '')); // some editors put a mark before the text
+    const value: unknown = JSON.parse(text.replace(/^\uFEFF/, '')); // some editors add a byte order mark
     return { values: isRecord(value) ? value : {} };
   } catch {
     return { problem: `${CONFIG_FILE_NAME} is not valid JSON` };

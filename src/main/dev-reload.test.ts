@@ -5,7 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { expect, it, vi } from 'vitest';
 import { POLL_MS, reloadOnRebuild, SETTLE_MS } from './dev-reload.ts';
 
-it('reloads once after a rebuild, which takes the page away first, and never after it was stopped', async () => {
+it('reloads once after a rebuild that first deletes the page, and never after it was stopped', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-reload-'));
   const page = join(folder, 'index.html');
   writeFileSync(page, 'old');

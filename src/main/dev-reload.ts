@@ -2,17 +2,17 @@ import { unwatchFile, watchFile } from 'node:fs';
 import type { Log } from './log.ts';
 
 export const POLL_MS = 400;
-/** A rebuild writes several files; the window waits until the last of them is there. */
+/** How long to wait after a change, in milliseconds, because a rebuild writes several files. */
 export const SETTLE_MS = 300;
 
 /**
- * Reloads the window after each rebuild of its page; answers a function that stops that. It polls the one file, because a
- * rebuild empties the folder, and a watch on a folder that was removed says nothing more.
+ * Reloads the window after each rebuild of its page. Returns a function that stops this. It polls one file, because a rebuild
+ * deletes the folder and a watcher on it would stop working.
  */
 export function reloadOnRebuild(indexHtml: string, reload: () => void, log: Pick<Log, 'info'>): () => void {
   let settling: NodeJS.Timeout | undefined;
   const onChange = (now: { mtimeMs: number }, before: { mtimeMs: number }) => {
-    if (now.mtimeMs === 0 || now.mtimeMs === before.mtimeMs) return; // missing, while the folder is empty
+    if (now.mtimeMs === 0 || now.mtimeMs === before.mtimeMs) return; // the file is missing while a rebuild runs
     clearTimeout(settling);
     settling = setTimeout(() => {
       log.info('Screens rebuilt; reloading the window.');

@@ -3,13 +3,13 @@ import type { Log } from './log.ts';
 import type { DocumentDesktop, DocumentOutput } from './pdf/index.ts';
 
 export interface PreparedDocuments {
-  /** Null when it could not be set up; the application runs without it. */
+  /** Creates and prints PDFs. Null if it couldn't be set up; the application then runs without it. */
   documents: DocumentOutput | null;
-  /** Whether a page could be drawn. */
+  /** Whether drawing a test page succeeded. */
   check: 'ready' | 'failed';
 }
 
-/** Sets up what turns documents into files and paper, and tries it once. The PDF writer is large, so it is loaded only here. */
+/** Sets up PDF output and draws a test page. The PDF library is large, so it is loaded only here. */
 export async function prepareDocuments(desktop: DocumentDesktop, log: Log): Promise<PreparedDocuments> {
   const documents = await setUp(desktop, log);
   if (!documents) return { documents, check: 'failed' };
@@ -34,7 +34,7 @@ async function setUp(desktop: DocumentDesktop, log: Log): Promise<DocumentOutput
       }
     };
     clear();
-    setInterval(clear, DAY_MS).unref(); // a counter is seldom started anew
+    setInterval(clear, DAY_MS).unref(); // also daily, because a counter's computer is rarely restarted
     return createDocumentOutput(desktop, log);
   } catch (error) {
     log.error('PDF output could not be set up; reports and invoices cannot be printed or sent.', error);

@@ -1,4 +1,5 @@
-// The back end's start: one copy, one window, and a database that is closed before the process ends.
+// Starts the back end. Only one instance of the application runs, with one window, and the database is closed before the process
+// ends.
 import './side-doors.ts';
 import { readFileSync } from 'node:fs';
 import { hostname } from 'node:os';
@@ -23,9 +24,9 @@ const BRIDGE_SCRIPT = join(APP_FOLDER, 'dist/bridge.js');
 
 const FIRST_QUESTIONS_MS = 1000;
 
-/** The server of a build made for one lab; others name theirs in the configuration file. */
+/** The address of the lab's server, for a version built for one lab. Otherwise the configuration file has the address. */
 const BUILT_IN_SERVER_URL: string | undefined = undefined;
-/** Where newer versions are published; without an address, nothing looks for them. */
+/** The address where new versions are published. If it is empty, the application doesn't look for updates. */
 const BUILT_IN_DOWNLOADS_URL = '';
 
 const desktop = createDesktop(APP_FOLDER, { width: 1320, height: 900 });
@@ -33,10 +34,10 @@ const log = createLog(desktop);
 let runtime: Runtime | null = null;
 let mainWindow: MainWindow | null = null;
 let updates: Updater | null = null;
-/** Null until the PDF writer is loaded, and when it can't be. */
+/** Null until the PDF library is loaded, or if loading failed. */
 let documents: DocumentOutput | null = null;
 
-/** Whether PDFs can be drawn on this computer, for whoever looks into the running back end. */
+/** Whether PDFs can be created on this computer. It is global, so that it can be read in the running back end with a debugger. */
 let pdfCheck: 'pending' | PreparedDocuments['check'] = 'pending';
 Object.defineProperty(globalThis, 'labPdfCheck', { get: () => pdfCheck });
 
@@ -46,7 +47,7 @@ const { exitApp, endAfter, installOnExit, installsOnExit } = closeOnQuit({
   stopWaiting,
   core: () => runtime?.core,
 });
-// Node's own report would print the failure's message, which can hold whatever the window sent.
+// Node's default handler would print the error's message, which may contain data from the window.
 process.on('uncaughtException', endAfter);
 
 if (!(await desktop.claimSingleInstance(focusMainWindow))) await desktop.exit(0);
@@ -61,11 +62,11 @@ try {
 async function main(): Promise<void> {
   await desktop.ready();
   const output = Promise.withResolvers<DocumentOutput | null>();
-  // The window comes up while the database opens. What its page asks waits until the handlers are registered.
+  // The window opens while the database is being opened. Its requests wait until the handlers are registered.
   const [handlers, window] = await Promise.all([startBackEnd(output.promise), createWindow()]);
   registerIpcHandlers(desktop, handlers, sender => sender.window === window && sender.isMainFrame);
 
-  // Loading the PDF writer holds everything up for a moment, so the page's first questions are answered before.
+  // Loading the PDF library blocks the back end for a moment, so the page's first requests are handled before.
   await new Promise<void>(loaded => window.onLoaded(loaded));
   await wait(FIRST_QUESTIONS_MS);
   ({ documents, check: pdfCheck } = await prepareDocuments(desktop, log));
@@ -73,13 +74,13 @@ async function main(): Promise<void> {
 }
 
 async function startBackEnd(output: Promise<DocumentOutput | null>): Promise<HandlerTable> {
-  // Loaded only now, since it takes about as long as the window's browser needs to start.
+  // These modules are imported only now, because loading them takes about as long as starting the window's browser.
   const [{ bootstrap }, { createIpcHandlers }, { createUpdater, openInstaller }] = await Promise.all([
     import('./bootstrap.ts'),
     import('./ipc/index.ts'),
     import('./updates/index.ts'),
   ]);
-  // Before the first sync, which the next step begins.
+  // The certificates must be trusted before `bootstrap` starts the first sync.
   trustSystemCertificates(log);
   const started = bootstrap({
     userDataDir: desktop.folders.userData,
@@ -116,7 +117,7 @@ async function startBackEnd(output: Promise<DocumentOutput | null>): Promise<Han
   return createIpcHandlers(frame);
 }
 
-/** What holds no records but would outlast the window. */
+/** Stops prints and update checks, which store no records but would keep running after the window has closed. */
 function stopWaiting(): void {
   documents?.cancelPrints();
   updates?.stop();
@@ -133,8 +134,11 @@ async function createWindow(): Promise<MainWindow> {
   return window;
 }
 
-/** Answers false once the window has closed: whoever starts the application then wants a new one. */
+/**
+ * Called when the user starts the application again. Returns false if the window has closed, because the user then wants a new
+ * one.
+ */
 function focusMainWindow(): boolean | Promise<boolean> {
-  // An installer comes next, and must find nothing of the application running.
+  // If an update will be installed on exit, no new window may open, because the installer must find no running application.
   return installsOnExit() || (mainWindow?.bringToFront() ?? true);
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { storedNumber } from './amounts.ts';
 
-it('reads every price as it was typed, though the workbook keeps it with seventeen digits', () => {
+it('reads every price as it was typed, although the workbook stores it with 17 digits', () => {
   const prices = Array.from({ length: 100_000 }, (_, index) => (index + 1) / 100);
   expect(prices.filter(price => storedNumber(price.toPrecision(17)) !== String(price))).toEqual([]);
 });
@@ -19,6 +19,6 @@ it.each([
   ['1E999', '1E999'],
   ['', ''],
   ['1.2.3', '1.2.3'],
-])('gives %j as %j', (stored, read) => {
+])('reads %j as %j', (stored, read) => {
   expect(storedNumber(stored)).toBe(read);
 });

@@ -1,12 +1,12 @@
-// Money as the finance tables write it ("1,23,456.78", "500.00 Dr") and as a workbook keeps it, in both directions.
+// Converts amounts between the text of the finance tables ("1,23,456.78", "500.00 Dr") and the numbers in a workbook.
 
-/** Groups of two or three digits, so that Indian and other groupings count. */
+/** An amount with digits grouped in twos or threes, so that Indian and other formats match. */
 const AMOUNT = /^(-?)(\d{1,3}(?:,\d{2,3})*)\.(\d\d)(?: (Cr|Dr))?$/;
 
 export interface Amount {
   /** In rupees; a debit balance is below zero. */
   value: number;
-  /** Whether it was written as "Cr" or "Dr". */
+  /** Whether the text ended in "Cr" or "Dr". */
   balance: boolean;
 }
 
@@ -19,10 +19,13 @@ export function amountOf(text: string): Amount | undefined {
   return { value: (isNegative ? 0 - total : total) / 100, balance: side !== undefined };
 }
 
-/** What a workbook holds of a number beyond these digits is an error of its binary arithmetic. */
+/** How many digits of a number in a workbook are exact. Later digits are rounding errors of binary arithmetic. */
 const TRUE_DIGITS = 15;
 
-/** A price typed as 33.30 is stored as 33.299999999999997. A number that has no such tail stays as it was stored. */
+/**
+ * Removes the rounding error of a stored number: a price typed as 33.30 is stored as 33.299999999999997. Other numbers stay
+ * unchanged.
+ */
 export function storedNumber(text: string): string {
   const [, digits = '', exponent] = /^[+-]?([\d.]+)(e[+-]?\d+)?$/i.exec(text) ?? [];
   const significant = digits.replace('.', '').replace(/^0+/, '').length;

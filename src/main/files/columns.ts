@@ -1,13 +1,13 @@
-// Columns by their letters: A, B, … Z, AA, AB.
+// Converts between the numbers and the letters of columns: A, B, … Z, AA, AB.
 
-/** From 1. */
+/** The letters of a column, counted from 1. */
 export function columnName(column: number): string {
   let name = '';
   for (let rest = column; rest > 0; rest = Math.floor((rest - 1) / 26)) name = String.fromCharCode(65 + ((rest - 1) % 26)) + name;
   return name;
 }
 
-/** The column of a cell's reference, from 0; -1 when it names none. */
+/** The column of a cell such as "B7", counted from 0. Returns -1 if the text is no cell reference. */
 export function columnOf(ref: string): number {
   const [, letters = ''] = /^([A-Z]+)\d+$/.exec(ref) ?? [];
   let column = 0;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { parseCsv, toCsv } from './csv.ts';
 
-it('writes what it reads back, whatever the texts hold', async () => {
+it('reads back exactly what it wrote, whatever the texts contain', async () => {
   const rows = [
     ['രോഗി', ' padded', 'a "b", c', 'two\r\nlines', '"', ''],
     ['', '=1', "it's"],

@@ -4,14 +4,14 @@ import { addRow, isBlankRow, TableFileError } from './table-rows.ts';
 const BYTE_ORDER_MARK = '\uFEFF';
 const NEEDS_QUOTES = /[",\r\n]|^\s|\s$/;
 
-/** Spreadsheet programs read names in Malayalam correctly only with the mark before the text. */
+/** Writes rows as CSV. It starts with a byte order mark, without which spreadsheet programs garble names in Malayalam. */
 export function toCsv(rows: readonly (readonly string[])[]): string {
   return BYTE_ORDER_MARK + rows.map(row => `${row.map(csvField).join(',')}\r\n`).join('');
 }
 
 const csvField = (text: string): string => (NEEDS_QUOTES.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
 
-/** Lets others go on meanwhile. */
+/** Reads CSV text, with breaks so that a long file doesn't block the back end. */
 export async function parseCsv(text: string): Promise<string[][]> {
   const breaks = new Breaks();
   const pieces = /"|,|\r\n?|\n|[^",\r\n]+/g;

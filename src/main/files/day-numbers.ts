@@ -1,17 +1,17 @@
-// Days as a workbook keeps them: numbers, counted from 1900 or from 1904, that only their style tells from others.
+// Workbooks store dates as numbers of days since 1900 or 1904. Only a cell's style shows that a number is a date.
 import { attributeOf, readXml } from './xml.ts';
 
 const DAYS_FROM_1900_TO_1904 = 1462;
-/** Spreadsheet programs stop at 65,490. */
+/** The most cell styles in a workbook. Spreadsheet programs allow 65,490. */
 const MAX_STYLES = 100_000;
 
-/** A day number as workbooks that count from 1900 have it. */
+/** Converts a day number counted from 1904 to one counted from 1900. */
 export const countedFrom1900 = (value: string): string =>
   /^\d+(\.\d+)?$/.test(value) ? String(Number(value) + DAYS_FROM_1900_TO_1904) : value;
 
-/** The styles that show a number as a day, as cells name them. */
+/** The indexes of the cell styles that show a number as a date. */
 export async function dayStyles(styles: string): Promise<ReadonlySet<string>> {
-  /** Whether each of the workbook's own formats shows a day. */
+  /** Whether each custom number format of the workbook shows a date. */
   const formats = new Map<string, boolean>();
   const found = new Set<string>();
   let next: number | undefined;
@@ -32,9 +32,9 @@ export async function dayStyles(styles: string): Promise<ReadonlySet<string>> {
   return found;
 }
 
-/** Formats without a code are the same in every workbook; ECMA-376 numbers them. */
+/** Whether a built-in number format shows a date. ECMA-376 defines these numbers for all workbooks. */
 const isDayFormat = (id: number): boolean =>
   (id >= 14 && id <= 17) || id === 22 || (id >= 27 && id <= 36) || (id >= 50 && id <= 58);
 
-/** Words, single signs, and colours or conditions mean no part of a day. */
+/** Whether a custom format shows a date. Quoted text, escaped characters, colours and conditions are ignored. */
 const showsDay = (code: string): boolean => /[dy]/i.test(code.replace(/"[^"]*"|\\.|\[[^[\]]*\]/g, ''));

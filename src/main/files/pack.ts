@@ -9,7 +9,9 @@ export interface TextFile {
   text: string;
 }
 
-/** A zip archive of these texts. The library's own compression would keep the back end busy; this one runs beside it. */
+/**
+ * Creates a zip archive of text files. Compression runs in the background, because the library's own would block the back end.
+ */
 export async function pack(files: readonly TextFile[]): Promise<Uint8Array> {
   const packed = await Promise.all(
     files.map(async ({ name, text }) => {

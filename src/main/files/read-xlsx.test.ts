@@ -9,7 +9,7 @@ const WORKBOOK =
 const RELATIONSHIPS =
   '<Relationships><Relationship Target="worksheets/sheet1.xml" Id="rId1"/><Relationship Id="rId9" Target="/xl/worksheets/prices.xml"/></Relationships>';
 
-/** A workbook of another program, with these cells on its first sheet. */
+/** Creates a workbook as another program would write it, with the given cells on its first sheet. */
 const workbook = (sheetData: string, parts: Record<string, string> = {}) =>
   pack(
     Object.entries({
@@ -58,7 +58,7 @@ it.each<[string, string, string, string]>([
   ['comes to 0', '<calcPr calcId="1"/>', '<c><f>B2*0</f><v>0</v></c>', '0'],
   ['comes to no text', '', '<c t="str"><f>""</f><v></v></c>', ''],
   ['is typed as 0', '<calcPr fullCalcOnLoad="1"/>', '<c><v>0</v></c>', '0'],
-])('tells a formula that was never worked out from a price, where its value %s', async (_, settings, cell, text) => {
+])('a formula that was never calculated isn’t read as a price if its value %s', async (_, settings, cell, text) => {
   const bytes = await workbook(`<row><c t="inlineStr"><is><t>HB</t></is></c>${cell}</row>`, {
     'xl/workbook.xml': WORKBOOK.replace('</workbook>', `${settings}</workbook>`),
   });
@@ -89,11 +89,11 @@ it.each<[string, string, string[][]]>([
     '<row><c><f t="shared" ref="A1:A2" si="0">B1</f><v>0</v></c></row><row><c><v>0</v></c></row>',
     [['=…'], ['0']],
   ],
-])('tells what a formula for many cells never worked out from prices, where the others %s', async (_, sheetData, rows) => {
+])('cells of an array formula that was never calculated aren’t read as prices if they %s', async (_, sheetData, rows) => {
   expect(await readXlsx(await workbook(sheetData, { 'xl/workbook.xml': CALCULATED_WHEN_OPENED }))).toEqual(rows);
 });
 
-it('counts days from the same beginning in every workbook', async () => {
+it('reads the same dates from workbooks that count from 1900 and from 1904', async () => {
   const row =
     '<row><c s="1"><v>44889</v></c><c s="2"><v>44889</v></c><c s="3"><v>44889</v></c><c><v>44889</v></c><c s="1"><v/></c></row>';
   const styles =
@@ -107,7 +107,7 @@ it('counts days from the same beginning in every workbook', async () => {
   expect(await read('<workbookPr date1904="0"/>')).toEqual([['44889', '44889', '44889', '44889', '']]);
 });
 
-it('reads the first sheet that shows', async () => {
+it('reads the first visible sheet', async () => {
   const bytes = await workbook('<row><c><v>150</v></c></row>', {
     'xl/workbook.xml': WORKBOOK.replace(
       '<sheets>',
@@ -118,7 +118,7 @@ it('reads the first sheet that shows', async () => {
   expect(await readXlsx(bytes)).toEqual([['150']]);
 });
 
-it('marks the rows that a merged cell reaches down to', async () => {
+it('marks the rows covered by a merged cell', async () => {
   const rows =
     '<row r="2"><c><v>1</v></c><c><v>46351</v></c></row><row r="4"><c><v>2</v></c></row><row r="5"><c><v>3</v></c></row>';
   const bytes = await workbook(rows, {
@@ -177,23 +177,23 @@ it.each<[string, () => ReturnType<typeof workbook>]>([
           `<cellXfs>${'<xf numFmtId="164"/>'.repeat(10_000)}</cellXfs></styleSheet>`,
       }),
   ],
-])('takes no time over %s', async (_, make) => {
+])('reads %s quickly', async (_, make) => {
   const bytes = await make();
   const before = process.threadCpuUsage();
   await readXlsx(bytes);
   const { user } = process.threadCpuUsage(before);
-  expect(user / 1000).toBeLessThan(1000); // milliseconds; where each sign led to a look at all others, it was many seconds
+  expect(user / 1000).toBeLessThan(1000); // milliseconds; with nested searches through the text, it would take many seconds
 });
 
 it.each([
   ['rates.txt', new Uint8Array(), 'NOT_A_TABLE_FILE'],
   ['rates.csv', new Uint8Array(5 * 1024 * 1024 + 1), 'FILE_TOO_BIG'],
   ['rates.csv', strToU8('a\n\n'.repeat(5001)), 'TOO_MANY_ROWS'],
-])('refuses %s for what it is', async (name, bytes, code) => {
+])('refuses %s with the right reason', async (name, bytes, code) => {
   await expect(readTableFile(name, bytes)).rejects.toMatchObject({ code });
 });
 
-it('counts no blank rows', async () => {
+it('doesn’t count blank rows', async () => {
   expect(await readTableFile('rates.xlsx', await workbook(rows(5000)))).toHaveLength(5000);
   expect(await readTableFile('Rates.CSV', strToU8('a\n\n'.repeat(5000)))).toHaveLength(5000);
 });

@@ -5,20 +5,20 @@ import { addRow, isBlankRow, TableFileError } from './table-rows.ts';
 import { openArchive, TooLargeError } from './unpack.ts';
 import { attributeOf, findElement, readXml } from './xml.ts';
 
-// A price list can come from anywhere, and a small file can ask for more than this computer has.
+// Limits for reading a workbook. Price lists can come from anywhere, and a small file can need more memory than the computer has.
 const MAX_UNPACKED_BYTES = 256 * 1024 * 1024;
-/** Whatever stands between two tags takes ten times its text and more once it is read. */
+/** The most XML tags in all parts. The text between two tags can take ten times more memory after it is read. */
 const MAX_TAGS = 10_000_000;
 const MAX_CELLS = 2_000_000;
-/** One shared text may stand in millions of cells. */
+/** The most characters in all cells together. A shared text can be used in millions of cells. */
 const MAX_CHARACTERS = 64 * 1024 * 1024;
 
-/** Stands for a formula that was never worked out, and is neither a price, a day nor a short code. */
+/** Shown for a formula that was never calculated. It can't be mistaken for a price, a day or a short code. */
 const FORMULA = '=…';
-/** Stands in the rows that a merged cell reaches down to, as its value may be meant for them or not. */
+/** Shown in the rows that a merged cell covers below its first row, because its value may or may not apply to them. */
 const MERGED = '(merged)';
 
-/** The rows of the first sheet that a workbook shows, as texts. */
+/** Reads the rows of a workbook's first visible sheet as texts. */
 export async function readXlsx(bytes: Uint8Array): Promise<string[][]> {
   try {
     const readPart = await openArchive(bytes, MAX_UNPACKED_BYTES, MAX_TAGS);
@@ -73,12 +73,15 @@ async function sharedStrings(xml: string): Promise<string[]> {
   return strings;
 }
 
-/** What the rest of a workbook says about the cells of a sheet. */
+/** Information from other parts of the workbook that is needed to read the cells of a sheet. */
 interface Surroundings {
   shared: readonly string[];
-  /** Formulas are worked out only when a spreadsheet program opens the workbook. Until then each is written as 0. */
+  /**
+   * Whether the program that wrote the workbook didn't calculate formulas. Their values are then 0 until a spreadsheet program
+   * opens the workbook.
+   */
   leavesFormulas: boolean;
-  /** The styles whose numbers are days counted from 1904. */
+  /** The styles that show dates, in a workbook that counts days from 1904. */
   laterDays: ReadonlySet<string>;
 }
 
@@ -87,16 +90,18 @@ interface Cell {
   type: string;
   isFormula: boolean;
   isLaterDay: boolean;
-  /** What stands in its `v` element, if it has one. */
+  /** The text of the cell's `v` element, or undefined if it has none. */
   value: string | undefined;
-  /** What stands in its `t` elements. */
+  /** The text of the cell's `t` elements. */
   text: string;
 }
 
 async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Surroundings): Promise<string[][]> {
   const rows: string[][] = [];
   const rowsByNumber = new Map<number, string[]>();
-  /** By column: the last row that an array formula fills there, and the last one that states its cell. */
+  /**
+   * For each column: the last row that an array formula covers, and the last row in which the sheet has a cell of its own there.
+   */
   const filled = new Map<number, { to: number; stated: number }>();
   let row: string[] | undefined;
   let number = 0;
@@ -111,14 +116,14 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
     if (cells > MAX_CELLS || characters > MAX_CHARACTERS) throw new TableFileError('FILE_TOO_BIG');
   }
 
-  /** Empty cells stand for the positions that a row skips. */
+  /** Puts a text into a row, and fills skipped columns with empty texts. */
   function place(row: string[], column: number, text: string): void {
     count(Math.max(0, column + 1 - row.length), text.length);
     while (row.length < column) row.push('');
     row[column] = text;
   }
 
-  /** An array formula stands in the first cell of its area alone, and gives the others their values too. */
+  /** Notes the area of an array formula. Only its first cell contains the formula, but the others get their values from it. */
   function fill(area: string, from: Cell): void {
     const [first = '', last = first] = area.split(':');
     for (let column = from.column; column <= columnOf(last); column++) {
@@ -135,11 +140,11 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
     }
   }
 
-  /** Merged cells are listed after all rows. */
+  /** Marks the rows below the first one of a merged cell. Merged cells are listed after all rows. */
   function merge(area: string): void {
     const [first = '', last = ''] = area.split(':');
     for (let below = rowOf(first) + 1; below <= Math.min(rowOf(last), number); below++) {
-      count(1, 0); // an area can be stated a million rows high, a million times
+      count(1, 0); // a harmful file could list a million merged cells, each a million rows high
       const row = rowsByNumber.get(below);
       if (row) place(row, columnOf(first), MERGED);
     }
@@ -156,7 +161,8 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
       if (cell && name === 'f') {
         cell.isFormula = true;
         const area = attributeOf(attributes, 'ref');
-        // One that was copied down stands in each of its cells, and others may lie between them.
+        // A shared formula is also written in each of its own cells, and other cells may lie between them, so its area is
+        // ignored.
         if (area && attributeOf(attributes, 't') !== 'shared') fill(area, cell);
       }
       if (cell && name === 'v') cell.value ??= '';
@@ -197,10 +203,10 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
   return rows;
 }
 
-/** The row of a cell's reference, from 1. */
+/** The row of a cell such as "B7", counted from 1. */
 const rowOf = (ref: string): number => Number(/^[A-Z]+(\d+)$/.exec(ref)?.[1]);
 
-/** Programs that don't calculate leave a formula's number out, or write 0. */
+/** Whether a formula was never calculated. Programs that don't calculate write no value, or 0. */
 function isLeftOpen({ type, isFormula, value }: Cell, leavesFormulas: boolean): boolean {
   if (!isFormula) return false;
   if (value === undefined) return true;

@@ -14,7 +14,7 @@ it.each<[string, (string | null)[], string[]]>([
   ['long names alike', ['b'.repeat(40), 'b'.repeat(40)], ['b'.repeat(31), `${'b'.repeat(27)} (2)`]],
   ['a number that is taken', ['a (3)', 'a', 'a'], ['a (3)', 'a', 'a (4)']],
   ['a name that looks like a missing one', ['Sheet 2', null], ['Sheet 2', 'Sheet (2)']],
-])('names sheets well for %s', (_, headings, names) => {
+])('creates valid sheet names for %s', (_, headings, names) => {
   const taken = new Set<string>();
   expect(headings.map((heading, index) => sheetName(heading, index, taken))).toEqual(names);
 });

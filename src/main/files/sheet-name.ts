@@ -1,9 +1,12 @@
 import { allowedInXml } from './xml.ts';
 
-/** In 16-bit units, as spreadsheet programs count. */
+/** The longest sheet name, in UTF-16 code units, as spreadsheet programs count. */
 export const SHEET_NAME_MAX = 31;
 
-/** A name that spreadsheet programs accept, unlike those `taken`, whatever their case. `index` is the sheet's place, from 0. */
+/**
+ * Creates a valid sheet name from a heading. It differs from the names in `taken`, ignoring their case. `index` is the sheet's
+ * position, counted from 0.
+ */
 export function sheetName(heading: string | null, index: number, taken: Set<string>): string {
   const position = index + 1;
   const name = trimmed(allowedInXml(heading ?? '').replace(/[\\/?*[\]:\s]+/g, ' '));
@@ -14,9 +17,13 @@ export function sheetName(heading: string | null, index: number, taken: Set<stri
 }
 
 function cutToFit(name: string, suffix = ''): string {
-  const cut = name.slice(0, SHEET_NAME_MAX - suffix.length).replace(/[\uD800-\uDBFF]$/, ''); // never half a character
+  // never cuts a surrogate pair in half
+  const cut = name.slice(0, SHEET_NAME_MAX - suffix.length).replace(/[\uD800-\uDBFF]$/, '');
   return trimmed(cut) + suffix;
 }
 
-/** A name with an apostrophe at either end makes the whole workbook count as damaged. */
+/**
+ * Removes spaces and apostrophes at both ends. With an apostrophe there, spreadsheet programs report the whole workbook as
+ * damaged.
+ */
 const trimmed = (name: string): string => name.replace(/^[\s']+|[\s']+$/g, '');

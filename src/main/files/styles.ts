@@ -1,13 +1,13 @@
 import { MAIN, XML } from './namespaces.ts';
 import { escapeXml } from './xml.ts';
 
-/** Two decimals, with thousands grouped in threes: spreadsheet programs have no Indian grouping of their own. */
+/** The built-in format with two decimals and digits grouped in threes. Spreadsheet programs have no built-in Indian grouping. */
 const AMOUNT_FORMAT_ID = 4;
 const BALANCE_FORMAT_ID = 164;
-/** A debit balance is below zero and shows without its minus. */
+/** Shows a balance with "Cr" or "Dr". A debit balance is stored as a negative number and shown without the minus sign. */
 const BALANCE_FORMAT = '#,##0.00 "Cr";#,##0.00 "Dr";0.00 "Cr"';
 
-/** How a cell looks, by its place in the list of styles below. */
+/** The index of each cell style in the list `cellXfs` below. */
 export const STYLE = { text: 0, bold: 1, amount: 2, balance: 3, boldAmount: 4, boldBalance: 5 } as const;
 
 const styled = (format: number, font: 0 | 1): string =>

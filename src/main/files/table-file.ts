@@ -2,7 +2,7 @@ import { parseCsv } from './csv.ts';
 import { readXlsx } from './read-xlsx.ts';
 import { MAX_TABLE_BYTES, TableFileError } from './table-rows.ts';
 
-/** The rows of a file that a person has chosen, read by the end of its name; rows without any text are left out. */
+/** Reads the rows of a table file that the user chose. The file's extension decides how it is read; blank rows are left out. */
 export async function readTableFile(name: string, bytes: Uint8Array): Promise<string[][]> {
   if (bytes.length > MAX_TABLE_BYTES) throw new TableFileError('FILE_TOO_BIG');
   return readerOf(name)(bytes);

@@ -7,18 +7,18 @@ const files = [
   { name: 'b', text: 'y'.repeat(600) },
 ];
 
-it('stops at its limit over all files, whatever sizes the archive states', async () => {
+it('stops at the size limit for all files together, whatever sizes the archive claims', async () => {
   const readText = await openArchive(await pack(files), 1199);
   expect(await readText('a')).toBe('x'.repeat(600));
   await expect(readText('b')).rejects.toThrow(TooLargeError);
 });
 
-it('minds neither the odd name of another file nor what stands behind the archive', async () => {
+it('accepts an invalid name of another file, and extra bytes after the archive', async () => {
   const bytes = Buffer.concat([await pack([{ name: '/../b\\', text: '' }, ...files]), Buffer.alloc(100_000)]);
   expect(await (await openArchive(bytes, 1000))('a')).toBe('x'.repeat(600));
 });
 
-it('reads an archive that writes its numbers with 64 bits', async () => {
+it('reads an archive in the zip64 format', async () => {
   const bytes = Buffer.from(await pack([{ name: 'first', text: 'before' }, ...files.slice(0, 1)]));
   const entry = bytes.lastIndexOf('PK\x01\x02');
   const [packedSize, size, offset] = [20, 24, 42].map(place => bytes.readUInt32LE(entry + place));

@@ -1,18 +1,18 @@
 import { crc32 } from 'node:zlib';
 import { type Entry, fromBufferPromise } from 'yauzl';
 
-/** What comes out of the archive passes a limit. */
+/** The unpacked content of an archive is larger than allowed. */
 export class TooLargeError extends Error {}
 
-/** Undefined when the archive holds no such file. */
+/** Unpacks a file of the archive as text. Returns undefined if there is no such file. */
 type ReadText = (name: string) => Promise<string | undefined>;
 
 /**
- * Unpacks single texts of a zip archive, together at most `most` bytes and `mostTags` tags of XML. The sizes that the archive
- * states for itself decide nothing: five megabytes of it can hold five gigabytes.
+ * Opens a zip archive for reading single text files. All texts together may have at most `most` bytes and `mostTags` XML tags.
+ * The sizes stated in the archive aren't trusted, because five megabytes can unpack to five gigabytes.
  */
 export async function openArchive(bytes: Uint8Array, most: number, mostTags = Number.POSITIVE_INFINITY): Promise<ReadText> {
-  // One odd name among files that nobody reads would refuse them all.
+  // Names aren't checked, because one invalid name would make the library refuse the whole archive.
   const archive = await fromBufferPromise(upToItsEnd(bytes), { decodeStrings: false, validateEntrySizes: false });
   const entries = new Map<string, Entry>();
   for await (const entry of archive.eachEntry()) entries.set(entry.fileNameRaw.toString(), entry);
@@ -38,14 +38,14 @@ export async function openArchive(bytes: Uint8Array, most: number, mostTags = Nu
 
 const OPEN_TAG = 0x3c;
 
-/** Goes by index: a search for each tag takes ten times as long where there are many. */
+/** Counts opening tags. It uses an index, because searching for each tag takes ten times longer if there are many. */
 function tagsIn(piece: Uint8Array): number {
   let tags = 0;
   for (let at = 0; at < piece.length; at++) if (piece[at] === OPEN_TAG) tags++;
   return tags;
 }
 
-/** Some programs leave bytes behind the archive, which the library takes for damage. */
+/** Cuts off bytes after the end of the archive. Some programs add them, and the library would report the archive as damaged. */
 function upToItsEnd(bytes: Uint8Array): Buffer {
   const all = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const end = all.lastIndexOf('PK\x05\x06');

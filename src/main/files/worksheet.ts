@@ -11,7 +11,7 @@ type Align = Section['columns'][number]['align'];
 
 const MAX_WIDTH = 60;
 
-/** One sheet: a header that stays in view, the rows and the totals. */
+/** Writes one sheet with a header that stays visible, the rows and the totals. */
 export async function worksheet({ columns, rows, totals }: Section): Promise<string> {
   const letters = columns.map((_, index) => columnName(index + 1));
   const rowOf = (number: number, texts: readonly string[], bold: boolean, alignOf: (index: number) => Align) => {
@@ -20,7 +20,7 @@ export async function worksheet({ columns, rows, totals }: Section): Promise<str
     );
     return `<row r="${number}">${cells.join('')}</row>`;
   };
-  // A cell beyond the last column is text.
+  // Cells beyond the last column are written as text.
   const asColumn = (index: number): Align => columns[index]?.align ?? 'left';
 
   const widths = columns.map(({ weight }, index) => {
@@ -47,7 +47,10 @@ export async function worksheet({ columns, rows, totals }: Section): Promise<str
   ].join('');
 }
 
-/** Text stands in text cells, so that it never becomes a formula. An amount in a right-aligned column is a number to reckon with. */
+/**
+ * Writes one cell. Texts are marked as text, so that they are never read as formulas. Amounts in right-aligned columns become
+ * numbers, so that users can calculate with them.
+ */
 export function cell(ref: string, text: string, align: Align, bold: boolean): string {
   if (text === '') return '';
   const amount = align === 'right' ? amountOf(text) : undefined;

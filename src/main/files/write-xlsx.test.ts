@@ -10,7 +10,7 @@ const COLUMNS = [
 ] as const;
 const section = (rows: string[][], totals: string[] | null = null) => ({ heading: 'Sales', columns: [...COLUMNS], rows, totals });
 
-it('writes a workbook whose first sheet reads back, with amounts as plain numbers', async () => {
+it('writes a workbook whose first sheet can be read again, with amounts as plain numbers', async () => {
   const rows = [
     ['മലബാർ & "Sons" <Lab>', '1,23,456.78'],
     ['', '2,500.00 Dr'],
@@ -39,7 +39,7 @@ it('writes a workbook whose first sheet reads back, with amounts as plain number
   ]);
   const sheet = strFromU8(parts['xl/worksheets/sheet1.xml'] ?? new Uint8Array());
   expect(sheet).toContain('<col min="1" max="1" width="26" customWidth="1"/>');
-  expect(sheet).toContain('<row r="4"></row>'); // an empty row keeps its place
+  expect(sheet).toContain('<row r="4"></row>'); // an empty row is kept
   expect(sheet).not.toContain('<f>');
 });
 
@@ -54,7 +54,7 @@ it.each([
   ['12', 'right', false, 'text'],
   ['9,999,999,999,999,999.99', 'right', false, 'text'], // more digits than a workbook's number keeps
   ['', 'left', false, ''],
-] as const)('writes %j, aligned %s, as it is meant', (text, align, bold, written) => {
+] as const)('writes %j, aligned %s, as a number or a text', (text, align, bold, written) => {
   const asText = `<c r="B2" t="inlineStr"><is><t xml:space="preserve">${text}</t></is></c>`;
   expect(cell('B2', text, align, bold)).toBe(written === 'text' ? asText : written);
 });

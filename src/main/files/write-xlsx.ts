@@ -45,7 +45,7 @@ function contentTypes(sheets: string[]): string {
 
 type Relationship = [type: 'officeDocument' | 'worksheet' | 'styles', target: string];
 
-/** Their ids count from "rId1". */
+/** Writes a list of relationships between the workbook's parts. Their ids are "rId1", "rId2" and so on. */
 function relationships(targets: Relationship[]): string {
   const lines = targets.map(
     ([type, target], index) => `<Relationship Id="rId${index + 1}" Type="${REL}/${type}" Target="${target}"/>`,

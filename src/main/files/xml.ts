@@ -1,17 +1,17 @@
-// As much XML as workbooks need: texts to put into it, and one pass through what another program wrote.
+// A small XML reader and writer for workbooks.
 import { Breaks } from '../../core/long-work.ts';
 
 const NOT_ALLOWED = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
 const ENTITIES = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&apos;' } as const;
 const SIGNS = new Map<string, string>(Object.entries(ENTITIES).map(([sign, entity]) => [entity, sign]));
 
-/** Without the characters that XML can't hold, not even as an entity. */
+/** Removes the characters that XML can't contain, not even as an entity. */
 export const allowedInXml = (text: string): string => text.replace(NOT_ALLOWED, '');
 
 export const escapeXml = (text: string): string =>
   allowedInXml(text).replace(/[&<>"']/g, sign => ENTITIES[sign as keyof typeof ENTITIES]);
 
-/** Turns entities back into their characters, once. One that names no character stays as written. */
+/** Replaces entities by their characters. Entities that stand for no valid character stay unchanged. */
 export function unescapeXml(text: string): string {
   if (!text.includes('&')) return text;
   return text.replace(/&(?:#(\d+)|#x([0-9a-f]+)|[a-z]+);/gi, (entity, decimal?: string, hexadecimal?: string) => {
@@ -21,18 +21,18 @@ export function unescapeXml(text: string): string {
   });
 }
 
-/** Who is told of each element and each text, in their order. Names come without their prefix. */
+/** Called for each element and text, in the order of the document. Names are passed without their prefix. */
 export interface XmlListener {
   open?(name: string, attributes: string): void;
-  /** Also of an element that closes itself. */
+  /** Also called for an element that closes itself. */
   close?(name: string): void;
   text?(text: string): void;
 }
 
-/** Far longer than any text or tag of a workbook. One that was made to hold us up could take all memory. */
+/** The longest text or tag. Workbooks have much shorter ones, and a harmful file could otherwise fill the memory. */
 const MAX_PIECE = 1024 * 1024;
 
-/** Goes through the text once, and lets others go on meanwhile. Fails where the text breaks off. */
+/** Reads XML from start to end, with breaks so that it doesn't block the back end. Throws if the text is incomplete. */
 export async function readXml(xml: string, listener: XmlListener): Promise<void> {
   const breaks = new Breaks();
   let at = 0;
@@ -75,7 +75,7 @@ export async function readXml(xml: string, listener: XmlListener): Promise<void>
   }
 }
 
-/** The attributes of the first element of this name that is the right one. */
+/** Returns the attributes of the first element with this name for which `isRight` returns true. */
 export async function findElement(
   xml: string,
   name: string,
@@ -90,9 +90,9 @@ export async function findElement(
   return found;
 }
 
-/** The value of an attribute, whose name may have a prefix there. */
+/** Returns the value of an attribute. In the XML, its name may have a prefix. */
 export function attributeOf(attributes: string, name: string): string | undefined {
-  // From quote to quote: whatever else stands there is gone through once.
+  // Jumps from quote to quote, so that the text is searched only once.
   for (let at = 0; ; ) {
     const start = at + attributes.slice(at).search(/["']/);
     const end = start < at ? -1 : attributes.indexOf(attributes.charAt(start), start + 1);
@@ -105,7 +105,7 @@ export function attributeOf(attributes: string, name: string): string | undefine
 
 const localName = (name: string): string => name.slice(name.indexOf(':') + 1);
 
-/** The place of the ">" that ends a tag; one inside quotes doesn't. */
+/** Finds the ">" that ends a tag, ignoring those inside quotes. */
 function tagEnd(xml: string, from: number): number {
   for (let at = from; at < xml.length; at++) {
     const sign = xml[at];

@@ -29,7 +29,7 @@ export const adminRows: Rows<typeof admin> = {
   addStaffToLab: onServer(staffAddToLabRequestSchema, staff, (server, token, person) => server.addStaffToLab(token, person)),
   removeStaffFromLab: onServer(idSchema, staff, (server, token, { id }) => server.removeStaffFromLab(token, id)),
 
-  // The staff screen offers the roles too.
+  // The staff screen also shows the roles, so people who manage staff may list them.
   listStaffRoles: onServer(noPayload, [...staffRoles, ...staff], (server, token) => server.listStaffRoles(token)),
   saveStaffRole: onServer(saveStaffRoleSchema, staffRoles, (server, token, role) => {
     if (!('id' in role)) return server.createRole(token, role);

@@ -19,7 +19,7 @@ import { admin, loggedIn, onServer, type Rows } from './row.ts';
 const { catalog: editors, verify } = PERMISSION_SETS;
 const READERS = [...editors, ...verify];
 
-/** The test with the word of this computer's report setup on where it runs by default. */
+/** Adds the name of the test's default source, and whether it is an outlab, from the report setup on this computer. */
 export function withOutsourced<Test extends { defaultSourceId: string }>(
   test: Test,
   setup: ReportSetup | null,
@@ -50,7 +50,7 @@ export const catalogRows: Rows<typeof catalog> = {
       );
       return { saved: true, test };
     } catch (error) {
-      // The editor shows each problem beside its field.
+      // Problems are returned as data, so that the editor can show each one next to its field.
       if (error instanceof InvalidContentError) return { saved: false, problems: [...error.problems] };
       throw error;
     }

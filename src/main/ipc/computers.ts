@@ -23,14 +23,17 @@ export const computersRows: Rows<typeof computers> = {
   retireLabComputer: onServer(idSchema, labComputers, (server, token, { id }) => server.retireLabComputer(token, id)),
 };
 
-/** A computer that was activated during the run is ready from then on, so this is made anew at each read. */
+/**
+ * Whether the application can run. This is computed for each request, because the computer may have been activated since the
+ * start.
+ */
 async function startupStatus({ startup, runtime, about }: Frame): Promise<StartupStatus> {
   const identity = runtime?.core.identity();
   if (!runtime || !identity) {
     if (startup.status === 'ready') throw new Error('A ready computer has an identity');
     return startup;
   }
-  // The window opens without a logo rather than not at all.
+  // If the setup can't be read, the window opens without the lab's logo.
   const setup = await runtime.core.documents.reportSetup().catch(() => null);
   const logo = setup?.logo && `data:${setup.logo.type};base64,${setup.logo.base64}`;
   return { status: 'ready', labName: identity.labName, ...(logo && { logo }), ...about };

@@ -20,7 +20,7 @@ beforeEach(() => {
 
 type Confirming = Parameters<Confirmations['confirm']>[0];
 
-/** Whoever printed it, unless it says otherwise. */
+/** Confirms a print as the person who printed it, unless `change` says otherwise. Returns "recorded" or the error code. */
 async function confirm(confirmId: string, change: Partial<Confirming> = {}, record = vi.fn(async () => {})): Promise<string> {
   try {
     await confirmations.confirm({ how: 'printed', confirmId, actorId: 'meera', permissions: PRINTERS, ...change }, record);
@@ -41,21 +41,21 @@ it.each<[string, Given, Partial<Confirming>, number, string]>([
   ['under an unknown id', report, { confirmId: 'unknown' }, 0, 'NOTHING_TO_CONFIRM'],
   ['by someone who may no longer print reports', report, { permissions: ['patient-invoices.manage'] }, 0, 'FORBIDDEN'],
   ['an invoice, by the same person', invoice, { permissions: ['patient-invoices.manage'] }, 0, 'recorded'],
-])('a print confirmed %s', async (_, given, change, later, outcome) => {
+])('a print can be confirmed only by the right person and in time: %s', async (_, given, change, later, outcome) => {
   const id = confirmations.remember('printed', given, 'meera');
   now += later;
   expect(await confirm(id, change)).toBe(outcome);
-  // A refusal uses nothing up; what is recorded is recorded once.
+  // After a refusal, the print can still be confirmed. After it was recorded, it can't be confirmed again.
   now -= later;
   expect(await confirm(id)).toBe(outcome === 'recorded' ? 'NOTHING_TO_CONFIRM' : 'recorded');
 });
 
-it('two confirmations at once record once', async () => {
+it('two confirmations at the same time record the handover once', async () => {
   const id = confirmations.remember('printed', report, 'meera');
   expect(await Promise.all([confirm(id), confirm(id)])).toEqual(['recorded', 'NOTHING_TO_CONFIRM']);
 });
 
-it('what could not be recorded can be confirmed again', async () => {
+it('a confirmation that couldn’t be recorded can be repeated', async () => {
   const id = confirmations.remember('printed', report, 'meera');
   const failing = async () => Promise.reject(new Error('disk full'));
   const confirming = { how: 'printed', confirmId: id, actorId: 'meera', permissions: PRINTERS } as const;

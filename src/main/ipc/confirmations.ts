@@ -1,14 +1,17 @@
-// What may have reached a patient: a print that a PDF viewer took, a chat that was opened. Only the person can say whether it
-// went, so each waits here under an id until they do. The ids live as long as the application runs.
+// Remembers documents that may have reached a patient, because a PDF viewer or a chat was opened. Only the user knows whether the
+// document was printed or sent, so they must confirm it. Unconfirmed ones are forgotten when the application ends.
 import { randomUUID } from 'node:crypto';
 import type { HandoverInput } from '@orvane/application';
 import { DAY_MS, DomainError, hasAnyPermission, PERMISSION_SETS } from '@orvane/domain';
 import { forbidden } from './row.ts';
 
-/** How long an id can be confirmed. */
+/** How long a print or message can be confirmed, in milliseconds. */
 export const CONFIRM_KEEP_MS = DAY_MS;
 
-/** What to record once the person says that it went; how it went follows from what was done. */
+/**
+ * The handover to record after the user's confirmation. `how` is missing, because it follows from whether the document was
+ * printed or sent.
+ */
 export type Given = Omit<HandoverInput, 'how'>;
 
 type HowGiven = 'printed' | 'whatsapp';
@@ -43,7 +46,7 @@ export class Confirmations {
     return confirmId;
   }
 
-  /** Records what waits under the id, once. It waits on when the recording fails. */
+  /** Records the handover with this id, only once. If recording fails, it can be confirmed again. */
   async confirm({ how, confirmId, actorId, permissions }: Confirming, record: (given: Given) => Promise<unknown>): Promise<void> {
     const waiting = this.#waiting.get(confirmId);
     if (!waiting || waiting.how !== how || waiting.actorId !== actorId || this.#isOver(waiting)) {
@@ -51,7 +54,7 @@ export class Confirmations {
     }
     const isReport = waiting.given.document === 'patient-invoice-report';
     if (isReport && !hasAnyPermission(permissions, PERMISSION_SETS.reportPrinters)) throw forbidden();
-    // Taken out first, so that a second confirmation finds nothing while this one records.
+    // The entry is removed before recording, so that a second confirmation at the same time finds nothing.
     this.#waiting.delete(confirmId);
     try {
       await record(waiting.given);

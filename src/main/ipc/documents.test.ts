@@ -1,4 +1,4 @@
-// Reports and invoices on their way to the patient: really made, and what is recorded of it.
+// Tests how reports and invoices are printed, saved and sent, with real PDFs, and which handovers are recorded.
 import type { TabularReport } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
@@ -23,16 +23,16 @@ const VIEWER = { print: { success: false, reason: 'no answer' } } as const;
 const CANCELLED = { print: { success: false, reason: 'cancelled' }, saves: false } as const;
 const confirmId = expect.any(String);
 
-/** The invoice, and those of its tests that are released. */
+/** An invoice, and the ids of its released tests. */
 type Ready = [patientInvoiceId: string, labTestIds: string[]];
 interface Way {
-  /** How the dialogs end, if not as the person hoped. */
+  /** How the print or save dialog ends, if it isn't successful. */
   desk?: Partial<Pick<TestDesktop, 'print' | 'saves'>>;
-  /** Answers what is said to the window, and how the person says later that it went. */
+  /** Gives out the document. Returns the response to the window, and a function with which the user confirms it later. */
   give: (api: Bridge, ...ready: Ready) => Promise<{ said: unknown; went?: () => Promise<void> }>;
   said: unknown;
   recorded: object | null;
-  /** Recorded only once the person says that it went. */
+  /** The handover that is recorded only after the user's confirmation. */
   later?: object;
 }
 
@@ -140,7 +140,7 @@ it.each<[string, Way]>([
   await expect(given.went?.()).rejects.toThrow(/^NOTHING_TO_CONFIRM$/);
 });
 
-it('gives out nothing once the person is locked out, be it while a file is made or while its dialog is open', async () => {
+it('gives out nothing after the user was locked out, neither while a file is made nor while its dialog is open', async () => {
   const { api, day, desktop, login } = lab;
   const ready: Ready = [day.patientInvoiceId, [day.tests.printing.labTestId]];
   const handovers = async () => (await api.getPatientInvoice(day.patientInvoiceId)).handovers;
@@ -162,7 +162,7 @@ it('gives out nothing once the person is locked out, be it while a file is made 
   expect(await handovers()).toEqual(before);
 });
 
-it('makes nothing of a report that may not go out', async () => {
+it('creates no file for a report that may not be given out', async () => {
   const { api, day, desktop } = lab;
   const { printing, entering } = day.tests;
   const before = desktop.given.length;
@@ -173,7 +173,7 @@ it('makes nothing of a report that may not go out', async () => {
   expect(desktop.given).toHaveLength(before);
 });
 
-it('calls a report after its day and time, and a file of it after the patient and the version', async () => {
+it('names a print after its day and time, and a file after the patient and the version', async () => {
   const { api, day, desktop } = lab;
   const { patientInvoiceId, tests } = day;
   const { patientInvoice } = await api.getPatientInvoice(patientInvoiceId);
@@ -191,11 +191,11 @@ it('calls a report after its day and time, and a file of it after the patient an
     `${patientInvoice.number} Ammini Kuttanad.pdf`,
     `${patientInvoice.number} version 2 Ammini Kuttanad.pdf`,
   ]);
-  // Only what was chosen is in it.
+  // Only the last document includes Ferritin, because it was chosen only there.
   expect(desktop.given.map(({ bytes }) => wordsOf(bytes).includes('Ferritin'))).toEqual([false, false, true]);
 });
 
-it('leaves the letterhead’s place empty where the paper has one', async () => {
+it('leaves the letterhead’s space empty if the paper already has a letterhead', async () => {
   const { api, day, desktop } = lab;
   const printed = async () => {
     await api.printPatientInvoice(day.patientInvoiceId);
@@ -246,7 +246,7 @@ describe('a statement made for another lab', () => {
     });
   });
 
-  it('goes out under that lab’s letterhead and its pictures', async () => {
+  it('is printed with that lab’s letterhead and its pictures', async () => {
     const words = wordsOf(await print());
     expect(words).toContain('Periyar Diagnostics Ferry Road');
     expect(words).not.toContain('Kayal');
@@ -256,7 +256,7 @@ describe('a statement made for another lab', () => {
     expect(Buffer.from(pdf).toString('latin1')).toContain('/Subtype /Image');
   });
 
-  it('doesn’t go out at all where they can’t be read, nor once the login has ended', async () => {
+  it('isn’t printed if the letterhead or its pictures can’t be read, or after the login has ended', async () => {
     const { api, desktop, server } = lab;
     server.traffic.refuseNext('GET /report-setup/letterhead-pictures/:id', 503, null);
     await expect(print()).rejects.toThrow(/^SERVER_ERROR$/);

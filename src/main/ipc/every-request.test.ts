@@ -1,4 +1,4 @@
-// Every request with a payload that it can work with, asked by everyone who could ask it.
+// Sends every request with a valid payload, as every kind of user.
 import { ALL_PERMISSIONS, type Permission } from '@orvane/domain';
 import { REQUESTS } from '@orvane/requests';
 import { expect, it, vi } from 'vitest';
@@ -9,14 +9,14 @@ import { type Key, openWorkingLab } from './test/working-lab.ts';
 
 const KEYS = Object.keys(REQUESTS) as Key[];
 
-/** What a person has to be logged in for. */
+/** Requests that need a login. */
 const FOR_PEOPLE = KEYS.filter(key => WHO_MAY_ASK[key] !== 'anyone');
-/** What takes a right, or two. */
+/** Requests that need one or more permissions. */
 const FOR_RIGHTS = KEYS.filter(key => Array.isArray(WHO_MAY_ASK[key]));
 const FOR_TWO_RIGHTS = FOR_RIGHTS.filter(key => String(WHO_MAY_ASK[key]).includes('+'));
 const FOR_COMPANY_ADMINS = KEYS.filter(key => WHO_MAY_ASK[key] === 'a company admin');
 
-/** What the working day leaves no way to do. */
+/** Requests that fail on the test data, with the expected error codes. */
 const REFUSED: Partial<Record<Key, string>> = {
   loginWithPin: 'PIN_UNAVAILABLE',
   changeRequiredPassword: 'NOT_LOGGED_IN',
@@ -58,7 +58,7 @@ async function openWorkingLabOffline() {
   return lab;
 }
 
-it('gives nothing to anyone who isn’t logged in', async () => {
+it('refuses every request that needs a login if nobody is logged in', async () => {
   const { api, askAll } = await openWorkingLab();
   await api.lock();
   expect(await askAll(FOR_PEOPLE)).toEqual(allAnswer('NOT_LOGGED_IN', FOR_PEOPLE));
@@ -66,10 +66,10 @@ it('gives nothing to anyone who isn’t logged in', async () => {
   expect(await askAll(FOR_PEOPLE)).toEqual(allAnswer('NOT_LOGGED_IN', FOR_PEOPLE));
 });
 
-it('answers whoever has the right to a request, and nobody else', async () => {
-  // The lab's server checks rights as well: online, its refusal would hide a check that is missing here.
+it('accepts a request only from users with the right permissions', async () => {
+  // The server also checks permissions. Offline, its refusal can't hide a missing check in the back end.
   const { ask, core, desktop } = await openWorkingLabOffline();
-  // Nobody reads what is printed here, and drawing it takes a third of the time.
+  // Drawing takes a third of the test's time, and nobody looks at these PDFs.
   vi.spyOn(desktop.output, 'draw').mockResolvedValue(new Uint8Array());
   const person = core.session.current() ?? expect.fail();
   const current = vi.spyOn(core.session, 'current');
@@ -90,11 +90,11 @@ it('answers whoever has the right to a request, and nobody else', async () => {
   expect(wrong).toEqual([]);
 });
 
-it('refuses a payload with anything wrong inside', async () => {
+it('refuses a payload if any part of it is invalid', async () => {
   const { ask, payloads, logged } = await openWorkingLab();
   const taken: string[] = [];
   for (const key of KEYS) {
-    // No payload and an empty record are not the same.
+    // A missing payload and an empty object are different, so each request must refuse the wrong one.
     const answer = key in payloads ? 'INVALID_REQUEST' : await ask(key, {});
     if (answer !== 'INVALID_REQUEST') taken.push(`${key}: ${answer}`);
   }
@@ -108,9 +108,10 @@ it('refuses a payload with anything wrong inside', async () => {
   expect(logged).toEqual([]);
 });
 
-it('gives no page a picture that would fill its memory, though the lab’s server holds it', async () => {
+it('sends the window no picture so large that it would fill the page’s memory, even if the server has one', async () => {
   const { api, server, core, handlers, payloads, login } = await openWorkingLab();
-  const head = Buffer.from('89504e470d0a1a0a0000000d4948445200007d0000003e80', 'hex'); // a PNG of 32,000 by 16,000 pixels
+  // the header of a PNG with 32,000 by 16,000 pixels
+  const head = Buffer.from('89504e470d0a1a0a0000000d4948445200007d0000003e80', 'hex');
   const picture = { type: 'image/png', base64: head.toString('base64') } as const;
   const { settings, pictures } = server.lab.setup;
   server.lab.set('settings', { ...settings, logo: picture });
@@ -125,7 +126,7 @@ it('gives no page a picture that would fill its memory, though the lab’s serve
   expect(given).toEqual([]);
 });
 
-/** Copies of a payload, each with a field too many in one of its records or a value of no use in one of its fields. */
+/** Creates invalid copies of a payload. Each copy has either an unknown field or an invalid value in one place. */
 function* spoiltCopies(value: unknown, place = ''): Generator<[place: string, copy: unknown]> {
   if (typeof value !== 'object' || value === null) {
     yield [place, { constructor: 1 }];
@@ -139,7 +140,7 @@ function* spoiltCopies(value: unknown, place = ''): Generator<[place: string, co
   }
 }
 
-/** Of the requests that have a row of what they send to the lab's server. */
+/** The channels of all requests listed in `SENT_TO_SERVER`. */
 async function channelsWithRow(): Promise<Set<string>> {
   const channels = new Set<string>();
   const api = createBridge(async channel => {
@@ -150,7 +151,7 @@ async function channelsWithRow(): Promise<Set<string>> {
   return channels;
 }
 
-it('does its work for whoever has the right, and after an offline login all that needs no server', async () => {
+it('carries out every permitted request, and after an offline login all those that don’t need the server', async () => {
   const online = await openWorkingLab();
   const asked = online.server.traffic.watch();
   const onServer: Key[] = [];
@@ -169,7 +170,7 @@ it('does its work for whoever has the right, and after an offline login all that
   const answerOffline = (key: Key) => {
     if (FOR_COMPANY_ADMINS.includes(key)) return 'FORBIDDEN';
     if (key === 'listLabs') return 'NEEDS_ONLINE_LOGIN';
-    // These two make do with what this computer holds.
+    // These two requests also work offline, with the data on this computer.
     const needsServer = onServer.includes(key) && !['listFlags', 'reportPrintSample'].includes(key);
     return needsServer ? 'NEEDS_ONLINE_LOGIN' : answers[key];
   };

@@ -27,7 +27,7 @@ async function fileOf({ format, columns, rows }: TableFile): Promise<Uint8Array>
   return writeXlsx({ sections: [{ heading: null, columns: weighted, rows, totals: null }] });
 }
 
-/** The name as given stays, but for what a file name can't hold, such as a line break. */
+/** Keeps the typed file name, but removes characters that a file name can't contain, such as line breaks. */
 const NAME_RULE = { signs: ".,;_-–—'’()[]{}+=&@#%!~^$`", max: 120, fallback: 'table' };
 
 function nameOf({ fileName, format }: TableFile): string {

@@ -55,7 +55,7 @@ const {
 const LEDGER_READERS: readonly Permission[] = ['cash-drawers.remove'];
 
 export const financeRows: Rows<typeof financeRequests> = {
-  // This computer's own records, also without a connection
+  // This computer's own records, available offline
   financeRecordEntry: finance(entryInputSchema, expenses, 'write', (entry, core, ctx) => core.finance.recordEntry(ctx, entry)),
   financeVoidEntry: finance(voidEntrySchema, expenses, 'write', (voided, core, ctx) => core.finance.voidEntry(ctx, voided)),
   financeCorrectEntry: finance(correctEntrySchema, expenses, 'write', (correction, core, ctx) =>
@@ -93,7 +93,7 @@ export const financeRows: Rows<typeof financeRequests> = {
     core.finance.statementLab(ctx, range),
   ),
 
-  // The lab's books, as the server works them out
+  // The lab's accounts, calculated by the server
   financeDayBook: onServer(dayRangeQuerySchema, dayBookReaders, (server, token, range) => server.dayBook(token, range)),
   financeMonths: onServer(noPayload, dayBookReaders, (server, token) => server.months(token)),
   financeClosedMonth: onServer(monthSchema, dayBookReaders, (server, token, { month }) => server.closedMonth(token, month)),
@@ -122,7 +122,7 @@ export const financeRows: Rows<typeof financeRequests> = {
   ),
   financePaidOut: onServer(dayRangeQuerySchema, dayBookReaders, (server, token, range) => server.paidOut(token, range)),
 
-  // Vendors, categories and what tests cost where they run; a record without an id is a new one
+  // Vendors, categories and the costs of tests at each source; a record without an id is new
   financeVendors: onServer(noPayload, vendorReaders, (server, token) => server.vendors(token)),
   financeVendorTab: onServer(vendorTabSchema, vendorReaders, (server, token, { id, query }) =>
     server.vendorTab(token, id, query),
@@ -158,7 +158,7 @@ export const financeRows: Rows<typeof financeRequests> = {
     server.vendorOutlabStatement(token, query),
   ),
 
-  // Tables on paper and in files
+  // Tables as PDF, Excel file or print
   reportExportPdf: lab(exportSchema, tableReaders, 'write', async ({ report, period }, core, ctx, _, frame) => {
     const desk = await deskOf(core, ctx, frame);
     const pdf = await tablePdf(desk, stamped(desk, report));

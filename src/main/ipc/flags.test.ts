@@ -27,7 +27,7 @@ const onServer = (id: string, hour: string, change: Partial<ServerFlag> = {}): S
 });
 const isSettled = { settledBy: 'anjali', settledAt: settled.at };
 
-it('lists the open flags first, each group newest first, with what only the server has', () => {
+it('lists open flags first, each group newest first, including those that only the server has', () => {
   const list = flagList(
     [held('a', '01'), held('b', '03'), held('c', '04', true)],
     [
@@ -42,7 +42,7 @@ it('lists the open flags first, each group newest first, with what only the serv
   expect(list[3]?.settled).toEqual({ ...settled, note: '' });
 });
 
-it('shows of a lab that is looked at its own flags alone, or says that they can’t be read', async () => {
+it('shows only the flags of the lab that the user is viewing, or reports that they can’t be read', async () => {
   const { server, core, api, ...backEnd } = await openBackEnd();
   await backEnd.activate();
   await backEnd.login('anjali');
@@ -59,7 +59,7 @@ it('shows of a lab that is looked at its own flags alone, or says that they can�
   await expect(flagged()).rejects.toThrow(/^SERVER_ERROR$/);
   server.company.sessions.endAll();
   await expect(flagged()).rejects.toThrow(/^NEEDS_ONLINE_LOGIN$/);
-  // The window is back at this computer's own lab.
+  // After the login ended, the window shows this computer's own lab again.
   expect(await flagged()).toEqual(['EXPECTED_MISMATCH']);
   await backEnd.close();
 });

@@ -7,15 +7,19 @@ import { flagSettleSchema, flagsForRecordSchema } from './payloads/flags.ts';
 import { noPayload } from './payloads/shared.ts';
 import { flagged, type Rows } from './row.ts';
 
-/** A lost connection may take half a minute to show, and the flags held here are worth seeing at once. */
+/**
+ * How long to wait for the server's flags, in milliseconds. A lost connection can take half a minute to notice, and the flags
+ * stored here should be shown soon.
+ */
 const SERVER_WAIT_MS = 5000;
 
 export const flagsRows: Rows<typeof flags> = {
   listFlags: flagged(noPayload, async (_, core, ctx) => {
     const onServer = core.admin((server, token) => server.listServerFlags(token));
-    // What is held here is of this computer's own lab. Once the server has ended the login, the window shows that one again.
+    // While the user views another lab, only the server has its flags. If the login has ended, the window shows this computer's
+    // own lab again.
     if (core.session.isAway() && core.session.token() !== null) return flagList([], await onServer);
-    // Without the server, or while it keeps silent, the flags held here are the list.
+    // If the server can't be reached in time, only the flags stored on this computer are listed.
     const orNone = onServer.catch(() => null);
     return flagList(await core.flags.list(ctx), (await inTime(orNone, SERVER_WAIT_MS)) ?? []);
   }),
@@ -35,11 +39,14 @@ export const flagsRows: Rows<typeof flags> = {
   }),
 };
 
-/** The flags held here with those that only the server has; the open ones first, the newest of each first. */
+/**
+ * Combines the flags stored on this computer with those that only the server has. Open flags come first, each group sorted newest
+ * first.
+ */
 export function flagList(held: readonly Flag[], onServer: readonly ServerFlag[]): Flag[] {
   const heldIds = new Set(held.map(({ id }) => id.toLowerCase()));
   const others = onServer.filter(
-    // A settled one that is held nowhere concerns nobody here, unless its record never leaves the server.
+    // Settled flags that aren't stored here are left out, unless their records exist only on the server.
     ({ id, settledAt, aggregateType }) =>
       !heldIds.has(id.toLowerCase()) && (!settledAt || SERVER_ONLY_RECORDS.has(aggregateType)),
   );

@@ -5,24 +5,27 @@ import type { Updater } from '../updates/index.ts';
 import type { Confirmations } from './confirmations.ts';
 import type { PageWatch } from './page-watch.ts';
 
-/** What the back end's start gives to the requests. */
+/** What the back end's start provides for handling requests. */
 export interface HandlerInputs extends Bootstrapped {
   log: Log;
   about: { appVersion: string; computerName: string };
-  /** Null when this run can make no PDFs. Its writer is loaded after the window's first questions, so they don't wait for it. */
+  /**
+   * Creates PDFs; null if that isn't possible. It is a promise because the PDF library is loaded after the window's first
+   * requests.
+   */
   documents: Promise<DocumentOutput | null>;
-  /** Null where nothing checks for newer versions. */
+  /** Null if the application doesn't look for updates. */
   updates: Updater | null;
 }
 
-/** What every request works with. */
+/** What every request handler can use. */
 export interface Frame extends HandlerInputs {
   confirmations: Confirmations;
   pageWatch: PageWatch;
 }
 
-/** What a request works with that a person has asked for. */
+/** What a request handler can use if a user is logged in. */
 export interface PersonsFrame extends Frame {
-  /** Fires when they leave the computer: no dialog of theirs stays for whoever comes next. */
+  /** Aborts when the user leaves the computer, to close their dialogs before somebody else uses it. */
   leaving: AbortSignal;
 }

@@ -1,10 +1,12 @@
-// Gives a document to the patient, on paper, as a file or in a chat, and records that they have it: at once where the
-// application knows that it went, else once the person says so.
+// Prints, saves or sends a document and records that the patient has it. If the application can't know whether it was printed or
+// sent, the user must confirm it first.
 import { AccessError } from '@orvane/application';
 import type { PrintedDocument, PrintOutcome, Saved, SentDocument } from '@orvane/requests';
 import type { Desk, MadeDocument } from './made-documents.ts';
 
-/** Nothing is shown to whoever came after the person that asked for it: a print that comes too late counts as cancelled. */
+/**
+ * Prints a PDF. If the user has left the computer meanwhile, the print counts as cancelled, so that the next user doesn't see it.
+ */
 export async function onPaper({ output, leaving }: Desk, pdf: Uint8Array, title: string): Promise<PrintOutcome> {
   return leaving.aborted ? 'cancelled' : output.print(pdf, title);
 }

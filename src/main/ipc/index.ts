@@ -34,7 +34,7 @@ const ROWS: { [Area in keyof typeof AREAS]: Rows<(typeof AREAS)[Area]> } = {
   sync: syncRows,
 };
 
-/** The one table of all requests: what the window may ask for, and who answers. */
+/** Creates the table of all requests that the window can send, with their handlers. */
 export function createIpcHandlers(inputs: HandlerInputs): HandlerTable {
   const frame: Frame = { ...inputs, confirmations: new Confirmations(), pageWatch: new PageWatch() };
   const handlers = Object.entries(AREAS).flatMap(([area, requests]) => {

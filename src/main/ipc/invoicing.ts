@@ -51,7 +51,7 @@ const {
 } = PERMISSION_SETS;
 
 export const invoicingRows: Rows<typeof invoicing> = {
-  // The counter, also without a connection
+  // The counter, available offline
   invoicingSetup: counter(
     noPayload,
     [...invoices, ...patientPayments, ...expenses],
@@ -59,12 +59,12 @@ export const invoicingRows: Rows<typeof invoicing> = {
     async (_, core, __, permissions): Promise<HeldInvoicingSetup | null> => {
       const setup = await core.invoicing.setup();
       if (!setup || !hasAnyPermission(permissions, expenses)) return setup;
-      // The office also pays by transfer and cheque.
+      // The office can also pay by transfer and cheque, so it gets all payment modes.
       const whole = await core.documents.invoicingSetup();
       return { ...setup, officePaymentModes: whole?.paymentModes ?? setup.paymentModes };
     },
   ),
-  // Everyone's screens tell the time by the lab's zone, and these are nobody's limits but their own.
+  // Every user may read this, because all screens need the lab's time zone, and the limits are the user's own.
   invoicingLimits: counter(noPayload, null, 'read', (_, __, { discountLimitBp, refundLimitPaise, timeZone }) => ({
     discountLimitBp,
     refundLimitPaise,
@@ -83,7 +83,7 @@ export const invoicingRows: Rows<typeof invoicing> = {
   invoicingList: counter(listPatientInvoicesSchema, patientInvoices, 'read', (query, core, ctx) =>
     core.invoicing.list(ctx, query),
   ),
-  // Who prints a report has to know what is still owed for it.
+  // People who print reports must see how much is still owed, so they may read the invoice too.
   invoicingGet: counter(idSchema, [...patientInvoices, ...reportPrinters], 'read', ({ id }, core, ctx) =>
     core.invoicing.get(ctx, id),
   ),
@@ -97,7 +97,7 @@ export const invoicingRows: Rows<typeof invoicing> = {
     core.invoicing.cancel(ctx, cancelled),
   ),
 
-  // How the lab bills, as the server keeps it; a record without an id is a new one
+  // The invoicing setup on the server; a record without an id is new
   invoicingAdminSetup: onServer(noPayload, settings, (server, token) => server.getInvoicingSetup(token)),
   invoicingSavePatientInvoiceChannel: admin(savePatientInvoiceChannelRequestSchema, settings, ({ id, ...channel }, core) => {
     const channelId = id ?? core.newId();
@@ -133,7 +133,7 @@ export const invoicingRows: Rows<typeof invoicing> = {
     await server.decideDiscount(token, patientInvoiceId, decision);
   }),
 
-  // Clients and their money
+  // Clients, their rates and payments
   invoicingClientsSetup: onServer(noPayload, clients, (server, token) => server.getClientsSetup(token)),
   invoicingSaveClient: admin(saveClientRequestSchema, clients, ({ id, ...client }, core) => {
     const clientId = id ?? core.newId();
@@ -171,7 +171,7 @@ export const invoicingRows: Rows<typeof invoicing> = {
   ),
   clientsStatement: onServer(idSchema, clients, (server, token, { id }) => server.clientStatement(token, id)),
 
-  // The invoice itself, on paper and on the phone
+  // Printing, saving and sending the invoice
   patientInvoicePrint: lab(
     patientInvoiceOnlySchema,
     patientInvoicePrinters,

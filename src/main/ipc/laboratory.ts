@@ -98,7 +98,7 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     const history = await core.lab.patientRecord(ctx, patientId, offset);
     return { ...history, earlier: workInvoiceListFor(history.earlier, permissions) };
   }),
-  // Whoever counts a drawer or reads its ledger sees names there.
+  // People who count a drawer or read its ledger see staff names there, so they may list the staff too.
   labStaff: lab(noPayload, [...samples, ...drawerReaders], 'read', (_, core) => core.lab.staff()),
   labWorklist: lab(worklistSchema, bench, 'read', (filters, core, ctx) => core.lab.worklist(ctx, filters)),
   labRun: lab(runSchema, bench, 'read', ({ testId }, core, ctx) => core.lab.run(ctx, testId)),
@@ -110,7 +110,7 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     async (_, core) => (await core.documents.reportSetup())?.approvalMode ?? null,
   ),
 
-  // One test, from its sample to its revision
+  // The steps of a test, from the sample to the revised result
   labTest: lab(labTestSchema, bench, 'read', ({ labTestId }, core, ctx) => core.lab.test(ctx, labTestId)),
   labCollect: lab(collectSchema, samples, 'write', (collected, core, ctx) => core.lab.collect(ctx, collected)),
   labReject: lab(testReasonSchema, samples, 'write', (rejected, core, ctx) => core.lab.reject(ctx, rejected)),
@@ -131,7 +131,7 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     await server.chooseLabTestChain(token, labTestId, chosenHeadId);
   }),
 
-  // Who signs reports, and the paper they are on
+  // The setup for reports: approval, signatures and letterheads
   reportSetupGet: onServer(noPayload, settings, (server, token) => server.getReportSetup(token)),
   reportSetupSetApprovalMode: onServer(approvalModeRequestSchema, settings, (server, token, { mode }) =>
     server.setApprovalMode(token, mode),
@@ -170,7 +170,7 @@ export const laboratoryRows: Rows<typeof laboratory> = {
   letterheadSpaceGet: loggedIn(noPayload, (_, core) => core.documents.letterheadSpace()),
   letterheadSpaceSet: loggedIn(letterheadSpaceSchema, ({ space }, core) => core.documents.setLetterheadSpace(space)),
 
-  // The report going out
+  // Showing, printing, saving and sending the report
   reportPrepare: lab(patientInvoiceOnlySchema, reportPrinters, 'read', async ({ patientInvoiceId }, core, ctx) =>
     prepareReport(await core.documents.report(ctx, patientInvoiceId)),
   ),
@@ -182,7 +182,7 @@ export const laboratoryRows: Rows<typeof laboratory> = {
   reportPrint: lab(reportPrintSchema, reportPrinters, 'write', async ({ handOver, ...outgoing }, core, ctx, _, frame) => {
     const desk = await deskOf(core, ctx, frame);
     const made = await makeReport(desk, outgoing);
-    // A copy for the lab itself: nobody is given anything.
+    // Without a handover, this is a copy for the lab itself, so nothing is recorded.
     if (handOver === false) return { outcome: await onPaper(desk, made.pdf, made.title) };
     return printed(desk, made);
   }),

@@ -1,4 +1,4 @@
-// Answers that arrive late, most of them when the computer has changed hands since they were asked for.
+// Tests responses that arrive late, mostly after another user has taken over the computer.
 import { DomainError } from '@orvane/domain';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
@@ -7,7 +7,7 @@ import { openBackEnd } from './test/back-end.ts';
 import { openTestDesktop } from './test/desktop.ts';
 import { type Key, openWorkingLab } from './test/working-lab.ts';
 
-/** One of each kind, and whether its answer is still given when the person was locked out meanwhile. */
+/** One request of each kind, and whether its response is still returned if the user was locked out meanwhile. */
 const KINDS: [Key, 'kept' | 'dropped'][] = [
   ['syncStatus', 'kept'],
   ['letterheadSpaceGet', 'kept'],
@@ -27,14 +27,14 @@ const KINDS: [Key, 'kept' | 'dropped'][] = [
   ['filesSaveTable', 'dropped'],
 ];
 
-it('a lock drops what was read for the person and what only they may be told, and keeps what was written here', async () => {
+it('a lock drops responses to reads and those meant only for the user, and keeps responses to changes made here', async () => {
   const { api, ask } = await openWorkingLab();
   const running = KINDS.map(async ([key]) => [key, await ask(key)]);
   await api.lock();
   expect(await Promise.all(running)).toEqual(KINDS.map(([key, late]) => [key, late === 'kept' ? 'ok' : 'NOT_LOGGED_IN']));
 });
 
-/** A computer with the manager at work. */
+/** Starts a back end with the manager logged in. */
 async function openAtWork(documents?: Promise<DocumentOutput>) {
   const backEnd = await openBackEnd(documents);
   onTestFinished(backEnd.close);
@@ -44,7 +44,7 @@ async function openAtWork(documents?: Promise<DocumentOutput>) {
   return { ...backEnd, pathsAsked: () => asked.map(({ path }) => path) };
 }
 
-it.each(['lock', 'logout', 'login'] as const)('a code told once is told to nobody after a %s', async how => {
+it.each(['lock', 'logout', 'login'] as const)('a code that is shown only once is shown to nobody after a %s', async how => {
   const { api, login, pathsAsked, server } = await openAtWork();
   const letGo = server.traffic.hold('POST /lab-computers/activation-codes');
   const code = api.createLabComputerActivationCode();
@@ -52,11 +52,11 @@ it.each(['lock', 'logout', 'login'] as const)('a code told once is told to nobod
   await (how === 'login' ? login('meera') : api[how]());
   letGo();
   await expect(code).rejects.toThrow(/^NOT_LOGGED_IN$/);
-  // The server made it all the same.
+  // The server created the activation code anyway.
   expect(server.lab.setup.activationCodes).toHaveLength(1);
 });
 
-it('a note on a flag never goes to the server under the name of whoever came next', async () => {
+it('a note on a flag is never sent under the name of the next user', async () => {
   const { api, core, login, pathsAsked } = await openAtWork();
   const looked = Promise.withResolvers<never>();
   vi.spyOn(core.flags, 'settle').mockReturnValue(looked.promise);
@@ -67,13 +67,13 @@ it('a note on a flag never goes to the server under the name of whoever came nex
   expect(pathsAsked().filter(path => path.startsWith('/flags/'))).toEqual([]);
 });
 
-it('the flags held here are listed while the server keeps silent', async () => {
+it('the flags stored here are listed if the server doesn’t respond', async () => {
   const { api, server } = await openAtWork();
   onTestFinished(server.traffic.hold('GET /flags'));
   expect(await api.listFlags()).toEqual([]);
 });
 
-it('a table never bears the name of whoever came after the person that asked for it', async () => {
+it('a table never shows the name of a user who logged in after it was requested', async () => {
   const desktop = openTestDesktop();
   onTestFinished(desktop.close);
   const loaded = Promise.withResolvers<DocumentOutput>();

@@ -1,4 +1,4 @@
-// Makes an invoice's two documents, and tables, as PDFs from what this computer holds.
+// Creates reports, invoices and tables as PDFs, from the records on this computer.
 import { AccessError, type LabContext } from '@orvane/application';
 import type { ReportSetup, TabularReport } from '@orvane/contracts';
 import { DomainError, shownDayNumber } from '@orvane/domain';
@@ -24,21 +24,24 @@ import type { Frame, PersonsFrame } from './frame.ts';
 
 export interface MadeDocument {
   pdf: Uint8Array;
-  /** What the print's file and the PDF itself are called. Other accounts can read it, so it names no patient. */
+  /**
+   * The title of the PDF and the name of the printed file. Other users of the computer can see it, so it contains no patient's
+   * name.
+   */
   title: string;
   fileName: string;
-  /** The text that goes with it into a chat. */
+  /** The text sent along with the document in a chat. */
   message: string;
   given: Given;
 }
 
-/** All that making a document and giving it away take. */
+/** Everything needed to create a document and give it to the patient. */
 export interface Desk {
   core: DesktopCore;
   ctx: LabContext;
   output: DocumentOutput;
   confirmations: Confirmations;
-  /** Fires when the person leaves the computer. */
+  /** Aborts when the user leaves the computer. */
   leaving: AbortSignal;
 }
 
@@ -53,21 +56,27 @@ export async function outputOf({ documents }: Pick<Frame, 'documents'>): Promise
   return output;
 }
 
-/** Who made a table and when is never the window's to say, nor anyone's who came after the person that asked for it. */
+/**
+ * Adds the user's name and the time to a table. Both come from the back end, never from the window. Throws if another user has
+ * logged in since the request.
+ */
 export function stamped({ core, ctx, output }: Desk, report: TabularReport): TabularReport {
   const person = core.session.current();
   if (person?.staffId !== ctx.actorId) throw new AccessError('NOT_LOGGED_IN');
   return { ...report, generatedBy: person.name, generatedAt: output.now().toISOString() };
 }
 
-/** What another lab bills goes out under that lab's letterhead, or not at all. */
+/**
+ * Creates the PDF of a table. An invoice or statement of another lab gets that lab's letterhead; if the letterhead can't be read,
+ * this throws.
+ */
 export async function tablePdf(desk: Desk, report: TabularReport): Promise<Uint8Array> {
   const { core } = desk;
   const inputs = await pageInputs(desk, report.letterhead && core.session.isAway() ? servedPaper(core) : heldPaper(core));
   return draw(desk, inputs, tabularPages(report, inputs), report.title);
 }
 
-/** Everything that speaks against the report is found before a page is laid out. */
+/** Creates the PDF of a report. Everything that forbids giving it out is checked before. */
 export async function makeReport(desk: Desk, outgoing: Outgoing): Promise<MadeDocument> {
   const { core, ctx } = desk;
   const { patientInvoiceId, labTestIds, goAheadReason } = outgoing;
@@ -77,7 +86,7 @@ export async function makeReport(desk: Desk, outgoing: Outgoing): Promise<MadeDo
   const { number } = report.patientInvoice;
   const inputs = await pageInputs(desk);
   const title = titleOf(number, 'report', inputs);
-  // A report that replaces another must not be mistaken for it in the folder where both lie.
+  // A revised report gets another file name, so that it isn't mistaken for the earlier one in the same folder.
   const revisions = tests.reduce((sum, { version }) => sum + version - 1, 0);
   return {
     pdf: await draw(desk, inputs, reportPages(report, labTestIds, inputs), title),
@@ -106,7 +115,10 @@ export async function makePatientInvoice(desk: Desk, patientInvoiceId: string): 
 
 export const SAMPLE_TITLE = 'Sample report';
 
-/** A made-up report on the letterhead that the lab's server has now. At this computer's own lab the one held here will do. */
+/**
+ * Creates a sample report with the newest letterhead from the server. If the server can't be reached, the user's own lab can use
+ * the letterhead on this computer.
+ */
 export async function sampleReportPdf(desk: Desk): Promise<Uint8Array> {
   const { core } = desk;
   const served = servedPaper(core);
@@ -134,19 +146,19 @@ const patientInvoiceGiven = (patientInvoiceId: string): Given => ({
   goAheadReason: null,
 });
 
-/** Where a document's letterhead comes from. */
+/** Provides a document's letterhead and its pictures. */
 interface Paper {
   setup(): Promise<ReportSetup>;
   pictures(pages: readonly LaidOutPage[], setup: ReportSetup): Promise<PictureBytes>;
 }
 
-/** This computer's own lab's, also without a connection. */
+/** The letterhead of this computer's own lab, available offline. */
 const heldPaper = ({ documents }: DesktopCore): Paper => ({
   setup: async () => reportSetupOrNone(await documents.reportSetup()),
   pictures: (pages, setup) => pictures(pages, setup, documents.asset),
 });
 
-/** That of the lab that the person works for at the moment, read with their login. */
+/** The letterhead of the lab that the user is working for now, read from the server. */
 const servedPaper = ({ admin }: DesktopCore): Paper => ({
   setup: () => admin((server, token) => server.getReportSetup(token)),
   pictures: (pages, setup) =>
@@ -174,7 +186,7 @@ async function draw({ output }: Desk, { paper, setup }: Inputs, pages: LaidOutPa
   return output.draw(pages, await paper.pictures(pages, setup), title);
 }
 
-/** Such as "R1-007 report 14.32". */
+/** Creates a title such as "R1-007 report 14.32". */
 function titleOf(number: string, what: 'report' | 'invoice', { printedAt, timeZone }: PageInputs): string {
   const time = printedAt.toLocaleTimeString('en-GB', { hour: '2-digit', minute: '2-digit', timeZone }).replace(':', '.');
   return `${shownDayNumber(number)} ${what} ${time}`;

@@ -5,7 +5,7 @@ afterEach(() => void vi.useRealTimers());
 
 const MINUTE = 60_000;
 
-it('a page that died leaves nobody logged in, and one that lives is never locked for the computer’s sleep', async () => {
+it('a crashed page leaves nobody logged in, and a working page is never locked because the computer slept', async () => {
   const { api, core, activate, login, close } = await openBackEnd();
   onTestFinished(close);
   await activate();

@@ -3,17 +3,20 @@ import type { SessionState } from '@orvane/contracts';
 type Session = { state: () => SessionState; lock: () => void };
 
 const MINUTE_MS = 60_000;
-/** A living page asks several times within it, also when the computer has just woken. */
+/**
+ * How often to check for a crashed page, in milliseconds. A working page sends several requests in this time, even just after the
+ * computer wakes up.
+ */
 const LOOK_MS = 10_000;
 
 /**
- * Locks the computer in the place of a page that died. A living one counts the idle time itself, and asks every two seconds who
- * is logged in.
+ * Locks the computer if the page has crashed. A working page measures the idle time itself, and asks every two seconds who is
+ * logged in.
  */
 export class PageWatch {
   #timer: NodeJS.Timeout | undefined;
 
-  /** Answers the page, which lives as long as it asks. */
+  /** Returns the session's state to the page. The page counts as working as long as it calls this. */
   stateFor(session: Session): SessionState {
     const state = session.state();
     clearTimeout(this.#timer);
@@ -23,11 +26,11 @@ export class PageWatch {
 
   #watch(session: Session, limitMs: number, asked: ReturnType<typeof now>): void {
     const { wall, steady } = now();
-    // Known before the wait: after a sleep, a living page has the time to ask.
+    // The time is checked before the wait. After the computer wakes up, a working page then has time to send a request.
     const isOver = Math.max(wall - asked.wall, steady - asked.steady) >= limitMs;
     this.#timer = setTimeout(() => (isOver ? session.lock() : this.#watch(session, limitMs, asked)), LOOK_MS).unref();
   }
 }
 
-/** Two clocks: the steady one may stand still while the computer sleeps, and the other one can be set back. */
+/** Reads two clocks. The steady clock may stop while the computer sleeps, and the wall clock can be set back. */
 const now = () => ({ wall: Date.now(), steady: performance.now() });

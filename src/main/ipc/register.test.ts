@@ -8,12 +8,12 @@ registerIpcHandlers({ onRequest: added => (answer = added) }, { 'computers:start
 const ask = (channel: unknown, isMainFrame: boolean) =>
   answer({ channel, payload: 1, sender: { isMainFrame, window: {} as never } });
 
-it('a request from elsewhere is turned away before anything runs', async () => {
+it('a request that doesn’t come from the window’s page is refused before any handler runs', async () => {
   expect(await ask('computers:startup', false)).toEqual({ ok: false, code: 'FORBIDDEN' });
   expect(startup).not.toHaveBeenCalled();
 });
 
-it('a request reaches the handler of its channel and no other name', async () => {
+it('a request only reaches the handler of its channel', async () => {
   expect(await ask('computers:startup', true)).toEqual({ ok: true });
   expect(startup).toHaveBeenCalledExactlyOnceWith(1);
   for (const channel of ['constructor', undefined, { toString: 1 }]) {

@@ -1,11 +1,11 @@
 import type { Answer } from '@orvane/requests';
 import type { Desktop, WindowRequest } from '../../shell/index.ts';
 
-/** Answers one channel. It never fails: every refusal is an answer with a code. */
+/** Handles the requests of one channel. It never throws: a refusal is a response with an error code. */
 export type Handler = (payload: unknown) => Promise<Answer>;
 export type HandlerTable = Readonly<Record<string, Handler>>;
 
-/** Only the window's own page is heard; whoever else sends a request is turned away before its payload is read. */
+/** Registers the handlers for the window's requests. Requests from anywhere else are refused before their payload is read. */
 export function registerIpcHandlers(
   desktop: Pick<Desktop, 'onRequest'>,
   handlers: HandlerTable,

@@ -1,5 +1,5 @@
-// What every request passes through before its work runs, and its answer on the way back. A row of an area's table names the
-// check of its payload, who may ask, and the work; the wrapper says what else is checked. The order of the checks stands here.
+// Defines the checks that every request passes before its work runs. Each row of a request table names a payload schema, the
+// required permissions and the work. The functions below add the other checks, such as the login.
 import type { CounterContext, FinanceContext, LabContext, UseCaseContext } from '@orvane/application';
 import { AccessError } from '@orvane/application';
 import { DomainError, holds, type Permission, type PermissionNeed } from '@orvane/domain';
@@ -11,22 +11,25 @@ import type { Frame, PersonsFrame } from './frame.ts';
 import { refuse } from './register.ts';
 import { safely } from './safely.ts';
 
-/** The field names of a payload, those of each form where it has several. */
+/** The field names of a payload. If the payload has several forms, these are the fields of all forms. */
 type FieldOf<Payload> = Payload extends unknown ? keyof Payload : never;
 
-/** The back end's half of a request. The fields stand apart, so that a check may take more than the window sends. */
+/** The handler of one request. `Field` is separate, so that the schema may accept more fields than the window sends. */
 export interface Row<Payload, Data, Field = FieldOf<Payload>> {
   answer(frame: Frame, channel: string, sent: unknown): Promise<Answer<Data>>;
-  /** Never set: it carries what the check takes, to be compared with what the window sends. */
+  /** Never set. This type lets the compiler compare the schema's payload with what the window sends. */
   takes?: (payload: Payload, field: Field) => void;
 }
 
-/** One row for each request of an area, taking what the window sends and answering what it was promised. */
+/** A table with one handler for each request of an area. The compiler checks the payload and the response of each. */
 export type Rows<Area> = {
   [Key in keyof Area]: Area[Key] extends Request<string, never, infer Payload, infer Data> ? Row<Payload, Data> : never;
 };
 
-/** A read's answer is dropped when the person was locked out meanwhile; what was written keeps its answer. */
+/**
+ * If the user is locked out while a request runs, the response to a "read" is dropped. The response to a "write" is still
+ * returned.
+ */
 export type Kind = 'read' | 'write';
 
 type Schema = z.ZodType;
@@ -36,7 +39,7 @@ type Work<Checked extends Schema, Args extends unknown[], Data> = (
   ...args: Args
 ) => Data | Promise<Data>;
 
-/** A computer that is activated; anyone may ask, also while the screen is locked. */
+/** A request that needs an activated computer but no login, so it also works while the screen is locked. */
 export function labComputer<Checked extends Schema, Data>(
   schema: Checked,
   work: Work<Checked, [Frame], Data>,
@@ -53,14 +56,14 @@ export function labComputer<Checked extends Schema, Data>(
   };
 }
 
-/** Anyone who is logged in; for what concerns this computer alone and tells nothing of a person. */
+/** A request for any logged-in user. It may only concern this computer, not a person. */
 export const loggedIn = <Checked extends Schema, Data>(schema: Checked, work: Work<Checked, [], Data>) =>
   labComputer(schema, (payload, core) => {
     personOf(core);
     return work(payload, core);
   });
 
-/** Patients and the audit log. */
+/** A request about patients. */
 export const patient = <Checked extends Schema, Data>(
   schema: Checked,
   permission: Permission,
@@ -68,7 +71,7 @@ export const patient = <Checked extends Schema, Data>(
   work: Work<Checked, [UseCaseContext], Data>,
 ) => labComputer(schema, (payload, core) => asPerson(core, { need: [permission], kind }, ({ ctx }) => work(payload, core, ctx)));
 
-/** The counter's work, also offline. Without a need, anyone who is logged in may ask. */
+/** A request of the counter, available offline. If `need` is null, any logged-in user may send it. */
 export const counter = <Checked extends Schema, Data>(
   schema: Checked,
   need: readonly Permission[] | null,
@@ -81,7 +84,7 @@ export const counter = <Checked extends Schema, Data>(
     ),
   );
 
-/** The lab's work and its documents, also offline. */
+/** A request of the laboratory or for its documents, available offline. */
 export const lab = <Checked extends Schema, Data>(
   schema: Checked,
   need: readonly Permission[],
@@ -94,7 +97,7 @@ export const lab = <Checked extends Schema, Data>(
     ),
   );
 
-/** This computer's own money records, also offline. */
+/** A request about this computer's own money records, available offline. */
 export const finance = <Checked extends Schema, Data>(
   schema: Checked,
   need: PermissionNeed,
@@ -107,7 +110,7 @@ export const finance = <Checked extends Schema, Data>(
     ),
   );
 
-/** Flags and changes in conflict: what each person sees of them is the use case's to decide. */
+/** A request about flags or conflicts. The use case decides what each user may see. */
 export const flagged = <Checked extends Schema, Data>(
   schema: Checked,
   work: Work<Checked, [UseCaseContext & { permissions: readonly string[] }, () => void], Data>,
@@ -118,7 +121,7 @@ export const flagged = <Checked extends Schema, Data>(
     ),
   );
 
-/** What only a company's administrators may do, logged in online. */
+/** A request for the company's administrators, who must be logged in online. */
 export const companyAdmin = <Checked extends Schema, Data>(schema: Checked, work: Work<Checked, [], Data>) =>
   labComputer(schema, (payload, core) =>
     asPerson(core, { need: null, kind: 'read' }, () => {
@@ -127,7 +130,7 @@ export const companyAdmin = <Checked extends Schema, Data>(schema: Checked, work
     }),
   );
 
-/** One call to the lab's server with the person's login, and its answer as it came. */
+/** A request that calls the lab's server once with the user's login, and returns the response unchanged. */
 export const onServer = <Checked extends Schema, Data>(
   schema: Checked,
   need: PermissionNeed,
@@ -135,8 +138,8 @@ export const onServer = <Checked extends Schema, Data>(
 ) => admin(schema, need, (payload, core) => core.admin((server, token) => call(server, token, payload)));
 
 /**
- * What the lab's server does for the person. Every answer is dropped that outlived a lock, a write's too: a new activation
- * code, told once, must not come up on another person's screen.
+ * A request that the lab's server carries out for the user. If the user is locked out meanwhile, every response is dropped, even
+ * to a change. Otherwise the next user could see a new activation code, for example.
  */
 export const admin = <Checked extends Schema, Data>(
   schema: Checked,
@@ -147,7 +150,7 @@ export const admin = <Checked extends Schema, Data>(
     asPerson(core, { need, kind: 'read' }, ({ leaving }) => work(payload, core, { ...frame, leaving })),
   );
 
-/** What needs neither an activated computer nor a person, and takes nothing. */
+/** A request without a payload that needs neither an activated computer nor a login. */
 export function noSession<Data>(work: (frame: Frame) => Data | Promise<Data>): Row<undefined, Data> {
   return {
     async answer(frame, channel, sent) {
@@ -157,8 +160,8 @@ export function noSession<Data>(work: (frame: Frame) => Data | Promise<Data>): R
 }
 
 /**
- * A payload nested beyond all measure exhausts the check, which refuses it like any other. Tested before it is read: a reading
- * lists every fault, and those of millions of wrong cells take gigabytes.
+ * Checks a payload and returns null if it is invalid, or nested too deeply to check. It is validated before it is parsed: parsing
+ * lists every error, and millions of them would take gigabytes.
  */
 export function check<Checked extends Schema>(schema: Checked, sent: unknown): { payload: z.output<Checked> } | null {
   try {
@@ -177,22 +180,25 @@ function personOf(core: DesktopCore) {
 }
 
 interface Asked {
-  /** Null leaves the decision to the work. */
+  /** The required permissions. If null, the work itself decides. */
   need: PermissionNeed | null;
   kind: Kind;
 }
 
 interface Asking {
   ctx: UseCaseContext;
-  /** As they were when the request was taken up, whoever is logged in by now. */
+  /** The user's permissions when the request was received, even if somebody else is logged in by now. */
   permissions: readonly string[];
-  /** Refuses when the person was locked out or another one came. A later call to the server would run as whoever is there. */
+  /**
+   * Throws if the user was locked out or somebody else has logged in. Call it before a later server call, which would otherwise
+   * use the wrong login.
+   */
   checkSame: () => void;
-  /** Fires when that happens. */
+  /** Aborts when the user is locked out or leaves the computer. */
   leaving: AbortSignal;
 }
 
-/** Runs the work as whoever is logged in now, and gives its answer to nobody else. */
+/** Runs the work as the user who is logged in now. A response that only this user may see is dropped if they have left. */
 async function asPerson<Data>(
   core: DesktopCore,
   { need, kind }: Asked,

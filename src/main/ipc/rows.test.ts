@@ -1,4 +1,4 @@
-// What single requests do beyond handing their payload on.
+// Tests requests that do more than pass on their payload.
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { DAY_MS } from '@orvane/domain';
@@ -21,9 +21,9 @@ async function openAtWork(username: string) {
   return { ...backEnd, desktop };
 }
 
-it('sends the lab’s server what it expects', async () => {
+it('sends the server the expected requests', async () => {
   const { api } = await openAtWork('anjali');
-  // Whoever types on after an answer was lost must learn that the first payment is there.
+  // If a response was lost and the user changes the payment, they must learn that the first payment was already saved.
   const clientId = demoId('client', 'Vembanad Nursing Home');
   const payment = { id: demoId('payment', 'first'), modeCode: 'bank', paidOn: '2026-11-10', note: null };
   await api.recordClientPayment(clientId, { ...payment, amountPaise: 500_000 });
@@ -45,7 +45,7 @@ it('sends the lab’s server what it expects', async () => {
   expect(JSON.parse(asked.replaceAll(newId, NEW_ID))).toEqual(SENT_TO_SERVER.map(([, route, what = null]) => [route, what]));
 });
 
-it('offers every payment mode to who enters the office’s money, and at the counter only those taken there', async () => {
+it('offers every payment mode for the office’s money, and at the counter only those accepted there', async () => {
   const { api, login } = await openAtWork('meera');
   const codes = (modes: { code: string }[] | undefined) => modes?.map(({ code }) => code);
   const atCounter = await api.invoicingSetup();
@@ -57,7 +57,7 @@ it('offers every payment mode to who enters the office’s money, and at the cou
   expect(codes(inOffice?.officePaymentModes)).toEqual(['cash', 'upi', 'card', 'bank', 'cheque']);
 });
 
-it('marks the tests that run at an outlab', async () => {
+it('marks the tests that are done at an outlab', async () => {
   const { api } = await openAtWork('anjali');
   const tests = await api.listCatalogTests();
   const marksOf = (code: string) => tests.find(({ content }) => content.shortCode === code);
@@ -65,7 +65,7 @@ it('marks the tests that run at an outlab', async () => {
   expect(marksOf('FBS')).toMatchObject({ outsourced: false, defaultSourceName: 'Chemistry analyser' });
 });
 
-it('shows values, and takes payments with an invoice, only for whoever has the right to them', async () => {
+it('shows results, and accepts payments with an invoice, only with the right permission', async () => {
   const { api, day, login } = await openWorkingLab();
   const role = await api.saveStaffRole({
     name: 'Floor',
@@ -73,7 +73,10 @@ it('shows values, and takes payments with an invoice, only for whoever has the r
   });
   await api.saveStaff({ id: demoId('staff', 'jomon'), staffRoleIds: [role.id] });
   await login('jomon');
-  /** Of all tests in each list; asked a day later, when today's invoices are unfinished ones of an earlier day. */
+  /**
+   * The fields of the tests in each list. The lists are read a day later, so that today's invoices count as unfinished ones of an
+   * earlier day.
+   */
   const fieldsOf = async () => {
     onTestFinished(() => void vi.useRealTimers());
     vi.setSystemTime(Date.now() + DAY_MS);
@@ -102,7 +105,7 @@ it('shows values, and takes payments with an invoice, only for whoever has the r
   expect(await fieldsOf()).toEqual(Array(4).fill(expect.arrayContaining([...CHIP, 'results'])));
 });
 
-it('saves tables under the name that was typed, and reads back what a person picks', async () => {
+it('saves tables under the typed name, and reads files that the user chooses', async () => {
   const { api, desktop } = await openAtWork('anjali');
   const table = (fileName: string, format: TableFile['format']): TableFile => ({
     fileName,
@@ -132,7 +135,7 @@ it('saves tables under the name that was typed, and reads back what a person pic
   expect(await api.saveTableFile(table('Prices', 'csv'))).toEqual({ saved: false });
 });
 
-it('a back end that could not start says so, and nothing else', async () => {
+it('a back end that couldn’t start only reports that', async () => {
   const handlers = createIpcHandlers({
     startup: { status: 'database-error', code: 'SQLITE_NOTADB' },
     runtime: null,

@@ -14,7 +14,7 @@ it.each([
     ['A request on computers:startup failed (Error).'],
   ],
   ['Asha Verma', 'INTERNAL', ['A request on computers:startup failed (unknown).']],
-])('a failure with %s shows a code and no message', async (failure, code, logged) => {
+])('an error with %s is reported as a code, without its message', async (failure, code, logged) => {
   const lines: string[] = [];
   const log = { info() {}, warn() {}, error: (line: string) => lines.push(line) };
   const fail = () => {

@@ -3,10 +3,13 @@ import { DomainError } from '@orvane/domain';
 import type { Answer } from '@orvane/requests';
 import { kindOf, type Log } from '../log.ts';
 
-/** A code that may be shown; anything else could be a message in disguise. */
+/** Matches an error code that may be shown. Any other text could be a message with personal data. */
 export const SAFE_CODE = /^[A-Z][A-Z0-9_]*$/;
 
-/** Runs a channel's work and turns its outcome into the answer. A failure's message stays here: it may name a patient. */
+/**
+ * Runs the work of a request and turns its result or error into a response. Error messages aren't passed on, because they may
+ * name a patient.
+ */
 export async function safely<Data>(channel: string, log: Log, work: () => Data | Promise<Data>): Promise<Answer<Data>> {
   try {
     return { ok: true, data: await work() };

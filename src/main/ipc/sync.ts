@@ -3,7 +3,7 @@ import { noPayload } from './payloads/shared.ts';
 import { conflictCurrentSchema, resolveConflictSchema } from './payloads/sync.ts';
 import { flagged, labComputer, noSession, type Rows } from './row.ts';
 
-/** Where nothing checks for newer versions. */
+/** The update status if the application doesn't look for updates. */
 export const NO_UPDATE: UpdateStatus = {
   state: 'none',
   appName: '',
@@ -18,7 +18,7 @@ export const syncRows: Rows<typeof sync> = {
   syncStatus: labComputer(noPayload, (_, core) => core.syncStatus()),
   syncNow: labComputer(noPayload, (_, core) => core.sync.runOnce()),
 
-  // A computer that the server holds back must be able to update before anyone can log in.
+  // These need no login. If the server refuses an outdated version, nobody can log in before the update.
   updateStatus: noSession(({ updates }) => updates?.status() ?? NO_UPDATE),
   updateDownload: noSession(({ updates }) => updates?.download()),
   updateInstall: noSession(({ updates }) => updates?.install()),

@@ -1,10 +1,10 @@
-// Goes through the whole table of requests past the bridge, as a script in the page could.
+// Sends every request without the bridge, as a harmful script in the page could.
 import { REQUESTS } from '@orvane/requests';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openBackEnd, type TestBackEnd } from './test/back-end.ts';
 
 const CHANNELS = Object.values(REQUESTS).map(({ channel }) => channel);
-/** Answered to anyone, as long as nothing is sent along. */
+/** Channels that respond without a login, if they are sent no payload. */
 const OPEN = new Set([
   'computers:startup',
   'access:sessionState',
@@ -40,7 +40,7 @@ beforeAll(async () => {
 });
 afterAll(() => backEnd.close());
 
-/** The channels that answered otherwise than expected, with what they said. */
+/** The channels with an unexpected response, each with its code. */
 async function strays(payload: unknown, isExpected: (channel: string, code: string) => boolean): Promise<string[]> {
   const found: string[] = [];
   for (const channel of CHANNELS) {
@@ -51,7 +51,7 @@ async function strays(payload: unknown, isExpected: (channel: string, code: stri
   return found;
 }
 
-it('a computer that is not activated answers only what leads there', async () => {
+it('a computer that is not activated only responds to requests needed for activation', async () => {
   const open = ['computers:startup', 'access:sessionState', 'sync:updateStatus', 'sync:downloadUpdate', 'sync:installUpdate'];
   expect(
     await strays(undefined, (channel, code) =>
@@ -60,7 +60,7 @@ it('a computer that is not activated answers only what leads there', async () =>
   ).toEqual([]);
 });
 
-it('nobody but a person who is logged in learns or changes anything', async () => {
+it('without a login, nobody can read or change anything', async () => {
   await backEnd.activate();
   expect(
     await strays(undefined, (channel, code) =>

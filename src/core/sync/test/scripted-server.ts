@@ -1,4 +1,4 @@
-// A lab's server that answers whatever the test says, over a real connection.
+// A fake lab server for tests, reached over a real connection. The test decides its responses.
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
@@ -6,7 +6,7 @@ import { boundedFetch, withAppVersion } from '../http.ts';
 
 type Answer = (response: ServerResponse, request: IncomingMessage) => void;
 
-/** A JSON answer; without a body, one that says nothing. */
+/** Responds with a status and a JSON body. Without a body, the response is empty. */
 export const saying =
   (status: number, body?: unknown): Answer =>
   response =>
@@ -21,7 +21,7 @@ export async function startScriptedServer() {
   const script = {
     answer: saying(500),
     seen: [] as Pick<IncomingMessage & { body: string }, 'method' | 'url' | 'headers' | 'body'>[],
-    /** What a client of it is made with. Its path is no part of any route. */
+    /** The options for creating a client of this server. `baseUrl` has a path, which clients must ignore. */
     options: {
       baseUrl: '',
       getLabComputerToken: () => 'computer token',

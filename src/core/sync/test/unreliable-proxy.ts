@@ -1,5 +1,5 @@
-// A way to the lab server on which everything that can happen to a request does: it is lost, cut in the middle, late, sent
-// twice, or its answer is.
+// A proxy to the lab server that causes network faults. Requests and responses are lost, cut off or delayed, and requests are
+// sent twice.
 import { createServer, type IncomingHttpHeaders, type IncomingMessage, request, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -12,7 +12,7 @@ interface Answer {
 
 type Way = 'whole' | 'lost' | 'half' | 'late' | 'answer lost' | 'answer half' | 'answer late' | 'twice' | 'again later';
 
-/** Most requests get through whole; in between, each fault comes as often as the others. */
+/** What can happen to a request, chosen at random. Most requests arrive completely, and each fault is equally likely. */
 const WAYS: readonly Way[] = [
   ...Array<Way>(12).fill('whole'),
   'lost',
@@ -27,14 +27,14 @@ const WAYS: readonly Way[] = [
 
 export interface UnreliableProxy {
   url: string;
-  /** How often each thing happened. */
+  /** How often each fault happened. */
   seen: Map<Way, number>;
-  /** From here on nothing happens to a request any more, or again. */
+  /** Switches the faults on or off. */
   setFaulty(faulty: boolean): void;
   close(): Promise<void>;
 }
 
-/** `random` answers numbers from 0 up to 1; what is late is so by up to `latestMs`. */
+/** Starts the proxy. `random` returns numbers from 0 up to 1, and delays last up to `latestMs` milliseconds. */
 export async function startUnreliableProxy(target: string, random: () => number, latestMs: number): Promise<UnreliableProxy> {
   const seen = new Map<Way, number>();
   let isFaulty = true;
@@ -52,7 +52,7 @@ export async function startUnreliableProxy(target: string, random: () => number,
       outgoing.end(body);
     });
 
-  /** The stream of hints has no end to wait for: it flows until one side, or a fault, ends it. */
+  /** Passes on the stream of hints, which has no end, until one side closes it or a fault interrupts it. */
   const stream = async (incoming: IncomingMessage, outgoing: ServerResponse) => {
     const upstream = open(incoming);
     upstream.on('response', answer => answer.pipe(outgoing.writeHead(answer.statusCode ?? 502, answer.headers)));

@@ -2,7 +2,7 @@ import { uuid } from '@orvane/contracts';
 import { z } from 'zod';
 import { filledText, secret, text } from './shared.ts';
 
-// What a PIN or a new password must look like is the session's to check.
+// Only the length is limited here. The session checks the rules for PINs and new passwords.
 const pin = text(16);
 const username = filledText(254);
 

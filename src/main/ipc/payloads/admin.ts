@@ -11,7 +11,7 @@ import {
 } from '@orvane/contracts';
 import { z } from 'zod';
 
-/** How many entries a page has when none is asked for is the server's to say. */
+/** The filters of the audit log. Without a limit, the server decides how many entries a page has. */
 export const listAuditSchema = auditQuerySchema.extend({ limit: z.int().min(1).max(100).optional() }).strict();
 export const saveStaffSchema = z.union([staffCreateRequestSchema, staffUpdateRequestSchema.extend({ id: uuid })]);
 export const createLoginSchema = loginCreateRequestSchema.extend({ id: uuid });

@@ -51,7 +51,10 @@ export const vendorInvoiceSchema = z.strictObject({
 });
 export const vendorOpeningBalanceSchema = z.strictObject({ vendorId: uuid, asOf: day, amountPaise: money, note: financeNote });
 
-/** This computer's or the whole lab's, as the request says: no computer can be named. */
+/**
+ * The time range of a statement. The payload can't name a computer, because the request itself decides between this computer and
+ * the whole lab.
+ */
 export const statementHereSchema = z
   .strictObject({ from: z.string(), to: z.string() })
   .pipe(instantRangeQuerySchema)
@@ -67,5 +70,5 @@ export const testSourceRatesSchema = z.strictObject({ testId: uuid });
 export const vendorTestCostsSchema = z.strictObject({ vendorId: uuid });
 export const sourceTestCostsSchema = z.strictObject({ sourceId: uuid });
 
-/** A report of no range of days has no period. */
+/** A table to export. `period` is null if the table doesn't cover a range of days. */
 export const exportSchema = z.strictObject({ report: tabularReportSchema, period: dayRangeQuerySchema.nullable() });

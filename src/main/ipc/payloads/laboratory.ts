@@ -15,7 +15,7 @@ import { whatsappNumber } from '@orvane/domain';
 import { z } from 'zod';
 import { goAheadReason, idSchema, labTestIds, MAX_LIST, patientInvoiceOnlySchema, secret } from './shared.ts';
 
-/** Left out, the day is the lab's today. */
+/** The day of the list. If it is missing, the lab's current day is used. */
 export const workInvoiceListSchema = z.strictObject({
   labBusinessDay: day.optional(),
   patientInvoiceIds: z.array(uuid).max(MAX_LIST).optional(),
@@ -40,7 +40,7 @@ export const sendBackSchema = labTestSchema.extend({ note: labReasonSchema });
 export const chooseChainSchema = labTestSchema.extend({ chosenHeadId: uuid });
 export const changeTestSourceSchema = z.strictObject({ labTestIds, sourceId: uuid });
 
-/** A test as the screen last saw it. */
+/** A test in the version that the user last saw, to detect changes by others. */
 const expectedTest = labTestSchema.extend({ expectedLatestId: uuid.nullable() });
 export const saveResultsSchema = expectedTest.extend({ results: resultEntries, remark: remarkSchema });
 export const reviseSchema = saveResultsSchema.extend({ reason: labReasonSchema, secret });
@@ -48,9 +48,10 @@ const expectedTests = z.array(expectedTest).min(1).max(MAX_LIST);
 export const submitSchema = z.strictObject({ tests: expectedTests });
 export const approveSchema = submitSchema.extend({ secret });
 
-/** The number as the domain writes it, so that what is shown and what is called are the same. */
+/** Accepts only a phone number in the normalised form, so that the number shown is exactly the one called. */
 export const whatsappPhone = z.string().refine(phone => whatsappNumber(phone) === phone);
-// No more than the record of its hand-over holds, or it would be refused once the report is out.
+// The most tests in a report. More wouldn't fit into the record of the handover, which would then fail after the report was given
+// out.
 const reportTests = labTestIds.max(REPORT_TESTS_MAX);
 export const reportOutSchema = patientInvoiceOnlySchema.extend({ labTestIds: reportTests, goAheadReason });
 export const reportPrintSchema = reportOutSchema.extend({ handOver: z.boolean().optional() });

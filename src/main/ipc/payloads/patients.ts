@@ -5,7 +5,7 @@ import { limit, text } from './shared.ts';
 
 const ageSchema = z.strictObject({ value: z.int().min(0), unit: z.enum(['years', 'months', 'days']) });
 
-/** Bounds the form only; whether the age and the date of birth can be is the patient rules' to judge. */
+/** Checks only the form of a patient's details. The domain rules decide whether the age and the date of birth are possible. */
 export const detailsSchema = z.strictObject({
   name: text(PATIENT_MAX.name),
   sex: patientDetailsSchema.shape.sex,
@@ -15,7 +15,7 @@ export const detailsSchema = z.strictObject({
   address: text(PATIENT_MAX.address).nullable(),
 });
 
-/** The patient as the screen last saw them. */
+/** The patient's details that the user last saw, to detect changes by others. */
 export const expectedSchema = z.strictObject({ version: z.int().min(1), details: patientDetailsSchema.strict() });
 
 export const updateSchema = z.strictObject({ patientId: uuid, expected: expectedSchema, details: detailsSchema });

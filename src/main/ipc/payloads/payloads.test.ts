@@ -54,12 +54,12 @@ it.each<[string, z.ZodType, accepted: unknown, refused: unknown]>([
     { version: 1, details: { ...patient, birth: bornIn(12) } },
     { version: 1, details: { ...patient, birth: bornIn(13) } },
   ],
-])('takes %s, and nothing beyond', (_, schema, accepted, refused) => {
+])('accepts %s, and nothing else', (_, schema, accepted, refused) => {
   expect(schema.safeParse(accepted).error).toBeUndefined();
   expect(schema.safeParse(refused).success).toBe(false);
 });
 
-it('hands on what it completed', () => {
+it('returns the completed payload', () => {
   const draft = {
     patientId: ID,
     patientInvoiceChannelId: ID,
@@ -80,6 +80,6 @@ it('hands on what it completed', () => {
     id: ID,
     body: { name: 'Analyser', kind: 'machine' },
   });
-  // Whether there is such a day is for the patient rules to say.
+  // An impossible date is accepted here, because the domain rules check dates.
   expect(detailsSchema.safeParse({ ...patient, age: { value: 3, unit: 'years' }, birth: bornIn(13) }).success).toBe(true);
 });

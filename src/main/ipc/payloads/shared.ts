@@ -1,9 +1,9 @@
-// The pieces that the payloads of several areas are made of. Contracts' own pieces are taken as they are.
+// Schemas used by the payloads of several areas.
 import { labReasonSchema, upTo, uuid } from '@orvane/contracts';
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 
-/** The most records that one request may ask for or name. */
+/** The most records that one request may return or name. */
 export const MAX_LIST = 500;
 
 export const noPayload = z.undefined();
@@ -11,7 +11,7 @@ export const noPayload = z.undefined();
 export const text = (max: number) => z.string().refine(upTo(max));
 export const filledText = (max: number) => text(max).min(1);
 
-/** A password, or the password or PIN that confirms a step. */
+/** A password or PIN that a user typed. */
 export const secret = filledText(1024);
 export const reason = text(REASON_MAX);
 export const modeCode = filledText(50);
