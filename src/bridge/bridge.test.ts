@@ -17,18 +17,23 @@ it('throws an error with only the code when the back end refuses a request', asy
 });
 
 it.each<[string, (api: Bridge) => Promise<unknown>, string, unknown]>([
-  ['an empty record', api => api.createLabComputerActivationCode(), 'computers:createLabComputerActivationCode', {}],
-  ['no day', api => api.workInvoiceList(), 'laboratory:workInvoiceList', {}],
-  ['no day either', api => api.sourceDay(), 'laboratory:sourceDay', {}],
+  [
+    'an empty object if there are no values',
+    api => api.createLabComputerActivationCode(),
+    'computers:createLabComputerActivationCode',
+    {},
+  ],
+  ['no day for the list of today’s invoices', api => api.workInvoiceList(), 'laboratory:workInvoiceList', {}],
+  ['no day for the list of today’s tests by source', api => api.sourceDay(), 'laboratory:sourceDay', {}],
   ['the first page', api => api.patientRecord(id), 'laboratory:patientRecord', { patientId: id, offset: 0 }],
   [
-    'no word about the handover',
+    'no `handOver` field by default',
     api => api.printReport(id, [id], null),
     'laboratory:printReport',
     { patientInvoiceId: id, labTestIds: [id], goAheadReason: null },
   ],
   [
-    'that nothing is handed over',
+    '`handOver: false` for a copy that the patient doesn’t get',
     api => api.printReport(id, [id], null, false),
     'laboratory:printReport',
     { patientInvoiceId: id, labTestIds: [id], goAheadReason: null, handOver: false },
@@ -46,12 +51,17 @@ it.each<[string, (api: Bridge) => Promise<unknown>, string, unknown]>([
     { id, content: {}, pricePaise: 100 },
   ],
   [
-    'only the id of what is confirmed',
+    'only the id of a confirmed message',
     api => api.confirmSent({ confirmId: id, phone: '919876543210' } as { confirmId: string }),
     'laboratory:confirmSent',
     { confirmId: id },
   ],
-  ['a range beside an id', api => api.vendorTab(id, { from: 'a', to: 'b' }), 'finance:vendorTab', { id, from: 'a', to: 'b' }],
+  [
+    'an id with a range of days',
+    api => api.vendorTab(id, { from: 'a', to: 'b' }),
+    'finance:vendorTab',
+    { id, from: 'a', to: 'b' },
+  ],
 ])('sends %s', async (_, call, channel, payload) => {
   const send = vi.fn(async () => ({ ok: true }) as const);
   await call(createBridge(send));

@@ -86,19 +86,22 @@ describe('the context of a request', () => {
     [{ timeZone: 'Asia/Dubai', sloAtRiskPercent: 60 }, 'Asia/Dubai', 60],
     [{ timeZone: '', sloAtRiskPercent: 72.5 }, 'Asia/Kolkata', 80],
     [{ timeZone: undefined, sloAtRiskPercent: undefined }, 'Asia/Kolkata', 80],
-  ])('takes the time zone and the at-risk percentage from the lab’s settings %j', async (settings, timeZone, sloAtRiskPercent) => {
-    const core = compose();
-    const held = { ...small.directory.settings, ...settings };
-    saveDirectory(lab.store.db, { ...small.directory, version: 'staff-2', settings: held });
-    expect(await core.lab.context(request(ASHA))).toMatchObject({
-      ...request(ASHA),
-      timeZone,
-      sloAtRiskPercent,
-      discountLimitBp: 1000,
-    });
-    const office = await core.finance.context(request(BINU), ['voucher-entries.manage']);
-    expect(office).toEqual({ ...request(BINU), permissions: ['voucher-entries.manage'], timeZone });
-  });
+  ])(
+    'takes the time zone and the at-risk percentage from the lab’s settings %j',
+    async (settings, timeZone, sloAtRiskPercent) => {
+      const core = compose();
+      const held = { ...small.directory.settings, ...settings };
+      saveDirectory(lab.store.db, { ...small.directory, version: 'staff-2', settings: held });
+      expect(await core.lab.context(request(ASHA))).toMatchObject({
+        ...request(ASHA),
+        timeZone,
+        sloAtRiskPercent,
+        discountLimitBp: 1000,
+      });
+      const office = await core.finance.context(request(BINU), ['voucher-entries.manage']);
+      expect(office).toEqual({ ...request(BINU), permissions: ['voucher-entries.manage'], timeZone });
+    },
+  );
 });
 
 test('commands request a sync after they commit; reads and refused commands don’t', async () => {

@@ -26,26 +26,23 @@ const ISSUED = certificate(nameless, root);
 const IN_CAPITALS = certificate(issuer, { ...root, name: 'ROOT' });
 
 it.each<[string, { system: string[]; known?: string[]; sound: string[] }]>([
-  ['a root, and whoever leads to it', { system: [BELOW, ISSUER, ROOT], sound: [ROOT, ISSUER, BELOW] }],
+  ['a root, and those that lead to it', { system: [BELOW, ISSUER, ROOT], sound: [ROOT, ISSUER, BELOW] }],
   ['an issuer below a root that Node knows', { system: [ISSUER, ROOT], known: [ROOT], sound: [ISSUER] }],
   ['a server’s own, which may issue none', { system: [SERVER], sound: [SERVER] }],
   ['none that has expired, nor what only it issued', { system: [ROOT, certificate(issuer, root, 2025), BELOW], sound: [ROOT] }],
   ['none below a root that has expired', { system: [certificate(root, root, 2025), ISSUER], sound: [] }],
   ['none whose issuer isn’t there', { system: [ROOT, certificate(issuer, stranger), BELOW], sound: [ROOT] }],
   [
-    'of two for the same issuer the one that leads on',
+    'of two for the same issuer, the one that leads to a root',
     { system: [certificate(issuer, stranger), ISSUER, ROOT], sound: [ROOT, ISSUER] },
   ],
-  [
-    'none with a signature that no server is trusted over',
-    { system: [ROOT, certificate(issuer, root, 2124, 'sha1')], sound: [ROOT] },
-  ],
+  ['none with a weak signature', { system: [ROOT, certificate(issuer, root, 2124, 'sha1')], sound: [ROOT] }],
   ['one that writes its issuer in capitals', { system: [ROOT, IN_CAPITALS], sound: [ROOT, IN_CAPITALS] }],
   ['none by another issuer of the same name', { system: [ROOT, certificate(issuer, anIssuer('Root'))], sound: [ROOT] }],
-  ['no two that vouch only for each other', { system: [BELOW, certificate(issuer, below)], sound: [] }],
-  ['those without a name, and the others all the same', { system: [NAMELESS, ROOT, ISSUED], sound: [NAMELESS, ROOT, ISSUED] }],
-  ['none that can’t be read, and the others all the same', { system: ['unreadable', ROOT], sound: [ROOT] }],
-])('adds of the system’s certificates %s', (_, { system, known = [], sound }) => {
+  ['none of two that only sign each other', { system: [BELOW, certificate(issuer, below)], sound: [] }],
+  ['those without a name, and all others too', { system: [NAMELESS, ROOT, ISSUED], sound: [NAMELESS, ROOT, ISSUED] }],
+  ['none that can’t be read, but all others', { system: ['unreadable', ROOT], sound: [ROOT] }],
+])('trusts these certificates of the system: %s', (_, { system, known = [], sound }) => {
   expect(soundCertificates(system, known, new Date('2026-11-08'))).toEqual(sound);
 });
 
@@ -54,7 +51,7 @@ it.runIf(process.platform === 'linux').each([
   ['whose certificate only the system trusts', [SERVER], [SERVER], ''],
   ['whose issuer the system has met before', [certificate(server, issuer), ISSUER], [ROOT, certificate(issuer, root, 2025)], ''],
   [
-    'the same, where Node trusts the system by itself',
+    'whose issuer the system has met before, if Node trusts the system by default',
     [certificate(server, issuer), ISSUER],
     [ROOT, certificate(issuer, root, 2025)],
     '1',

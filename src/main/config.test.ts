@@ -56,7 +56,7 @@ describe('the server address', () => {
     ['another scheme', '{"serverUrl":"ftp://lab.example"}', {}],
     ['plain http in an installed copy', '{"serverUrl":"http://lab.example"}', { isPackaged: true }],
     ['the environment in an installed copy', undefined, { isPackaged: true, env: { ORVANE_SERVER_URL: BUILT_IN, ...IDENTITY } }],
-  ])('is a problem with %s', (_, file, options) => {
+  ])('is refused: %s', (_, file, options) => {
     expect(problems(file, options)).toEqual(['serverUrl']);
   });
 });

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { createLog } from './log.ts';
 
-it('goes on when nobody reads the log any more', async () => {
+it('the application keeps running when the log can’t be written any more', async () => {
   const script = `const { createLog } = await import(${JSON.stringify(new URL('log.ts', import.meta.url))});
     const log = createLog({ isPackaged: true });
     process.on('uncaughtException', () => process.exit(1));
@@ -17,7 +17,7 @@ it('goes on when nobody reads the log any more', async () => {
   expect(await once(child, 'exit')).toEqual([0, null]);
 });
 
-it.each([false, true])('tells of a failure no message, and where it came from only to developers (packaged: %s)', isPackaged => {
+it.each([false, true])('an error’s message is never logged, and its stack only for developers (packaged: %s)', isPackaged => {
   const lines: string[] = [];
   vi.spyOn(console, 'error').mockImplementation(line => void lines.push(line));
   onTestFinished(() => void vi.restoreAllMocks());

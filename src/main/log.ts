@@ -1,13 +1,13 @@
-/** The back end's log. Messages name codes and kinds of errors, never patient data, SQL, keys or tokens. */
+/** The back end's log. Messages contain only codes and names of errors, never patient data, SQL, keys or tokens. */
 export interface Log {
   info(message: string): void;
   warn(message: string): void;
-  /** Of a failure, it says where it came from, and that only in runs from the source folder. */
+  /** Logs an error message. The stack of `failure` is added only if the application runs from its sources. */
   error(message: string, failure?: unknown): void;
 }
 
-// Whoever reads the lines, a terminal or the desktop's journal, may end before the application: they are lost then, and nothing
-// else. Left alone, the second lost line fails where nothing catches it, and so does each line that tells of that, for ever.
+// If the terminal or journal that reads the log ends first, writing fails. Without this handler, the error would be logged, which
+// would fail again, and so on forever.
 for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 
 export const createLog = ({ isPackaged }: { isPackaged: boolean }): Log => ({
@@ -19,10 +19,10 @@ export const createLog = ({ isPackaged }: { isPackaged: boolean }): Log => ({
   },
 });
 
-/** What a log line may say of a failure: its kind, never its message, which can hold anything. */
+/** Returns the name of an error for the log. Its message isn't logged, because it can contain anything. */
 export const kindOf = (error: unknown): string => (error instanceof Error ? error.name : 'unknown');
 
-/** Where it came from, without its message, whose own lines may look like calls. */
+/** Returns the calls in an error's stack. The message is removed first, because its lines may look like calls. */
 const callsOf = ({ stack = '', message }: Error): string =>
   stack
     .replace(message, '')

@@ -1,7 +1,7 @@
-// Certificates made for a test alone, by nobody whom Node knows.
+// Creates certificates for tests. Node doesn't trust their issuers.
 import { generateKeyPairSync, type KeyObject, sign } from 'node:crypto';
 
-/** A part as certificates are written: what it is, how long, and what it holds; none here comes near 64 kB. */
+/** Encodes one element of a certificate in DER: its type, length and content. Elements must be shorter than 64 kB. */
 function part(tag: number, ...held: (Uint8Array | string)[]): Buffer {
   const content = Buffer.concat(held.map(one => Buffer.from(one)));
   const size = content.length < 128 ? [content.length] : [0x82, content.length >> 8, content.length & 255];
@@ -24,10 +24,10 @@ export interface Holder {
 
 const holder = (name: string, use: Uint8Array): Holder => ({ name, use, ...generateKeyPairSync('ec', { namedCurve: 'P-256' }) });
 export const anIssuer = (name: string) => holder(name, MAY_ISSUE);
-/** It can't vouch for others, as those that Windows makes for a server. */
+/** A server whose certificate may not issue others, like those that Windows creates for a server. */
 export const aServer = () => holder('localhost', MAY_SIGN);
 
-/** A holder's certificate, good until the end of a year; where nobody else vouches for it, it does so itself. */
+/** Creates a certificate for `of`, valid until the end of a year. Without `by`, the certificate signs itself. */
 export function certificate(of: Holder, by: Holder = of, year = 2124, digest: keyof typeof SIGNED_WITH = 'sha256'): string {
   const content = list(
     part(0xa0, part(0x02, Buffer.of(2))),

@@ -24,7 +24,7 @@ function start(core?: { close(): Promise<void> }) {
   return { events, ...quitting, quit: () => hook({ hold: () => events.push('hold') }) };
 }
 
-it('closes the database once, however often it is asked to quit', async () => {
+it('closes the database once, even if asked to quit several times', async () => {
   const closed = Promise.withResolvers<void>();
   const close = vi.fn(() => closed.promise);
   const app = start({ close });
@@ -36,13 +36,13 @@ it('closes the database once, however often it is asked to quit', async () => {
   expect(close).toHaveBeenCalledOnce();
 });
 
-it('ends with 1 when the database does not close', async () => {
+it('exits with code 1 if the database can’t be closed', async () => {
   const app = start({ close: () => Promise.reject(new Error('disk full')) });
   app.quit();
   await vi.waitFor(() => expect(app.events.slice(-2)).toEqual(['The database did not close cleanly.', 'exit 1']), 20_000);
 });
 
-it('closes the database and ends with 1 after a failure that nothing caught, without its message', async () => {
+it('after an uncaught error, closes the database and exits with code 1, without logging the error’s message', async () => {
   const close = vi.fn(async () => {});
   const app = start({ close });
   app.endAfter(new SyntaxError('"password":"hunter2" is not valid JSON'));
@@ -56,7 +56,7 @@ it('closes the database and ends with 1 after a failure that nothing caught, wit
   ]);
 });
 
-it('lets the quit go on after a refused start', () => {
+it('doesn’t delay quitting if the database was never opened', () => {
   const app = start();
   app.quit();
   expect(app.events).toEqual(['stop waiting']);

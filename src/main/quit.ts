@@ -2,31 +2,34 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { LAST_SAVE } from '@orvane/requests';
 import type { Desktop } from '../shell/index.ts';
 import { kindOf, type Log } from './log.ts';
-// Not from the index: the updater behind it would hold up the start.
+// Imported directly, because the index also loads the updater, which would delay the start.
 import { type DownloadedInstaller, startInstaller } from './updates/installer.ts';
 
 export interface QuitDeps {
   desktop: Pick<Desktop, 'onQuit' | 'exit' | 'closeWindow'>;
   log: Pick<Log, 'error'>;
-  /** What holds no records but would outlast the window, such as prints that wait for their dialog. Stopped first. */
+  /** Stops tasks that store no records but would outlast the window, such as open print dialogs. Called first. */
   stopWaiting(): void;
-  /** Absent after a refused start, which has no database to close. */
+  /** Undefined if the database couldn't be opened, so that there is nothing to close. */
   core(): { close(): Promise<void> } | undefined;
 }
 
 export interface Quitting {
-  /** Starts this installer as the very last step, when nothing of the application runs any more. */
+  /** Starts this installer at the very end, when no part of the application is running any more. */
   installOnExit(installer: DownloadedInstaller): void;
   installsOnExit(): boolean;
   exitApp(code: number): Promise<never>;
-  /** For a failure that nothing caught: what goes on after one can't be trusted, so the application ends with 1. */
+  /** Ends the application with code 1 after an uncaught error, because its state can't be trusted any more. */
   endAfter(failure: unknown): void;
 }
 
-/** After such a failure, the work that the database waits for may never end. */
+/** How long to wait for running work after an uncaught error, in milliseconds. That work may never end. */
 const LAST_WORK_MS = 10_000;
 
-/** Closes the window, and then the database, before the application ends, once, however often it is asked to quit. */
+/**
+ * Closes the window and then the database before the application ends. This happens only once, even if quitting is requested
+ * several times.
+ */
 export function closeOnQuit({ desktop, log, stopWaiting, core }: QuitDeps): Quitting {
   let closing = false;
   let installerOnExit: DownloadedInstaller | undefined;

@@ -1,7 +1,7 @@
-// Loaded before everything else, since each of these would let somebody past what comes after.
+// Closes ways around the application's security. This module must be loaded before all others.
 
-// Node answers this signal with its debugger, which every account on the computer could use.
+// By default, Node opens its debugger on this signal, and every user of the computer could connect to it.
 process.on('SIGUSR1', () => {});
 
-// It would switch off the check of the lab server's certificate.
+// This variable would switch off the check of the lab server's certificate.
 delete process.env.NODE_TLS_REJECT_UNAUTHORIZED;

@@ -4,18 +4,23 @@ import { defineConfig, type Plugin } from 'vite';
 
 const BUILT = fileURLToPath(new URL('../../dist/main', import.meta.url));
 
-/** Modules that look for files beside themselves go on looking there, wherever the built file lies. */
+/**
+ * Keeps `import.meta.dirname` and `import.meta.url` pointing to the source files, so that modules still find files next to them.
+ */
 const keepPlaces: Plugin = {
   name: 'keep-places',
   transform: (code, id) => ({
     code: code
       .replaceAll('import.meta.dirname', `(import.meta.dirname + ${JSON.stringify(`/${relative(BUILT, dirname(id))}`)})`)
       .replaceAll('import.meta.url', `new URL(${JSON.stringify(relative(BUILT, id))}, import.meta.url).href`),
-    map: null, // every line stays where it was
+    map: null, // lines don't move, so no source map is needed
   }),
 };
 
-/** The back end in a few files: finding its hundreds of modules one by one takes longer than the window's browser to start. */
+/**
+ * Bundles the back end into a few files. Loading its hundreds of modules one by one would take longer than starting the window's
+ * browser.
+ */
 export default defineConfig({
   plugins: [keepPlaces],
   ssr: { noExternal: ['zod'] },

@@ -24,14 +24,14 @@ it.runIf(process.platform === 'linux').each<[string, Record<string, string>, str
     { [SNAP]: '', 'chromium-browser': CALLS_SNAP, 'google-chrome': 'exec "$HERE/chrome"' },
     'google-chrome',
   ],
-  ['none where there is only Ubuntu’s Chromium', { [SNAP]: '', 'chromium-browser': CALLS_SNAP }, undefined],
+  ['only Ubuntu’s Chromium', { [SNAP]: '', 'chromium-browser': CALLS_SNAP }, undefined],
   ['a Chromium that a script starts', { [SNAP]: '', chromium: CALLS_OWN, 'google-chrome': '' }, 'chromium'],
-])('opens the window with %s', (_, programs, found) => {
+])('with %s, finds the right browser for the window', (_, programs, found) => {
   for (const [name, does] of Object.entries(programs)) {
     mkdirSync(dirname(join(folder, name)), { recursive: true });
     writeFileSync(join(folder, name), `#!/bin/sh\n${does}\n`, { mode: 0o755 });
   }
   expect(findBrowser(undefined)).toBe(found && join(folder, found));
-  // One that is named is taken as it is.
+  // A browser named by the user is used without further checks.
   expect(findBrowser(join(folder, SNAP))).toBe(join(folder, SNAP));
 });

@@ -10,7 +10,7 @@ import { closeOtherWindows } from './lock-down.ts';
 import { CRASH_FOLDER, keepNoTraces, writePreferences } from './preferences.ts';
 import { findProgram } from './programs.ts';
 
-/** The window is a page of the browser that the computer has; each of these speaks the same protocol. */
+/** The browsers that can show the window, by operating system. All of them use the same debugging protocol. */
 const BROWSERS: Partial<Record<NodeJS.Platform, readonly string[]>> = {
   linux: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge'],
   darwin: [
@@ -26,15 +26,21 @@ const BROWSERS: Partial<Record<NodeJS.Platform, readonly string[]>> = {
   }),
 };
 
-/** The named browser, or the first that this computer has. */
+/** Returns the path of the named browser, or of the first one found on this computer. */
 export const findBrowser = (named: string | undefined): string | undefined =>
   named ? findProgram([named]) : findProgram(BROWSERS[process.platform] ?? [], path => !isSnap(path));
 
 const SNAPS = '/snap/bin/';
-/** Far more than any script that only starts a browser, and far less than a browser. */
+/**
+ * The size in bytes below which a file is read to see whether it is a script. Scripts that start a browser are far smaller, and
+ * browsers far larger.
+ */
 const SCRIPT_BYTES = 20_000;
 
-/** Ubuntu's Chromium, or the script that calls it. A snap may not write to hidden folders, as the window's profile is. */
+/**
+ * Whether a browser is a snap package, as on Ubuntu, or a script that starts one. Snaps can't write to hidden folders, and the
+ * window's profile is in one.
+ */
 const isSnap = (path: string): boolean =>
   path.includes(SNAPS) || (statSync(path).size < SCRIPT_BYTES && readFileSync(path, 'latin1').includes(SNAPS));
 
@@ -46,10 +52,10 @@ export function hasDisplay(): boolean {
   return process.platform !== 'linux' || Boolean(DISPLAY || WAYLAND_DISPLAY);
 }
 
-/** An empty page that needs no network: the window opens on it and shows the application's own as soon as that is ready. */
+/** An empty page without network access. The window opens with it and loads the application's page once that is ready. */
 const EMPTY_PAGE = 'data:text/html,<title>Orvane</title>';
 
-/** A window on one page has no use for them; the last keeps a whole process ready for the pages of other sites. */
+/** Browser features that the window doesn't need. The last one keeps a spare process ready for pages of other sites. */
 const UNUSED = [
   'MediaRouter',
   'OptimizationHints',
@@ -59,13 +65,16 @@ const UNUSED = [
   'SpareRendererForSitePerProcess',
 ];
 
-/** It wakes the timers of a page hidden for long once a minute: an idle computer would lock that much later. */
+/**
+ * A browser feature that runs a hidden page's timers only once a minute. It is switched off, because an idle computer would
+ * otherwise lock up to a minute late.
+ */
 const LATE_TIMERS = 'IntensiveWakeUpThrottling';
 
 const FLAGS = [
   '--remote-debugging-pipe',
   `--app=${EMPTY_PAGE}`,
-  // On Linux the desktop would count the window among the person's own browser windows.
+  // On Linux, this keeps the desktop from grouping the window with the user's own browser windows.
   '--class=Orvane',
   '--no-first-run',
   '--no-default-browser-check',
@@ -77,49 +86,50 @@ const FLAGS = [
   '--disable-client-side-phishing-detection',
   '--disable-default-apps',
   `--disable-features=${[...UNUSED, LATE_TIMERS]}`,
-  // Date boxes follow the page's language. Otherwise they follow the browser's, and many come in American English alone.
+  // Date boxes use the page's language. Otherwise they use the browser's, and many browsers have only American English.
   '--enable-features=LangAttributeAwareFormControlUI',
   '--disable-extensions',
   '--disable-sync',
   '--disable-quic',
   '--deny-permission-prompts',
   '--hide-crash-restore-bubble',
-  // The profile holds no secret, and the browser must not ask the person to unlock the key store for it.
+  // The profile contains no secrets, so the browser needn't ask the user to unlock the key store.
   '--password-store=basic',
   '--use-mock-keychain',
-  // Nobody listens there: whatever the page or the browser itself tries past our own answers ends here.
+  // All network traffic goes to a proxy that doesn't exist. This blocks every request that the back end doesn't answer itself.
   '--proxy-server=127.0.0.1:9',
   '--proxy-bypass-list=<-loopback>',
-  // Calls between pages ask for addresses and send past the proxy unless told not to.
+  // WebRTC connections would otherwise ignore the proxy.
   '--webrtc-ip-handling-policy=disable_non_proxied_udp',
-  // No name is looked up either, since the question alone would carry it to whoever owns the domain.
+  // Blocks every DNS lookup, because even a lookup would send the name to the domain's owner.
   '--host-resolver-rules=MAP * ~NOTFOUND',
-  // Otherwise each start warns that the rule above puts security at risk.
+  // Hides the security warning that the browser shows for the rule above.
   '--test-type',
-  // While we listen to the page, its first error would have the whole of its script read a second time for the lines.
+  // While the back end is connected to the page, the first error would make the browser parse the whole script again for line
+  // numbers.
   '--js-flags=--no-enable-lazy-source-positions',
 ];
 
 export interface BrowserSettings {
   profileFolder: string;
-  /** The size of a page that no display shows; on a screen the browser fits the window to it, and remembers what people choose. */
+  /** The window's size if there is no display. On a screen, the browser chooses the size and remembers the user's changes. */
   width: number;
   height: number;
-  /** Any other browser than the computer's first; never given in an installed copy, as is the port. */
+  /** The path of another browser. Like `debugPort`, it is never set in an installed copy. */
   program?: string | undefined;
-  /** Opens a port through which tests drive the window, and which every account on the computer can use. */
+  /** Opens a port with which tests control the window. Every user of the computer can connect to it. */
   debugPort?: string | undefined;
-  /** Whether developers may open the browser's tools for the page. */
+  /** Whether the browser's developer tools can be opened. */
   devTools: boolean;
 }
 
 export interface Browser {
   readonly connection: Connection;
   readonly session: Session;
-  /** The page that it opened with, and its name among the others. */
+  /** The first page, and its id in the browser. */
   readonly page: Session;
   readonly pageId: string;
-  /** Settles when the browser's process has ended, for whatever reason. */
+  /** Resolves when the browser's process has ended for any reason. */
   readonly ended: Promise<void>;
 }
 
@@ -127,13 +137,13 @@ const START_ATTEMPTS = 25;
 const NEXT_ATTEMPT_MS = 200;
 
 /**
- * A window that is still closing holds the profile for a moment. A new browser then hands over to it and ends at once, so
- * it is started again until the profile is free.
+ * Starts the browser for the window. If an earlier window is still closing, the new browser ends at once, so this is tried again
+ * for some seconds.
  */
 export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
   const command = findBrowser(settings.program);
   if (!command) throw new Error(NO_BROWSER);
-  // A new profile shows only before the preferences are written into it.
+  // This must come before `writePreferences`, because it checks whether the profile is new.
   const size = sizeFlags(settings);
   writePreferences(settings.profileFolder);
   await keepNoTraces(settings.profileFolder);
@@ -155,8 +165,8 @@ function sizeFlags({ profileFolder, width, height }: BrowserSettings): string[] 
 }
 
 /**
- * The browser marks the profile with the computer's name, and the mark stays after a power cut. Once the computer is renamed,
- * the browser would take it for another computer's and never open again. Only one copy of the application comes this far.
+ * Removes the browser's lock file if it names another computer. The file stays after a power cut, and once the computer is
+ * renamed, the browser would refuse to start. Only one copy of the application runs at a time, so the lock isn't in use.
  */
 function dropForeignLock(profileFolder: string): void {
   const lock = join(profileFolder, 'SingletonLock');
@@ -166,7 +176,10 @@ function dropForeignLock(profileFolder: string): void {
 
 type Launched = Omit<Browser, 'page' | 'pageId'>;
 
-/** The browser tells of each page as it comes. To ask for them takes longer, since it is busy with its start. */
+/**
+ * Waits for the browser's first page, or returns undefined if the browser ends. Waiting for the event is quicker than asking for
+ * a list of pages during the start.
+ */
 async function attachToFirstPage({ session, ended }: Launched): Promise<Protocol.Target.AttachedToTargetEvent | undefined> {
   const attached = new Promise<Protocol.Target.AttachedToTargetEvent | undefined>(resolve => {
     session.on('Target.attachedToTarget', event => {
@@ -174,7 +187,7 @@ async function attachToFirstPage({ session, ended }: Launched): Promise<Protocol
     });
     ended.then(() => resolve(undefined));
   });
-  // The developer tools begin as something other than a page.
+  // The developer tools first appear with the type "other".
   const filter = [{ type: 'page' }, { type: 'other' }];
   session.post('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true, filter });
   return attached;
@@ -182,7 +195,7 @@ async function attachToFirstPage({ session, ended }: Launched): Promise<Protocol
 
 function launch(command: string, { profileFolder, debugPort }: BrowserSettings, size: readonly string[]): Launched {
   const flags = [...FLAGS, ...size, `--user-data-dir=${profileFolder}`];
-  // The browser's sandbox doesn't work for root, as on a build machine; people never run the application so.
+  // The browser's sandbox doesn't work for root, for example on a build machine. Users never run the application as root.
   if (process.getuid?.() === 0) flags.push('--no-sandbox');
   if (debugPort !== undefined) flags.push(`--remote-debugging-port=${debugPort}`);
 

@@ -8,7 +8,7 @@ function open() {
   return { toBrowser, fromBrowser, session: new Session(new Connection(toBrowser, fromBrowser)) };
 }
 
-it('puts messages together that arrive in pieces', async () => {
+it('joins messages that arrive in parts', async () => {
   const { fromBrowser, session } = open();
   const answer = session.send('Browser.getVersion');
   const bytes = Buffer.from('{"method":"Page.loadEventFired","params":{}}\0{"id":1,"result":{"product":"é"}}\0');
@@ -16,7 +16,7 @@ it('puts messages together that arrive in pieces', async () => {
   expect(await answer).toEqual({ product: 'é' });
 });
 
-it('tells whoever waits that the window has gone', async () => {
+it('rejects waiting calls when the browser has closed', async () => {
   const { fromBrowser, session } = open();
   const answer = session.send('Browser.getVersion');
   fromBrowser.destroy();
@@ -24,7 +24,7 @@ it('tells whoever waits that the window has gone', async () => {
   await expect(session.send('Browser.getVersion')).rejects.toThrow('The window has gone');
 });
 
-it('drops a message that is too long and hears the next', async () => {
+it('ignores a message that is too long and reads the next one', async () => {
   const { fromBrowser, session } = open();
   const answer = session.send('Browser.getVersion');
   const part = Buffer.alloc(LONGEST_MESSAGE / 4, 'x');

@@ -19,12 +19,12 @@ interface Message {
 }
 
 /**
- * A longer message is dropped: the page decides how long its requests and its console's lines get, and putting together a text
- * past the greatest length that there is would end the back end.
+ * The longest message that is read, in characters. Longer ones are dropped: the page decides how long its messages are, and a
+ * string beyond JavaScript's limit would crash the back end.
  */
 export const LONGEST_MESSAGE = 128 * 1024 * 1024;
 
-/** Talks to the browser over its two pipes: messages of JSON, each ended by a zero byte. */
+/** Communicates with the browser over two pipes. Messages are JSON texts, each followed by a zero byte. */
 export class Connection {
   readonly #toBrowser: Writable;
   readonly #waiting = new Map<number, PromiseWithResolvers<unknown>>();
@@ -34,7 +34,7 @@ export class Connection {
 
   constructor(toBrowser: Writable, fromBrowser: Readable) {
     this.#toBrowser = toBrowser;
-    // Writing to a browser that has just ended is no fault of ours; `close` answers whoever waits.
+    // Writing fails if the browser has just ended. `close` then rejects all waiting calls.
     toBrowser.on('error', () => this.close());
     fromBrowser.on('close', () => this.close());
     fromBrowser.on('error', () => this.close());
@@ -58,7 +58,7 @@ export class Connection {
     });
   }
 
-  /** Calls the browser itself or, with a session, one of its pages. */
+  /** Sends a command to the browser, or to one of its pages if `session` is set. */
   call<C extends Command>(session: string | undefined, method: C, ...[params]: Params<C>): Answer<C> {
     const answer = Promise.withResolvers<unknown>();
     if (this.#isClosed) {
@@ -93,7 +93,7 @@ export class Connection {
   }
 }
 
-/** One page of the browser, or the browser itself. */
+/** The connection to one page, or to the browser itself. */
 export class Session {
   readonly #connection: Connection;
   readonly #id: string | undefined;
@@ -107,7 +107,10 @@ export class Session {
     return this.#connection.call(this.#id, method, ...params);
   }
 
-  /** Sends a command whose failure means only that its page or window has gone meanwhile. */
+  /**
+   * Sends a command without waiting for the result. Errors are ignored, because they only mean that the page or window has
+   * closed.
+   */
   post<C extends Command>(method: C, ...params: Params<C>): void {
     this.send(method, ...params).catch(() => {});
   }

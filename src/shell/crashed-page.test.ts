@@ -6,7 +6,7 @@ import { reopenCrashedPage } from './crashed-page.ts';
 
 afterEach(() => void vi.useRealTimers());
 
-it('opens a crashed page at once, and one that crashes again when the minute is over or someone asks for it', async () => {
+it('reloads a crashed page at once, and after another crash when a minute has passed or the user asks for it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   const [toBrowser, fromBrowser] = [new PassThrough({ encoding: 'utf8' }), new PassThrough()];
   reopenCrashedPage(new Session(new Connection(toBrowser, fromBrowser)));
@@ -23,7 +23,7 @@ it('opens a crashed page at once, and one that crashes again when the minute is 
   expect(await timesOpened(null, 1000)).toBe(1);
   expect(await timesOpened('targetCrashed', 1000)).toBe(0);
   expect(await timesOpened('targetReloadedAfterCrash', 0)).toBe(1);
-  // What has been typed since isn't lost to the timer.
+  // After the user has reloaded the page, the timer must not reload it again, or typed text would be lost.
   expect(await timesOpened(null, 120_000)).toBe(0);
   expect(await timesOpened('targetCrashed', 0)).toBe(1);
 });

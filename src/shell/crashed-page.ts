@@ -3,7 +3,7 @@ import { PAGE_URL } from './page-files.ts';
 
 const MINUTE_MS = 60_000;
 
-/** Opens the window's page again after it has crashed. One that crashes over and over comes back once a minute. */
+/** Reloads the window's page after a crash. If the page crashes repeatedly, it is reloaded only once a minute. */
 export function reopenCrashedPage(page: Session): void {
   let reopenedAt = Number.NEGATIVE_INFINITY;
   let timer: NodeJS.Timeout | undefined;
@@ -16,7 +16,7 @@ export function reopenCrashedPage(page: Session): void {
   page.on('Inspector.targetCrashed', () => {
     timer = setTimeout(reopen, Math.max(0, reopenedAt + MINUTE_MS - performance.now()));
   });
-  // Meanwhile the browser offers to reload, or help from a site that the window can't reach: both lead back at once.
+  // While the page waits, the browser offers to reload it or to open a help page. Both reload the application's page at once.
   page.on('Inspector.targetReloadedAfterCrash', () => {
     if (timer) reopen();
   });

@@ -1,18 +1,18 @@
 /**
- * All that the back end needs of a desktop: a window, dialogs, folders, the system's key store and an orderly end.
- * Only this folder knows how each of them is reached.
+ * Everything that the back end needs from the desktop: a window, dialogs, folders, the system's key store and a clean exit. Only
+ * the folder `src/shell` knows how these work.
  */
 export interface Desktop {
-  /** False when the application runs from its source folder; development behaviour is for those runs only. */
+  /** False if the application runs from its sources. Only then are features for developers available. */
   readonly isPackaged: boolean;
-  /** As people know the application. */
+  /** The application's name as users see it. */
   readonly appName: string;
   readonly folders: Folders;
   readonly safeStorage: SafeStorage;
 
   /**
-   * Answers false when another copy runs already; that copy's `onSecondStart` is called instead. If that says false, the other
-   * copy is about to end, and this one waits to take its place.
+   * Returns false if another copy of the application is already running, and calls `onSecondStart` in that copy. If
+   * `onSecondStart` returns false, the other copy is about to end, and this one waits to replace it.
    */
   claimSingleInstance(onSecondStart: () => boolean | Promise<boolean>): Promise<boolean>;
   /** Waits until the desktop can be used. */
@@ -21,102 +21,108 @@ export interface Desktop {
   /** Opens the window and begins to load its page. */
   openMainWindow(settings: WindowSettings): Promise<MainWindow>;
   /**
-   * Sets who answers the page's requests; until then they wait. The answer never fails: what went wrong is for the page to
-   * be told.
+   * Sets the handler of the page's requests, which wait until then. The handler must never throw, but return errors to the page.
    */
   onRequest(answer: (request: WindowRequest) => Promise<unknown>): void;
   readonly printSession: PrintSession;
 
-  /** The chosen path, or undefined when the person cancelled. The dialog ends as cancelled when `end` fires or a quit begins. */
+  /**
+   * Returns the chosen path, or undefined if the user cancelled. The dialog is cancelled when `end` aborts or the application
+   * quits.
+   */
   showSaveDialog(question: SaveQuestion, end: AbortSignal): Promise<string | undefined>;
   showOpenDialog(question: OpenQuestion, end: AbortSignal): Promise<string | undefined>;
 
-  /** Opens a file with the system's default application; answers an empty text, or what went wrong. */
+  /** Opens a file with the system's default application. Returns an empty text, or the error. */
   openPath(path: string): Promise<string>;
-  /** Shows a file, selected, in the system's file manager. */
+  /** Opens the system's file manager with the file selected. */
   showInFolder(path: string): Promise<void>;
-  /** Opens a web address in the person's own browser. */
+  /** Opens a web address in the user's own browser. */
   openLink(url: string): Promise<void>;
 
   /**
-   * Closes the window once its page has saved what was typed last: it is sent this event, whose `detail` takes the promises to
-   * wait for. Neither holds up the end for long.
+   * Closes the window after its page has saved the last changes. The page gets the event `lastEvent`, and adds promises to its
+   * `detail` for this to wait for. There is a short time limit for both.
    */
   closeWindow(lastEvent: string): Promise<void>;
-  /** Asks the application to end; each hook may hold the quit and end the process itself with `exit`. */
+  /** Asks the application to end. Each `onQuit` hook can delay this, and then end the process with `exit`. */
   quit(): void;
   onQuit(hook: (quit: { hold(): void }) => void): void;
-  /** Closes the window, takes the last step and ends the process, without asking the quit hooks. The first call counts. */
+  /**
+   * Closes the window, runs `lastStep` and ends the process, without calling the quit hooks. Only the first call has an effect.
+   */
   exit(code: number, lastStep?: () => void): Promise<never>;
 }
 
 export interface Folders {
-  /** This person's data of this application. */
+  /** The folder for the application's data of this user. */
   readonly userData: string;
   readonly documents: string;
-  /** For files that are needed for a while; nobody else on this computer can read them. */
+  /** The folder for temporary files, which other users of the computer can't read. */
   readonly temporary: string;
 }
 
-/** Encrypts with a secret that the operating system keeps for this person on this computer. */
+/** Encrypts texts with a secret that the operating system stores for this user on this computer. */
 export interface SafeStorage {
   isEncryptionAvailable(): boolean;
-  /** The name of the system's key store in use; "basic_text" where texts would be kept in the clear. */
+  /** The name of the system's key store, or "basic_text" if texts wouldn't be encrypted. */
   getSelectedStorageBackend(): string;
   encryptString(text: string): Buffer;
   decryptString(sealed: Buffer): string;
 }
 
 export interface WindowSettings {
-  /** The folder of the built page; its index.html is what the window shows. */
+  /** The folder of the built page. The window shows its `index.html`. */
   pageFolder: string;
-  /** The script that puts the bridge object into the page before the page's own scripts run. */
+  /** The script that creates the page's object for requests, before the page's own scripts run. */
   bridgeScript: string;
 }
 
-/** One request of the page to the back end, as the page sent it, with the page and the frame that it came from. */
+/** A request from the page, unchecked, with the window and frame that sent it. */
 export interface WindowRequest {
   readonly channel: unknown;
   readonly payload: unknown;
   readonly sender: { readonly window: MainWindow; readonly isMainFrame: boolean };
 }
 
-/** Once the window has closed, its operations do nothing. */
+/** The application's window. After it has closed, its functions do nothing. */
 export interface MainWindow {
-  /** Restores the window when it is minimised, shows it and gives it the focus. Answers false when it has closed. */
+  /** Shows the window and gives it the focus, even if it was minimised. Returns false if it has closed. */
   bringToFront(): Promise<boolean>;
-  /** Loads the page again, past every cache. */
+  /** Reloads the page without using a cache. */
   reload(): void;
-  /** Called each time the page has finished loading, and at once when it has already. */
+  /** Calls `hook` each time the page has loaded, and at once if it is loaded already. */
   onLoaded(hook: () => void): void;
-  /** Sets who asks for the file when the person presses a file box of the page. The answer, a path or nothing, never fails. */
+  /**
+   * Sets the function that chooses a file when the user clicks a file box. It returns a path or undefined, and must never throw.
+   */
   onFileWanted(choose: () => Promise<string | undefined>): void;
   onClosed(hook: () => void): void;
 }
 
-/** The browsing session that print windows share; it lives in memory and reaches only what its filter lets through. */
+/** The shared session of all print windows. It stores nothing on the disk and loads only addresses that its filter accepts. */
 export interface PrintSession {
   allowOnly(filter: (url: string) => boolean): void;
   openWindow(): PrintWindow;
 }
 
-/** A hidden window that shows one PDF and opens the system's print dialog for it. */
+/** A hidden window that loads one PDF and opens the system's print dialog. */
 export interface PrintWindow {
   readonly isClosed: boolean;
   load(url: string): Promise<void>;
-  /** Called when a frame of the window has finished loading. */
+  /** Calls `hook` when a frame of the window has loaded. */
   onFrameLoaded(hook: () => void): void;
   print(): Promise<PrintAnswer>;
   close(): void;
 }
 
-/** The reason is "cancelled" when the person cancelled in the dialog. */
+/** The result of a print dialog. The reason is "cancelled" if the user cancelled. */
 export type PrintAnswer = { success: true } | { success: false; reason: string };
 
 interface FileQuestion {
-  /** The kind of file the dialog offers, in the person's words. */
+  /** The type of file, as the dialog shows it to the user. */
   label: string;
-  /** Without the dot. */
+  /** File extensions without the dot. */
   extensions: readonly string[];
 }
 

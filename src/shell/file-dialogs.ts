@@ -4,7 +4,7 @@ import { hasDisplay } from './browser.ts';
 import type { OpenQuestion, SaveQuestion } from './desktop.ts';
 import { findProgram, type ProgramResult, runProgram } from './programs.ts';
 
-/** How one program asks for a file: its arguments, and the code with which it tells that the person cancelled. */
+/** A program that shows file dialogs: its arguments, and how to tell that the user cancelled. */
 interface DialogProgram {
   command: string;
   save(question: SaveQuestion): string[];
@@ -24,7 +24,7 @@ const ZENITY: DialogProgram = {
     `--file-filter=${label} | ${patterns(extensions)}`,
   ],
   open: ({ label, extensions }) => ['--file-selection', `--file-filter=${label} | ${patterns(extensions)}`],
-  // It answers 1 also when it can't show anything, but then says why.
+  // Zenity also returns 1 if it can't show a dialog, but then it prints an error.
   isCancelled: ({ code, errors }) => code === 1 && !/cannot open display/i.test(errors),
 };
 
@@ -35,7 +35,10 @@ const KDIALOG: DialogProgram = {
   isCancelled: ({ code }) => code === 1,
 };
 
-/** The texts reach the script as arguments, never as part of it. Short names, such as "folder", are words of the language. */
+/**
+ * The texts are passed as arguments, so that they can't become part of the script. Short variable names such as "folder" are
+ * reserved words in AppleScript.
+ */
 const OSASCRIPT: DialogProgram = {
   command: 'osascript',
   save: ({ proposedPath }) => [
@@ -61,10 +64,9 @@ const OSASCRIPT: DialogProgram = {
 };
 
 /**
- * The dialog belongs to an unseen form that stays on top; alone it could come up behind the window. The form also takes the fate
- * of a hidden program's first window, which the system may never show.
- *
- * The name leaves as UTF-8, byte by byte: written as text it would take the console's code page, which lacks most scripts.
+ * Builds the PowerShell command for a file dialog. The dialog belongs to an invisible form that stays on top. Without the form,
+ * the dialog could open behind the window, or not be shown at all, because Windows may hide the first window of a hidden program.
+ * The file name is written as UTF-8 bytes, because the console's code page can't represent most scripts.
  */
 const windowsDialog = (kind: 'SaveFileDialog' | 'OpenFileDialog', filter: string, fileName = '') => [
   '-NoProfile',
@@ -81,14 +83,17 @@ const windowsDialog = (kind: 'SaveFileDialog' | 'OpenFileDialog', filter: string
 ];
 const windowsFilter = ({ label, extensions }: OpenQuestion) => `${label}|${patterns(extensions).replaceAll(' ', ';')}`;
 
-/** Everything after -Command is read as script; between single quotes only a quote means anything. */
+/**
+ * Quotes a text for PowerShell, which reads everything after `-Command` as a script. Inside single quotes, only quotes have a
+ * meaning.
+ */
 function quoteForPowerShell(text: string): string {
   return `'${text.replaceAll(/['\u2018\u2019\u201a\u201b]/g, '$&$&')}'`;
 }
 
 const POWERSHELL: DialogProgram = {
   command: 'powershell.exe',
-  // The name alone: the dialog knows where Documents lie, which often is in OneDrive.
+  // Only the name is passed: the dialog finds the Documents folder itself, which is often in OneDrive.
   save: question => windowsDialog('SaveFileDialog', windowsFilter(question), basename(question.proposedPath)),
   open: question => windowsDialog('OpenFileDialog', windowsFilter(question)),
   isCancelled: ({ code }) => code === 2,
@@ -100,7 +105,7 @@ const DIALOGS: Partial<Record<NodeJS.Platform, readonly DialogProgram[]>> = {
   win32: [POWERSHELL],
 };
 
-/** Where nobody can be asked, since no display shows the window, the file goes to the place that would be proposed. */
+/** Asks the user where to save a file. Without a display, nobody can answer, so the file is saved under the proposed path. */
 export async function showSaveDialog(question: SaveQuestion, end: AbortSignal): Promise<string | undefined> {
   try {
     return await ask(program => program.save(question), end);
@@ -111,7 +116,7 @@ export async function showSaveDialog(question: SaveQuestion, end: AbortSignal): 
 }
 export const showOpenDialog = (question: OpenQuestion, end: AbortSignal) => ask(program => program.open(question), end);
 
-/** The same name, or the next one that no file has yet. */
+/** Returns the proposed path, with a number added if the file exists. */
 function freePath(proposedPath: string): string {
   const { dir, name, ext } = parse(proposedPath);
   mkdirSync(dir, { recursive: true });

@@ -10,7 +10,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(home, { recursive: true }));
 
-it('give the window a place of its own when it can have none beside the data', () => {
+it('the window’s folder is a temporary one if the data folder can’t be written', () => {
   expect(windowFolder(home)).toBe(join(home, 'window'));
   rmSync(join(home, 'window'), { recursive: true });
   writeFileSync(join(home, 'window'), 'in the way');
@@ -22,15 +22,15 @@ it('give the window a place of its own when it can have none beside the data', (
 describe.runIf(process.platform === 'linux')('folders on Linux', () => {
   const open = (env: NodeJS.ProcessEnv = {}, isPackaged = true) => openFolders(isPackaged, { XDG_CONFIG_HOME: home, ...env });
 
-  it('keep what is temporary where only its owner can read', () => {
-    mkdirSync(join(home, 'Orvane'), { mode: 0o755 }); // by hand
+  it('temporary files are stored where only their owner can read them', () => {
+    mkdirSync(join(home, 'Orvane'), { mode: 0o755 }); // as if a user had created it
     expect(open({ XDG_RUNTIME_DIR: '/run/user/1000' }).temporary).toBe('/run/user/1000');
     const { userData, temporary } = open();
     expect(temporary).toBe(join(userData, 'temporary'));
     expect(statSync(userData).mode & 0o777).toBe(0o700);
   });
 
-  it('hold the data of an installed copy apart, which no variable moves', () => {
+  it('an installed copy has its own data folder, which no environment variable changes', () => {
     const env = { ORVANE_USER_DATA: join(home, 'other') };
     expect([open(env).userData, open(env, false).userData, open({}, false).userData]).toEqual(
       ['Orvane', 'other', 'Orvane development'].map(name => join(home, name)),
@@ -42,7 +42,7 @@ describe.runIf(process.platform === 'linux')('folders on Linux', () => {
     ['XDG_DOCUMENTS_DIR="/data/papers"', '/data/papers'],
     ['XDG_DOCUMENTS_DIR="$HOME/"', join(homedir(), 'Documents')],
     ['XDG_MUSIC_DIR="$HOME/Musik"', join(homedir(), 'Documents')],
-  ])('find the documents by %s', (names, documents) => {
+  ])('the Documents folder is found from the line %s', (names, documents) => {
     writeFileSync(join(home, 'user-dirs.dirs'), `# names\n${names}\n`);
     expect(open().documents).toBe(documents);
   });

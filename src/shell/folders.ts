@@ -5,19 +5,19 @@ import type { Folders } from './desktop.ts';
 
 export const APP_NAME = 'Orvane';
 
-/** Where each system keeps a person's application data. */
+/** The folder for users' application data, on macOS and Windows. */
 const APPLICATION_DATA: Partial<Record<NodeJS.Platform, (env: NodeJS.ProcessEnv) => string>> = {
   darwin: () => join(homedir(), 'Library', 'Application Support'),
   win32: env => env.APPDATA ?? join(homedir(), 'AppData', 'Roaming'),
 };
 const configFolder = (env: NodeJS.ProcessEnv) => env.XDG_CONFIG_HOME || join(homedir(), '.config');
 
-/** An installed copy comes without the folder of development tools. */
+/** Whether this is an installed copy. Only a copy with the sources has the folder `dev`. */
 export const isPackagedAt = (appFolder: string): boolean => !existsSync(join(appFolder, 'dev', 'start.mjs'));
 
 /**
- * A run from the sources has a data folder of its own, since its key may lie in another key store than the installed
- * application's; `ORVANE_USER_DATA` gives it any other.
+ * Finds or creates the application's folders. A copy that runs from its sources has its own data folder, because its key may be
+ * in another key store. `ORVANE_USER_DATA` can name another folder for it.
  */
 export function openFolders(isPackaged: boolean, env: NodeJS.ProcessEnv): Folders {
   const own = join((APPLICATION_DATA[process.platform] ?? configFolder)(env), isPackaged ? APP_NAME : `${APP_NAME} development`);
@@ -28,20 +28,25 @@ export function openFolders(isPackaged: boolean, env: NodeJS.ProcessEnv): Folder
   return { userData, documents: documentsFolder(env), temporary: temporaryFolder(userData, env) };
 }
 
-/** Whoever makes the folder by hand, to put the configuration into it, leaves it open on many a system. */
+/**
+ * Removes other users' access to the folder. If a user created it by hand for the configuration file, others can often read it.
+ */
 function closeToOthers(folder: string): void {
   try {
     chmodSync(folder, 0o700);
-  } catch {} // a disk without such rights, which is no reason not to start
+  } catch {} // some disks don't support permissions, and the application must still start
 }
 
-/** Linux has one temporary folder for everybody, and one in memory for each person who is signed in at its screen. */
+/** The folder for temporary files. On Linux, `/tmp` is shared by all users, so the user's own runtime folder is used. */
 function temporaryFolder(userData: string, env: NodeJS.ProcessEnv): string {
   if (process.platform !== 'linux') return tmpdir();
   return env.XDG_RUNTIME_DIR || join(userData, 'temporary');
 }
 
-/** Where the window's browser keeps its own files. It needs such a place even to say that nothing can be written here. */
+/**
+ * The folder for the browser's own files. If the data folder can't be written, this is a temporary folder, so that the window can
+ * open and show the problem.
+ */
 export function windowFolder(userData: string): string {
   const own = join(userData, 'window');
   try {
@@ -53,12 +58,12 @@ export function windowFolder(userData: string): string {
   }
 }
 
-/** Linux names the Documents folder in the person's own language, in this file. */
+/** Finds the Documents folder. On Linux, its name is in the user's language and is read from a file. */
 function documentsFolder(env: NodeJS.ProcessEnv): string {
   const usual = join(homedir(), 'Documents');
   const names = join(configFolder(env), 'user-dirs.dirs');
   if (process.platform !== 'linux' || !existsSync(names)) return usual;
   const named = /^XDG_DOCUMENTS_DIR="(.+)"$/m.exec(readFileSync(names, 'utf8'))?.[1]?.replace('$HOME', homedir());
-  // Where the person has no such folder, the home folder itself stands there.
+  // If the user has no Documents folder, the file names the home folder instead.
   return named && resolve(named) !== homedir() ? named : usual;
 }

@@ -13,11 +13,11 @@ import { claimSingleInstance } from './single-instance.ts';
 
 export type * from './desktop.ts';
 
-/** The desktop of this computer, for the application in `appFolder`. */
+/** Creates the connection to this computer's desktop, for the application in `appFolder`. */
 export function createDesktop(appFolder: string, windowSize: { width: number; height: number }): Desktop {
   const isPackaged = isPackagedAt(appFolder);
   const folders = openFolders(isPackaged, process.env);
-  /** An installed copy follows no wish of its surroundings. */
+  /** The environment variables for developers. An installed copy ignores them. */
   const wishes: NodeJS.ProcessEnv = isPackaged ? {} : process.env;
 
   const quitHooks: ((quit: { hold(): void }) => void)[] = [];
@@ -25,7 +25,7 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
   const answerer = Promise.withResolvers<(request: WindowRequest) => Promise<unknown>>();
 
   const ending = new AbortController();
-  /** Dialogs are programs of their own and would outlast the window. */
+  /** Dialogs are separate programs, so they must be closed when the application quits. */
   const untilQuit = (end: AbortSignal) => AbortSignal.any([end, ending.signal]);
 
   let exiting: Promise<never> | undefined;
@@ -60,7 +60,7 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     printSession,
     claimSingleInstance: onSecondStart => claimSingleInstance(folders.userData, onSecondStart),
 
-    // The browser takes longest to start, so it does that while the database opens.
+    // The browser takes the longest to start, so it starts while the database is being opened.
     async ready() {
       browser = startBrowser({
         ...windowSize,
@@ -69,7 +69,7 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
         debugPort: wishes.ORVANE_DEBUG_PORT,
         devTools: !isPackaged,
       });
-      // Whoever opens the window meets the failure; until then it waits here.
+      // This only prevents an unhandled rejection. `openMainWindow` reports the error.
       browser.catch(() => {});
     },
     async openMainWindow(settings) {
@@ -103,7 +103,7 @@ async function sendLastEvent(page: Session, name: string): Promise<void> {
   await page.send('Runtime.evaluate', { expression, awaitPromise: true });
 }
 
-/** The browser writes what the page has stored as it closes, and loses it when it is only cut off. */
+/** Closes the browser properly, because it saves the page's stored data only then. */
 const closeWindow = (browser: Promise<Browser> | undefined) =>
   withinMoments(
     browser?.then(({ session, ended }) => {
@@ -114,7 +114,7 @@ const closeWindow = (browser: Promise<Browser> | undefined) =>
 
 const LONGEST_WAIT_MS = 2000;
 
-/** A browser that failed to start, is stuck or has gone holds nothing up. */
+/** Waits for `work`, but only for two seconds, in case the browser failed to start or doesn't respond. */
 async function withinMoments(work: Promise<void> | undefined): Promise<void> {
   await Promise.race([work?.catch(() => {}), wait(LONGEST_WAIT_MS)]);
 }

@@ -3,17 +3,16 @@ import type { Session } from './connection.ts';
 import { answerFromFolder, ORIGIN, PAGE_URL } from './page-files.ts';
 
 /**
- * Keeps the window to its own page: it reaches no network and goes to no other page. Permission requests are denied by a flag
- * of the browser, embedded pages by the page's own policy and by the rules below. No file of the page is given out before the
- * window is `prepared`.
+ * Restricts the window to its own page, without network access or other pages. Permission requests are denied by a browser flag.
+ * No file is sent to the page before `prepared` has resolved.
  */
 export function lockDownWebContents({ page, pageId }: Browser, pageFolder: string, prepared: Promise<unknown>): void {
   page.on('Fetch.requestPaused', async ({ requestId, request, resourceType, frameId }) => {
-    // The browser takes addresses that are none for us, such as a host name with a space in it.
+    // The browser accepts some addresses that Node can't parse, such as a host name with a space.
     const url = URL.parse(request.url);
     const isDocument = resourceType === 'Document';
     const isOwn = url?.origin === ORIGIN && (!isDocument || (url.pathname === '/' && frameId === pageId));
-    // "Aborted" leaves the page that is shown where it is; any other reason would put an error page in its place.
+    // With "Aborted", the current page stays. Any other reason would replace it with an error page.
     if (!isOwn) return page.post('Fetch.failRequest', { requestId, errorReason: isDocument ? 'Aborted' : 'BlockedByClient' });
     try {
       const [answer] = await Promise.all([answerFromFolder(pageFolder, url), prepared]);
@@ -23,7 +22,8 @@ export function lockDownWebContents({ page, pageId }: Browser, pageFolder: strin
     }
   });
 
-  // A blank page or one made in memory needs no request, so it can't be stopped on the way. The window begins with one.
+  // Blank pages and pages created in memory send no request, so they can't be blocked above. Instead, the window returns to its
+  // own page. It starts with a blank page, which is allowed.
   let isShown = false;
   page.on('Page.frameNavigated', ({ frame }) => {
     if (frame.parentId) return;
@@ -32,7 +32,7 @@ export function lockDownWebContents({ page, pageId }: Browser, pageFolder: strin
   });
 }
 
-/** The first page that the browser tells of is the application's window; it never gets a second one. */
+/** Closes every page except the first one, which is the application's window. */
 export function closeOtherWindows(browser: Session, devTools: boolean): void {
   let window: string | undefined;
   browser.on('Target.attachedToTarget', ({ targetInfo: { targetId, type, url } }) => {

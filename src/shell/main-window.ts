@@ -7,7 +7,7 @@ import { ownLocale } from './own-locale.ts';
 import { PAGE_URL } from './page-files.ts';
 import { connectPageRequests } from './page-requests.ts';
 
-/** Turns the browser's first, still empty page into the application's window. */
+/** Opens the application's page in the browser's first page, which is still empty. */
 export async function openMainWindow(
   browser: Browser,
   settings: WindowSettings,
@@ -16,7 +16,7 @@ export async function openMainWindow(
   const { page } = browser;
   const window = new BrowserWindow(browser);
   reopenCrashedPage(page);
-  // Dates that follow the computer's own manner would follow the languages that the browser was installed with.
+  // Sets the format of dates. Otherwise it would depend on the language in which the browser was installed.
   page.post('Emulation.setLocaleOverride', { locale: ownLocale() });
   const prepared = Promise.all([
     page.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
@@ -27,7 +27,7 @@ export async function openMainWindow(
     ),
   ]);
   lockDownWebContents(browser, settings.pageFolder, prepared);
-  // The browser is already on its way to the page while it prepares the rest; no file is given out before that is done.
+  // The browser opens the page while the rest is being prepared. No file is sent to the page before that is done.
   await Promise.all([prepared, page.send('Page.navigate', { url: PAGE_URL })]);
   return window;
 }
@@ -41,7 +41,7 @@ class BrowserWindow implements MainWindow {
   constructor(browser: Browser) {
     this.#browser = browser;
     const { page, pageId, session } = browser;
-    // The empty page that the window began with tells of its loading as well.
+    // The load event also comes from the empty first page, which must be ignored.
     let isOwn = false;
     page.on('Page.frameNavigated', ({ frame }) => {
       if (!frame.parentId) isOwn = frame.url === PAGE_URL;
@@ -49,10 +49,10 @@ class BrowserWindow implements MainWindow {
     page.on('Page.loadEventFired', () => {
       if (isOwn) this.#onLoad();
     });
-    // The page holds the window open for typed work and asks in its own words. The browser's question would stop the page's
-    // clock while it stands, and an idle computer would not lock.
+    // The page itself asks users before they leave unsaved work. The browser's own question is answered at once, because it would
+    // stop the page's timers, and an idle computer wouldn't lock.
     page.on('Page.javascriptDialogOpening', () => page.post('Page.handleJavaScriptDialog', { accept: this.#isReloading }));
-    // On some systems the browser outlives its last window.
+    // On some systems, the browser keeps running after its last window has closed.
     session.on('Target.detachedFromTarget', ({ targetId }) => {
       if (targetId === pageId) session.post('Browser.close');
     });
@@ -60,14 +60,14 @@ class BrowserWindow implements MainWindow {
 
   #onLoad(): void {
     this.#isReloading = false;
-    // Without this, "back" would lead to the empty page.
+    // Without this, the browser's "back" would open the empty first page.
     this.#browser.page.post('Page.resetNavigationHistory');
     this.#isLoaded = true;
     for (const hook of this.#loadedHooks) hook();
   }
 
   bringToFront(): Promise<boolean> {
-    this.#restore().catch(() => {}); // closed meanwhile
+    this.#restore().catch(() => {}); // fails if the window has closed
     return this.#browser.page.send('Page.bringToFront').then(
       () => true,
       () => false,
@@ -91,12 +91,12 @@ class BrowserWindow implements MainWindow {
     if (this.#isLoaded) hook();
   }
 
-  /** The browser's own dialog can't be ended from outside: it would stay open over a lock screen. */
+  /** Replaces the browser's file dialog, because that can't be closed from outside and would stay open over the lock screen. */
   onFileWanted(choose: () => Promise<string | undefined>): void {
     const { page } = this.#browser;
     let isAsking = false;
     page.on('Page.fileChooserOpened', async ({ backendNodeId }) => {
-      // The second of a double press, or a script's own wish for a file, which names no box.
+      // Ignores the second click of a double click, and requests by scripts, which name no file box.
       if (isAsking || backendNodeId === undefined) return;
       isAsking = true;
       const file = await choose();

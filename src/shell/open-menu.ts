@@ -3,10 +3,13 @@ import type { Protocol } from 'devtools-protocol';
 import type { Browser } from './browser.ts';
 
 const BINDING = 'tellMenu';
-/** A hand still moves a little while the menu comes up. */
+/** How long mouse movements are ignored after the menu opens, in milliseconds, because the hand may still be moving. */
 const COMES_UP_MS = 500;
 
-/** While the menu stands, the page hears nothing of what the person does. */
+/**
+ * Reports whether the browser's context menu is open. While it is open, the page gets no mouse or key events, so the first event
+ * means that it has closed.
+ */
 const SCRIPT = `{
   let openedAt = null;
   const tell = at => {
@@ -16,14 +19,14 @@ const SCRIPT = `{
   const isOver = ({ type, timeStamp }) => type !== 'pointermove' || timeStamp - openedAt > ${COMES_UP_MS};
   const hear = event => openedAt !== null && isOver(event) && tell(null);
   for (const type of ['pointermove', 'pointerdown', 'keydown']) addEventListener(type, hear, true);
-  // That of the window alone.
+  // Without capturing, only the window's own blur event is heard, not those of boxes.
   addEventListener('blur', hear);
   addEventListener('contextmenu', event => setTimeout(() => event.defaultPrevented || tell(event.timeStamp)), true);
 }`;
 
 /**
- * Closes the browser's own menu once another page comes up under it. The menu outlives its page, and with it the selected name
- * that it offers to search for: it would stand over the lock screen.
+ * Closes the browser's context menu when another page loads. Otherwise the menu would stay open over the lock screen, with the
+ * selected patient's name in it.
  */
 export async function closeOutlivedMenus(browser: Browser): Promise<void> {
   const { page } = browser;
@@ -34,9 +37,9 @@ export async function closeOutlivedMenus(browser: Browser): Promise<void> {
   page.on('Page.frameNavigated', ({ frame }) => {
     if (frame.parentId || !isOpen) return;
     isOpen = false;
-    closeMenu(browser).catch(() => {}); // the window has gone
+    closeMenu(browser).catch(() => {}); // fails if the window has closed
   });
-  // In a world of its own, where no script of the page can reach it.
+  // The script runs in an isolated world, where the page's scripts can't access it.
   await Promise.all([
     page.send('Runtime.addBinding', { name: BINDING, executionContextName: BINDING }),
     page.send('Page.addScriptToEvaluateOnNewDocument', { source: SCRIPT, worldName: BINDING }),
@@ -46,17 +49,17 @@ export async function closeOutlivedMenus(browser: Browser): Promise<void> {
 const LOOKS = 40;
 const NEXT_LOOK_MS = 50;
 
-/** No command closes a menu, but a window that is put away takes its own along. */
+/** Closes the context menu by minimising the window, because no command closes a menu. */
 async function closeMenu({ session, pageId }: Browser): Promise<void> {
   const { windowId, bounds } = await session.send('Browser.getWindowForTarget', { targetId: pageId });
   const stateNow = async () => (await session.send('Browser.getWindowBounds', { windowId })).bounds.windowState;
-  /** Settles once the system has done it: until then the window can't be given another state. */
+  /** Changes the window's state and waits until the change is complete. Before that, another change would be ignored. */
   async function turn(windowState: Protocol.Browser.WindowState): Promise<void> {
     const before = await stateNow();
     await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
     for (let look = 0; look < LOOKS && (await stateNow()) === before; look++) await wait(NEXT_LOOK_MS);
   }
-  // One that fills the screen can't be put away.
+  // A full-screen window can't be minimised.
   const fillsScreen = bounds.windowState === 'fullscreen';
   if (fillsScreen) await turn('normal');
   await turn('minimized');

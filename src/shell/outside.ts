@@ -4,17 +4,17 @@ import { pathToFileURL } from 'node:url';
 
 type Call = [command: string, ...args: string[]];
 
-/** Opens a file or an address with the application that the person has chosen for it. */
+/** The command that opens a file or an address with the user's default application. */
 const OPENERS: Partial<Record<NodeJS.Platform, (target: string) => Call>> = {
   darwin: target => ['open', target],
   win32: target => ['rundll32.exe', 'url.dll,FileProtocolHandler', target],
 };
 const openWith = (target: string): Call => OPENERS[process.platform]?.(target) ?? ['xdg-open', target];
 
-/** Shows a file, selected, in the file manager. */
+/** The command that opens the file manager with a file selected. */
 const FILE_MANAGERS: Partial<Record<NodeJS.Platform, (path: string) => Call>> = {
   darwin: path => ['open', '-R', path],
-  // Two arguments: quoted as one, for a blank in the path, Explorer would open another folder.
+  // These are two arguments. If a path with a space were quoted together with the option, Explorer would open another folder.
   win32: path => ['explorer.exe', '/select,', path],
 };
 const showWithFileManager = (path: string): Call => [
@@ -24,12 +24,12 @@ const showWithFileManager = (path: string): Call => [
   '--dest=org.freedesktop.FileManager1',
   '/org/freedesktop/FileManager1',
   'org.freedesktop.FileManager1.ShowItems',
-  // A comma would part the list.
+  // A comma would split the address into two.
   `array:string:${pathToFileURL(path).href.replaceAll(',', '%2C')}`,
   'string:',
 ];
 
-/** Answers an empty text, or what went wrong. */
+/** Opens a file with the default application. Returns an empty text, or the error. */
 export async function openPath(path: string): Promise<string> {
   return problemOf(openWith(path));
 }
@@ -43,17 +43,23 @@ export async function openLink(url: string): Promise<void> {
 export async function showInFolder(path: string): Promise<void> {
   const call = (FILE_MANAGERS[process.platform] ?? showWithFileManager)(path);
   const problem = await problemOf(call);
-  // Explorer answers 1 also when all went well.
+  // Explorer returns 1 even if it succeeded.
   if (!problem || process.platform === 'win32') return;
-  // A desktop whose file manager can't select a file can still show its folder.
+  // If the file manager can't select a file, its folder is opened instead.
   const folderProblem = await openPath(dirname(path));
   if (folderProblem) throw new Error(folderProblem);
 }
 
-/** Some openers stay for as long as the application they started; one that runs after this wait has done its work. */
+/**
+ * How long to wait for a command, in milliseconds. Some commands run as long as the application they started, so one still
+ * running by then has succeeded.
+ */
 const OPENED_AFTER_MS = 3000;
 
-/** On its own, so that what it opened outlives us. */
+/**
+ * Runs a command and returns its error, or an empty text. The process is detached, so that the opened application outlives this
+ * one.
+ */
 function problemOf([command, ...args]: Call): Promise<string> {
   const { promise, resolve } = Promise.withResolvers<string>();
   const opener = spawn(command, args, { detached: true, stdio: 'ignore' });

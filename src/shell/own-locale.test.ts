@@ -9,6 +9,6 @@ test.each([
   [{ LANG: 'ml_IN.UTF-8', LC_ALL: 'POSIX' }, 'linux', 'en-IN'],
   [{ LANG: 'C.UTF-8', LC_TIME: 'en_GB.UTF-8' }, 'linux', systems],
   [{}, 'win32', systems],
-] as const)('with %j on %s dates are written as in %s', (env, platform, locale) => {
+] as const)('with %j on %s, dates are written as in %s', (env, platform, locale) => {
   expect(ownLocale(env, platform)).toBe(locale);
 });

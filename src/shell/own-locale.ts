@@ -1,4 +1,7 @@
-/** How the computer writes dates. One that is set to no language at all would pass for an American one. */
+/**
+ * Returns the locale for dates, from the computer's settings. A Linux computer without a language gets Indian dates, because it
+ * would otherwise get American ones.
+ */
 export function ownLocale(env: NodeJS.ProcessEnv = process.env, platform = process.platform): string {
   const set = env.LC_ALL || env.LC_TIME || env.LANG || 'C';
   return platform === 'linux' && /^(C|POSIX)(\.|$)/.test(set) ? 'en-IN' : Intl.DateTimeFormat().resolvedOptions().locale;

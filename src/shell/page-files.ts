@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { extname, join, sep } from 'node:path';
 import type { Protocol } from 'devtools-protocol';
 
-/** The window's own address. The name can never exist on a network. */
+/** The address of the window's page. Names that end in `.invalid` never exist on a network. */
 export const ORIGIN = 'https://orvane.invalid';
 export const PAGE_URL = `${ORIGIN}/`;
 
@@ -19,7 +19,7 @@ const CONTENT_TYPES: Record<string, string> = {
   '.ttf': 'font/ttf',
 };
 
-/** Pictures may come out of records and out of files just picked; everything else is the page's own. */
+/** The page may load only its own files. Pictures may also come from records or from files that the user chose. */
 const CONTENT_SECURITY_POLICY = [
   "default-src 'none'",
   "script-src 'self'",
@@ -31,10 +31,10 @@ const CONTENT_SECURITY_POLICY = [
   "frame-ancestors 'none'",
 ].join('; ');
 
-/** Each of these would show the person a list of screens or devices to choose from. */
+/** Blocks features that would show the user a list of screens or devices. */
 const PERMISSIONS_POLICY = ['display-capture', 'usb', 'serial', 'hid', 'bluetooth'].map(name => `${name}=()`).join(', ');
 
-/** The answer to a request of the window's own page: a file of the built page, or "not found". */
+/** Responds to a request of the window's page with a file of the built page, or with status 404. */
 export async function answerFromFolder(
   folder: string,
   url: URL,

@@ -3,7 +3,7 @@ import { promisify } from 'node:util';
 import { deflateRaw } from 'node:zlib';
 import type { Session } from './connection.ts';
 
-/** A request as the page's script sent it, with the frame that it came from. */
+/** A request from the page's script, unchecked, with whether it came from the main frame. */
 interface PageRequest {
   channel: unknown;
   payload: unknown;
@@ -11,8 +11,8 @@ interface PageRequest {
 }
 
 /**
- * Gives the bridge script its one way out, `request(channel, payload)`. The browser's raw function is taken from the page
- * before any script of the page runs, and answers come as an event under a name that only the two ends know.
+ * Provides the function `request(channel, payload)` to the bridge script only. The browser's own function is removed from the
+ * page before the page's scripts run. Responses arrive as an event with a secret random name.
  */
 export async function connectPageRequests(
   page: Session,
@@ -33,7 +33,7 @@ export async function connectPageRequests(
     const { id, channel, payload } = request;
     const detail = await answer({ channel, payload, isMainFrame: frames.get(contextId) === mainFrame })
       .then(answer => pack({ id, answer }))
-      // Such as one that is too long to be written as a text.
+      // This happens, for example, if the response is too long for a string.
       .catch(() => pack({ id, failure: 'INTERNAL' }));
     const expression = `void dispatchEvent(new CustomEvent('${name}', { detail: ${JSON.stringify(detail)} }))`;
     page.post('Runtime.evaluate', { expression, contextId });
@@ -47,12 +47,15 @@ export async function connectPageRequests(
 }
 
 /**
- * In letters; a whole year's table on its way into a file stays below. The browser may write six for one, which still fits
- * into its longest message.
+ * The longest request, in characters. Exporting a year's table needs less. The browser may escape one character as six, which
+ * still fits into its longest message.
  */
 const LONGEST_REQUEST = 20_000_000;
 
-/** Whatever runs in the page can change what our script sends; without a number there is nobody to answer. */
+/**
+ * Parses a request, or returns undefined if it is invalid. Scripts in the page could have changed it, and without an id nobody
+ * could get the response.
+ */
 function readRequest(message: string): { id: number; channel?: unknown; payload?: unknown } | undefined {
   if (message.length > LONGEST_REQUEST) return undefined;
   try {
@@ -63,7 +66,7 @@ function readRequest(message: string): { id: number; channel?: unknown; payload?
   }
 }
 
-/** From here on, the way through the browser's pipe takes longer than packing and unpacking. */
+/** From this length on, compressing a message is quicker than sending it uncompressed through the browser's pipe. */
 const PACKED_FROM = 32 * 1024;
 const deflate = promisify(deflateRaw);
 

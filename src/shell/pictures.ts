@@ -4,7 +4,7 @@ import { runningFolder } from './single-instance.ts';
 
 const SOCKET = 'picture';
 
-/** Gives a picture of the window's page to whoever started it; for a window that no display shows. */
+/** Lets the same user take screenshots of the window if it runs without a display. */
 export function offerPictures(userData: string, page: Session): Promise<void> {
   return listenPrivately(runningFolder(userData), SOCKET, async caller => {
     const picture = await page.send('Page.captureScreenshot', { format: 'png' }).catch(() => undefined);
@@ -12,7 +12,7 @@ export function offerPictures(userData: string, page: Session): Promise<void> {
   });
 }
 
-/** The picture as a PNG; undefined when no such window is open. */
+/** Takes a screenshot of the window as a PNG. Returns undefined if no window without a display is open. */
 export async function takePicture(userData: string): Promise<Buffer | undefined> {
   const window = await callPrivately(runningFolder(userData), SOCKET);
   const parts = (await window?.toArray()) ?? [];

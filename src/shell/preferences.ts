@@ -1,58 +1,59 @@
-// What the window's browser must not do with what staff type and see.
+// Sets the browser's preferences, so that it doesn't store or share what staff type and see.
 import { lstatSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 
-/** Where the browser is told to put what it keeps of crashes. */
+/** The folder for the browser's crash reports. */
 export const CRASH_FOLDER = 'crashes';
 
 const ALL_DOWNLOADS = 3;
 const BLOCKED = 2;
 
 const PREFERENCES = {
-  // The browser would offer to keep staff passwords, and would keep typed names and addresses to complete them.
+  // The browser must not save staff passwords, or typed names and addresses.
   credentials_enable_service: false,
   autofill: { profile_enabled: false, credit_card_enabled: false },
   profile: {
     password_manager_enabled: false,
-    // The page gets no folder or file of its own wish to read or write; a file field still opens the one that is picked.
+    // The page can't read or write files by itself. File boxes still work, because the user chooses the file.
     default_content_setting_values: { file_system_read_guard: BLOCKED, file_system_write_guard: BLOCKED },
   },
   translate: { enabled: false },
   search: { suggest_enabled: false },
-  // What leaves the window as a file or on paper is made by the back end; a page with patients on it is never saved as it is.
+  // The back end creates all files and prints. Saving the page itself is blocked, because it may show patients.
   download_restrictions: ALL_DOWNLOADS,
   printing: { enabled: false },
-  // An address such as mailto: would start another program. Whatever the browser loads itself is judged request by request.
+  // Blocks addresses such as `mailto:`, which would start another program. Addresses that the browser loads itself are checked
+  // for each request.
   policy: {
     url_blocklist: ['*'],
     url_allowlist: ['http://*', 'https://*', 'file://*', 'data:*', 'blob:*', 'about:*', 'chrome://*', 'devtools://*'],
   },
 };
 
-/** Sets them in the browser's own file, which holds much else. */
+/** Adds these preferences to the browser's preferences file and keeps all others. */
 export function writePreferences(profileFolder: string): void {
   const folder = join(profileFolder, 'Default');
   const path = join(folder, 'Preferences');
   const old = readPreferences(path);
   const wanted = merge(old, PREFERENCES);
-  // Nothing to write at most starts, which then need no room on the disk.
+  // Usually nothing has changed, and the application can then start even if the disk is full.
   if (isDeepStrictEqual(old, wanted)) return;
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   writeFileSync(path, JSON.stringify(wanted));
 }
 
 /**
- * The browser notes what stands in the page's fields, to bring it back after a crash, and keeps parts of a crashed page's memory
- * for its maker. A file in the place of a folder leaves it nowhere to write.
+ * Keeps the browser from storing patients' data. It saves the texts in boxes for the time after a crash, and parts of a crashed
+ * page's memory. A file in place of each folder prevents this.
  */
 export async function keepNoTraces(profileFolder: string): Promise<void> {
   const traces: [inside: string, name: string][] = [
     ['Default', 'Sessions'],
     [CRASH_FOLDER, 'new'],
   ];
-  // Elsewhere nothing needs these, and a full disk without room for them would keep the window from opening.
+  // Only Windows needs these two. On other systems they would only cause a failed start if the disk is full.
   if (process.platform === 'win32') traces.push([CRASH_FOLDER, 'reports'], ['Crashpad', 'reports']);
   for (const [inside, name] of traces) {
     const folder = join(profileFolder, inside);
@@ -72,7 +73,7 @@ function readPreferences(path: string): Preferences {
   try {
     return JSON.parse(readFileSync(path, 'utf8'));
   } catch {
-    return {}; // absent at the first start; a damaged one the browser would drop as well
+    return {}; // the file is missing at the first start, and the browser ignores a damaged one too
   }
 }
 

@@ -1,8 +1,8 @@
 import type { PrintSession, PrintWindow } from './desktop.ts';
 
 /**
- * No browser tells what became of a print made in its dialog, so a print window here shows nothing and answers every print
- * as failed. Whoever prints then opens the file in the system's own viewer.
+ * Reports every print as failed, because browsers don't tell what happened in their print dialog. The PDF is then opened in the
+ * system's viewer.
  */
 export const printSession: PrintSession = {
   allowOnly: () => {},

@@ -1,18 +1,18 @@
-// Where processes of one person reach each other: a socket in a folder that nobody else can enter.
+// Connects processes of the same user, through a socket in a folder that other users can't open.
 import { createHash } from 'node:crypto';
 import { mkdirSync, openSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { connect, createServer, type Socket } from 'node:net';
 import { join } from 'node:path';
 
-/** Listens there for as long as the process lives, and not at all where nothing can be written. */
+/** Listens on a socket until the process ends. If the folder can't be written, this does nothing. */
 export async function listenPrivately(folder: string, name: string, onCall: (caller: Socket) => void): Promise<void> {
   const { promise, resolve } = Promise.withResolvers<void>();
   const server = createServer(caller => onCall(caller.on('error', () => {})));
   server.on('error', () => resolve()).unref();
   try {
     makePrivateFolder(folder);
-    // One that was left over by a killed process would be in the way.
+    // A killed process may have left its socket file behind.
     await rm(join(folder, name), { force: true });
     server.listen(addressOf(folder, name), resolve);
   } catch {
@@ -21,14 +21,14 @@ export async function listenPrivately(folder: string, name: string, onCall: (cal
   return promise;
 }
 
-/** Undefined when nobody listens there. */
+/** Connects to a socket. Returns undefined if no process is listening. */
 export function callPrivately(folder: string, name: string): Promise<Socket | undefined> {
   const { promise, resolve } = Promise.withResolvers<Socket | undefined>();
   try {
     const socket = connect(addressOf(folder, name));
     socket.on('connect', () => resolve(socket)).on('error', () => resolve(undefined));
   } catch {
-    resolve(undefined); // not even the folder is there
+    resolve(undefined); // the folder doesn't exist
   }
   return promise;
 }
@@ -39,13 +39,17 @@ export function makePrivateFolder(folder: string): void {
 
 function addressOf(folder: string, name: string): string {
   const path = join(folder, name);
-  // Windows has no such files. Others can see this name and listen, but not write.
+  // On Windows, sockets are named pipes and not files. Other users can find the name and read from the pipe, but not write to it.
   if (process.platform === 'win32') return `\\\\.\\pipe\\orvane-${createHash('sha256').update(path).digest('hex').slice(0, 32)}`;
-  // A socket's address may hold about a hundred letters, fewer than many a folder's path; the open folder has a short one.
+  // A socket's path can have only about a hundred characters, and folders often have longer ones. On Linux, the open folder has a
+  // short path.
   return process.platform === 'linux' ? `/proc/self/fd/${opened(folder)}/${name}` : path;
 }
 
-/** Once each, since whoever waits for another copy to end calls it again and again. */
+/**
+ * The open folders by path. Each is opened only once, because a process that waits for another copy to end connects again and
+ * again.
+ */
 const openedFolders = new Map<string, number>();
 
 function opened(folder: string): number {

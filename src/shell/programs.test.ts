@@ -1,4 +1,4 @@
-// The programs of the desktop are stood in for by small scripts on PATH, which write down how they were called.
+// Tests how programs of the desktop are called. Small scripts on PATH replace them and record their arguments.
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -26,20 +26,20 @@ const end = new AbortController().signal;
 const save = (until = end) => showSaveDialog({ ...PDF, proposedPath: '/home/me/R1 Asha.pdf' }, until);
 
 describe.runIf(process.platform === 'linux')('file dialogs', () => {
-  it('propose a path and answer the chosen one', async () => {
+  it('suggest a path and return the chosen one', async () => {
     standIn('zenity', "echo '/home/me/Asha & co.pdf'");
     expect(await save()).toBe('/home/me/Asha & co.pdf');
     expect(calledWith()).toContain('--filename=/home/me/R1 Asha.pdf');
     expect(calledWith()).toContain('--file-filter=PDF | *.pdf');
   });
 
-  it('answer nothing when the person cancels', async () => {
+  it('return nothing if the user cancels', async () => {
     standIn('kdialog', 'exit 1');
     expect(await showOpenDialog({ label: 'Price list (CSV or Excel)', extensions: ['csv', 'xlsx'] }, end)).toBeUndefined();
     expect(calledWith()).toContain('Price list (CSV or Excel) (*.csv *.xlsx)');
   });
 
-  it('end with whoever asked, as cancelled, and never open for someone who has left', async () => {
+  it('are cancelled when the user leaves, and never open for a user who has left', async () => {
     standIn('zenity', `echo $$ > '${folder}/process'; exec /bin/sleep 60`);
     const person = new AbortController();
     const chosen = save(person.signal);
@@ -54,14 +54,14 @@ describe.runIf(process.platform === 'linux')('file dialogs', () => {
     expect(existsSync(join(folder, 'called'))).toBe(false);
   });
 
-  it('never take a dialog that could not be shown for a cancelled one', async () => {
+  it('report an error if the dialog couldn’t be shown, not a cancellation', async () => {
     standIn('zenity', "echo 'Gtk-WARNING: cannot open display: ' >&2; exit 1");
     await expect(save()).rejects.toThrow('zenity ended with 1');
     rmSync(join(folder, 'zenity'));
     await expect(save()).rejects.toThrow('install zenity or kdialog');
   });
 
-  it('leave the file in the proposed place, and every other file whole, where no display could ask', async () => {
+  it('without a display, save the file under the proposed path and replace no other file', async () => {
     vi.stubEnv('DISPLAY', undefined);
     vi.stubEnv('WAYLAND_DISPLAY', undefined);
     const proposedPath = join(folder, 'Documents', 'R1 Asha.pdf');
@@ -72,7 +72,7 @@ describe.runIf(process.platform === 'linux')('file dialogs', () => {
 });
 
 describe.runIf(process.platform === 'linux')('opening outside the application', () => {
-  it('tells what became of a file', async () => {
+  it('reports whether a file could be opened', async () => {
     expect(await openPath('/tmp/a.pdf')).toBe('xdg-open is not installed');
     standIn('xdg-open', 'exit 0');
     expect(await openPath('/tmp/a.pdf')).toBe('');
@@ -80,7 +80,7 @@ describe.runIf(process.platform === 'linux')('opening outside the application', 
     expect(await openPath('/tmp/a.pdf')).toBe('xdg-open ended with 3');
   });
 
-  it('opens web addresses only', async () => {
+  it('opens only web addresses', async () => {
     standIn('xdg-open', 'exit 0');
     await openLink('https://lab.example/?text=a%20b');
     expect(calledWith()).toEqual(['https://lab.example/?text=a%20b']);
@@ -89,7 +89,7 @@ describe.runIf(process.platform === 'linux')('opening outside the application', 
     expect(existsSync(join(folder, 'called'))).toBe(false);
   });
 
-  it('shows the folder where the file manager cannot select a file', async () => {
+  it('shows the folder if the file manager can’t select a file', async () => {
     standIn('dbus-send', 'exit 0');
     await showInFolder('/tmp/Verma, Asha.pdf');
     expect(calledWith()).toContain('array:string:file:///tmp/Verma%2C%20Asha.pdf');

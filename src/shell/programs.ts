@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { accessSync, constants, statSync } from 'node:fs';
 import { delimiter, isAbsolute, join } from 'node:path';
 
-/** The full path of the first of these programs that this computer has, and that `suits`. */
+/** Returns the path of the first of these programs that is installed and for which `suits` returns true. */
 export function findProgram(names: readonly string[], suits: (path: string) => boolean = () => true): string | undefined {
   const folders = (process.env.PATH ?? '').split(delimiter).filter(isAbsolute);
   return names
@@ -25,7 +25,10 @@ export interface ProgramResult {
   errors: string;
 }
 
-/** Runs a program until it ends or is ended, which leaves it without a code; arguments go to it as they are, past any shell. */
+/**
+ * Runs a program until it ends or `end` aborts; the result then has no exit code. No shell is used, so the arguments are passed
+ * unchanged.
+ */
 export function runProgram(command: string, args: readonly string[], end: AbortSignal): Promise<ProgramResult> {
   const { promise, resolve, reject } = Promise.withResolvers<ProgramResult>();
   const program = spawn(command, args, { stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true, signal: end });

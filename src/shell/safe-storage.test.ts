@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { createSafeStorage, type SecretEntry } from './safe-storage.ts';
 
-/** A key store that keeps one secret, or fails as a locked one does. */
+/** A fake key store with one secret. While it is locked, it throws. */
 class FakeEntry implements SecretEntry {
   secret: Uint8Array | null = null;
   isLocked = false;
@@ -15,14 +15,14 @@ class FakeEntry implements SecretEntry {
   }
 }
 
-it('opens what it sealed, also in a later run', () => {
+it('decrypts what it encrypted, even after a restart', () => {
   const entry = new FakeEntry();
   const sealed = createSafeStorage(() => entry).encryptString('the key');
   expect(sealed.toString('latin1')).not.toContain('the key');
   expect(createSafeStorage(() => entry).decryptString(sealed)).toBe('the key');
 });
 
-it('refuses what was changed or sealed elsewhere', () => {
+it('refuses text that was changed or encrypted elsewhere', () => {
   const storage = createSafeStorage(() => new FakeEntry());
   const entry = new FakeEntry();
   const own = createSafeStorage(() => entry);
@@ -32,7 +32,7 @@ it('refuses what was changed or sealed elsewhere', () => {
   expect(() => storage.decryptString(sealed)).toThrow('The key store holds no secret of this application');
 });
 
-it('never makes a second secret because the first cannot be read', () => {
+it('never creates a second secret if the first one can’t be read', () => {
   const entry = new FakeEntry();
   const storage = createSafeStorage(() => entry);
   storage.encryptString('a');
@@ -45,7 +45,7 @@ it('never makes a second secret because the first cannot be read', () => {
   expect(entry.secret).toBe(first);
 });
 
-it('names a missing key store as plain text', () => {
+it('reports a missing key store as plain text', () => {
   const storage = createSafeStorage(() => {
     throw new Error('no such service');
   });

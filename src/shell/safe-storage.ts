@@ -14,15 +14,15 @@ const KEY_STORES: Partial<Record<NodeJS.Platform, string>> = {
   win32: 'credential_manager',
 };
 
-/** What this module uses of the system's key store; it throws while the store is locked or can't be reached. */
+/** The functions needed from the system's key store. They throw if the store is locked or can't be reached. */
 export interface SecretEntry {
   getSecret(): ArrayLike<number> | null;
   setSecret(secret: Uint8Array): void;
 }
 
 /**
- * The system keeps one random secret for this application; texts are sealed with it. The secret is made when the first text
- * is sealed and never replaced, since whatever was sealed before would be lost.
+ * Encrypts texts with a random secret in the system's key store. The secret is created at the first encryption and never
+ * replaced, because older texts couldn't be decrypted any more.
  */
 export function createSafeStorage(openEntry: () => SecretEntry = openSystemEntry): SafeStorage {
   let opened: SecretEntry | undefined;
@@ -38,7 +38,7 @@ export function createSafeStorage(openEntry: () => SecretEntry = openSystemEntry
 
   const makeSecret = () => {
     entry().setSecret(randomBytes(SECRET_BYTES));
-    // Read back, so that nothing is ever sealed with a secret that the system didn't keep.
+    // The secret is read again, to be sure that the key store saved it before anything is encrypted with it.
     const kept = readSecret();
     if (!kept) throw new Error('The key store did not keep the secret');
     return kept;
@@ -67,9 +67,10 @@ export function createSafeStorage(openEntry: () => SecretEntry = openSystemEntry
 }
 
 function openSystemEntry(): SecretEntry {
-  // Loaded at the first use, so that the window's browser is started before.
+  // The module is loaded only when first used, so that it doesn't delay the start of the window's browser.
   const { Entry } = createRequire(import.meta.url)('@napi-rs/keyring') as typeof Keyring;
-  // Without the store named, a Linux without a Secret Service would get the kernel's key ring, which forgets at every restart.
+  // The store is named because, without a Secret Service, Linux would use the kernel's key ring, which loses its keys at every
+  // restart.
   return new Entry('Orvane', 'Orvane safe storage', { linux: { store: 'secret-service' } });
 }
 

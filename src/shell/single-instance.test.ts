@@ -8,15 +8,15 @@ import { claimSingleInstance, runningFolder, tellRunningCopy } from './single-in
 
 let userData: string;
 beforeEach(() => {
-  // Longer than a socket's address may be.
+  // A path that is too long for a socket.
   userData = mkdtempSync(join(tmpdir(), `orvane-${'long-'.repeat(30)}`));
 });
 afterEach(() => {
-  // Windows removes no folder with a lock that is held, as these are until the process ends.
+  // Windows can't delete a folder with a locked file, and the locks are held until the process ends.
   if (process.platform !== 'win32') rmSync(userData, { recursive: true });
 });
 
-it('lets one copy run, which hears of every later start', async () => {
+it('only one copy runs, and it is told about every later start', async () => {
   const heard = vi.fn(() => true);
   expect(await tellRunningCopy(userData)).toBe(false);
   const claims = await Promise.all([1, 2, 3].map(() => claimSingleInstance(userData, heard)));
@@ -26,7 +26,7 @@ it('lets one copy run, which hears of every later start', async () => {
   await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(before + 1));
 });
 
-it('waits for the end of a copy that is about to end, and takes its place', async () => {
+it('waits for a copy that is about to end, then replaces it', async () => {
   const script = `const { claimSingleInstance } = await import(${JSON.stringify(new URL('single-instance.ts', import.meta.url))});
     console.log(await claimSingleInstance(${JSON.stringify(userData)}, () => void console.log('asked')));
     process.stdin.resume();`;
@@ -45,7 +45,7 @@ it.runIf(process.platform !== 'win32')('is out of reach for everybody else', asy
   expect(statSync(runningFolder(userData)).mode & 0o777).toBe(0o700);
 });
 
-it('is reached beside what a killed copy left over', async () => {
+it('can be reached even if a killed copy left files behind', async () => {
   const folder = runningFolder(userData);
   mkdirSync(folder);
   writeFileSync(join(folder, 'second-start'), '');
@@ -53,7 +53,7 @@ it('is reached beside what a killed copy left over', async () => {
   expect(await tellRunningCopy(userData)).toBe(true);
 });
 
-it('runs where nothing can be written, since only the window can say so', async () => {
+it('runs even if nothing can be written, because only the window can report that', async () => {
   writeFileSync(runningFolder(userData), 'in the way');
   expect(await claimSingleInstance(userData, () => true)).toBe(true);
 });

@@ -3,24 +3,29 @@ import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as wait } from 'node:timers/promises';
 import { callPrivately, listenPrivately, makePrivateFolder } from './private-socket.ts';
 
-/** Runs from the sources set things up before they run, and that too is for one at a time. */
+/**
+ * What the process is doing. A copy that runs from its sources first sets itself up, and only one process may do that at a time.
+ */
 type Step = 'setting-up' | 'running';
 
-/** The folder of the copy that runs on this data; only its owner can enter it. */
+/** The folder with the lock and the socket of the running copy. Only its owner can open it. */
 export const runningFolder = (userData: string, step: Step = 'running'): string => join(userData, step);
 
 const SOCKET = 'second-start';
 
-/** Somewhat more than a copy whose window was closed takes to end. One that hangs holds nobody up for longer. */
+/**
+ * How long to wait for another copy to end, in milliseconds. This is somewhat longer than a copy needs after its window was
+ * closed.
+ */
 const LONGEST_WAIT_MS = 10_000;
 const NEXT_ATTEMPT_MS = 100;
 
-/** True when the later copy can leave it at that, false when this one is about to end. */
+/** Called in the running copy when another one starts. Returns false if the running copy is about to end. */
 type AnswerSecondStart = () => boolean | Promise<boolean>;
 
 /**
- * Answers whether this process is the only one on the data folder. A later one tells the first that it was started and gets the
- * answer false, unless the first is ending: then it waits for that and takes its place.
+ * Returns whether this process is the only one that uses the data folder. Otherwise it tells the running copy about this start.
+ * If that copy is ending, this waits and takes its place.
  */
 export async function claimSingleInstance(
   userData: string,
@@ -30,18 +35,18 @@ export async function claimSingleInstance(
   const folder = runningFolder(userData, step);
   const latest = performance.now() + LONGEST_WAIT_MS;
   while (!lock(folder)) {
-    // Nobody answers either while the first has just begun and doesn't listen yet.
+    // There is also no response if the first copy has just started and doesn't listen yet, so this is tried again.
     if ((await tell(folder)) || performance.now() > latest) return false;
     await wait(NEXT_ATTEMPT_MS);
   }
-  // Heard only once it says something: on Windows, others can open the connection.
+  // A start counts only once the other process sends data, because on Windows other users can open the connection.
   await listenPrivately(folder, SOCKET, second =>
     second.once('data', async () => second.end((await onSecondStart()) ? 'heard' : '')),
   );
   return true;
 }
 
-/** Tells the copy that runs on this data folder that it was started again; answers false when there is none, or one that ends. */
+/** Tells the running copy that the application was started again. Returns false if there is none, or if it is about to end. */
 export const tellRunningCopy = (userData: string): Promise<boolean> => tell(runningFolder(userData));
 
 async function tell(folder: string): Promise<boolean> {
@@ -53,11 +58,14 @@ async function tell(folder: string): Promise<boolean> {
   return promise;
 }
 
-/** Held for as long as the process lives; without this list, they would be let go of when memory is cleared up. */
+/** The locks held until the process ends. Without this list, garbage collection would release them. */
 const locks: DatabaseSync[] = [];
 const SQLITE_BUSY = 5;
 
-/** Of all locks on files, the database's is the one that Node has. The system takes it back however the process ends. */
+/**
+ * Locks the folder with an SQLite database, because Node has no other file locks. The system releases the lock however the
+ * process ends.
+ */
 function lock(folder: string): boolean {
   let file: DatabaseSync | undefined;
   try {
@@ -68,7 +76,7 @@ function lock(folder: string): boolean {
     return true;
   } catch (error) {
     file?.close();
-    // Where nothing can be written, the window must still open to say so.
+    // If nothing can be written, the application continues, because only its window can report the problem.
     return !(error instanceof Error && 'errcode' in error && error.errcode === SQLITE_BUSY);
   }
 }

@@ -1,5 +1,5 @@
-// The browser's own keys for what is none of this window's: its search, which would still show what the last person looked for
-// once the screen is locked; other windows, which are closed again in view; its help, its task list and its text cursor.
+// Disables the browser's own shortcuts that make no sense in this window. Its search would show the last search text even on the
+// lock screen. The others open new windows, help, the task manager or caret browsing.
 import { placeOf } from '@orvane/ui-kit';
 
 const ALONE = ['F1', 'F3', 'F7'];
@@ -11,7 +11,10 @@ function isBrowsers(event: KeyboardEvent): boolean {
   return (event.ctrlKey || event.metaKey) && !event.altKey && WITH_CTRL.includes(place);
 }
 
-/** Each is stopped after all others heard it: a screen that has the key for itself passes by what was stopped before. */
+/**
+ * Prevents the browser's default action, but only after all other listeners. Screens use some of these keys themselves, and
+ * ignore events that were already prevented.
+ */
 export function stopBrowserKeys(): void {
   addEventListener(
     'keydown',

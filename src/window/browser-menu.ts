@@ -1,5 +1,5 @@
-// The browser's own menu, on a right click. Over text it copies and pastes. Anywhere else it would load the page anew, and every
-// unsaved invoice would be gone unasked.
+// Limits the browser's context menu to text boxes and selected text, where it offers copy and paste. Elsewhere it could reload
+// the page, and unsaved work would be lost.
 export const TEXT_BOXES = 'textarea, input:not([type=checkbox], [type=radio], [type=file], [type=date], [type=month])';
 
 export function keepBrowserMenuToText(): void {

@@ -1,11 +1,14 @@
-// The browser keeps one history for all that is typed in the window. Ctrl+Z would take back the last of it wherever that stands, as
-// in the row above, and in a box that shows another record by now it would bring up what was typed for the one before.
+// Limits undo to the focused box. The browser has one history for the whole window, so Ctrl+Z could change a box in another row.
+// In a box that now shows another record, it could restore text typed for the previous one.
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
-/** The text of each box when it was last looked at. */
+/** The text of each box when it was last checked. */
 const seen = new WeakMap<TextBox, string>();
-/** What the program last wrote over the typing in a box: its history begins there. */
+/**
+ * The text that the program last wrote into each box, and whether the user has typed since. Undo must not go back beyond that
+ * text.
+ */
 const written = new WeakMap<TextBox, { text: string; isTypedOn: boolean }>();
 
 const isTextBox = (target: EventTarget | null): target is TextBox =>
@@ -25,7 +28,7 @@ function noteTyped({ target }: Event): void {
   if (start) start.isTypedOn = true;
 }
 
-/** Whether the box with the keyboard has something of its own to take back, or to bring again. */
+/** Whether undo or redo would only affect what the user typed in the focused box since the program last changed it. */
 function isOwnHistory({ target, inputType }: InputEvent): boolean {
   if (target !== document.activeElement) return false;
   const start = isTextBox(target) && written.get(target);

@@ -1,5 +1,5 @@
-// Two slips of the mouse carry marked text into a box, which may be the next patient's: a drag, and on Linux a press of the wheel,
-// which pastes it.
+// Prevents selected text from being moved into a box by mistake, where it could end up in the next patient's record. This happens
+// by dragging, and on Linux by clicking the mouse wheel, which pastes the selection.
 import { TEXT_BOXES } from './browser-menu.ts';
 
 const WHEEL = 1;
@@ -8,10 +8,10 @@ const isInBox = ({ target }: Event): boolean => target instanceof Element && tar
 
 export function keepTextInItsBox(): void {
   const first = { capture: true };
-  // Nothing in the window is meant to be dragged.
+  // Nothing in the window can be dragged.
   addEventListener('dragstart', event => event.preventDefault(), first);
-  // Beside a box the press may begin to scroll the page; on one it would only bring the keyboard there.
+  // A wheel click next to a box may start scrolling. On a box it would only move the focus there, so it is prevented.
   addEventListener('mousedown', event => event.button === WHEEL && isInBox(event) && event.preventDefault(), first);
-  // Pastes into the box with the keyboard, wherever it was pressed.
+  // On Linux, releasing the wheel pastes into the focused box, wherever the pointer is.
   addEventListener('mouseup', event => event.button === WHEEL && event.preventDefault(), first);
 }

@@ -9,7 +9,7 @@ import { keepBrowserMenuToText } from './browser-menu.ts';
 import { keepUndoToTheBox } from './browser-undo.ts';
 import { keepTextInItsBox } from './carried-text.ts';
 
-/** Put here by the bridge script, before this one runs. */
+/** The object for requests to the back end. The bridge script creates it before this script runs. */
 declare const orvane: Bridge;
 
 stopBrowserKeys();

@@ -5,12 +5,13 @@ import { defineConfig } from 'vite';
 
 export default defineConfig({
   root: fileURLToPath(new URL('.', import.meta.url)),
-  // Its own pass writes for older browsers, where a light patch of a dark page turns dark too.
+  // Tailwind's optimisation is off, because it adds styles for older browsers, which darken light areas on dark pages.
   plugins: [react(), tailwind({ optimize: false })],
   build: {
     outDir: '../../dist/window',
     emptyOutDir: true,
-    // The page comes from this computer: one file each is quickest, and its policy lets no font or script stand inside others.
+    // Files are never inlined: they load quickly from this computer, and the page's security policy blocks inline scripts and
+    // fonts.
     assetsInlineLimit: 0,
     cssTarget: 'chrome129',
     modulePreload: false,

@@ -195,7 +195,7 @@ test.each([
   ['patient-invoice', 'i1-paid', false],
   ['constructor', 'i1', true],
   ['vendor-entry', 'i1', true],
-])('holds a %s with the id %s: %s', (kind, id, held) => {
+])('a %s with the id %s counts as stored here: %s', (kind, id, held) => {
   closedInvoice();
   expect(holdsRecord(store.db, kind, id)).toBe(held);
 });

@@ -77,9 +77,9 @@ describe('the previous result', () => {
   });
 
   test.each<[string, () => void]>([
-    ["a cancelled invoice's", () => store.tx.patientInvoices.addPatientInvoiceEvent(cancellation('x', 'i2'))],
+    ['one of a cancelled invoice', () => store.tx.patientInvoices.addPatientInvoiceEvent(cancellation('x', 'i2'))],
     [
-      'one that was set aside for the work of another computer',
+      'one that was replaced by the work of another computer',
       () => {
         const choice = { labTestId: 'o2-test', chosenHeadId: 'f2', supersededHeadIds: ['r2'], staffId: null, chosenAt: at(13) };
         store.tx.lab.addRecord(record('f2', 'o2-test', collect));

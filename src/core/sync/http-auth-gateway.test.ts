@@ -53,10 +53,13 @@ describe('a refusal', () => {
     [429, undefined, 'TOO_MANY_ATTEMPTS', 'TOO_MANY_ATTEMPTS', 'TOO_MANY_ATTEMPTS'],
     [503, undefined, 'OFFLINE', 'OFFLINE', 'DomainError SERVER_ERROR'],
     [503, 'BUSY', 'BUSY', 'BUSY', 'DomainError SERVER_ERROR'],
-  ])('status %i with code %s becomes %s at a login, %s at a password change and %s for a logged-in user', async (status, code, ...outcomes) => {
-    server.answer = saying(status, code && { code });
-    expect(await Promise.all([login(), changePassword(), session()].map(outcomeOf))).toEqual(outcomes);
-  });
+  ])(
+    '%i with code %s becomes %s at a login, %s at a password change and %s when logged in',
+    async (status, code, ...outcomes) => {
+      server.answer = saying(status, code && { code });
+      expect(await Promise.all([login(), changePassword(), session()].map(outcomeOf))).toEqual(outcomes);
+    },
+  );
 
   test('without a response, by a redirect or on a computer that isn’t activated counts as a lost connection', async () => {
     server.answer = response => response.destroy();

@@ -57,9 +57,9 @@ test('a response is read up to its size limit, counted unpacked, and breaks off 
 });
 
 test.each([
-  ['records, each of which takes up to forty times its text', '{"34":0}\n', 1_000_000],
-  ['values, however few records hold them', '0,', 4_000_000],
-])('a response breaks off if it has more than any lab’s number of %s', async (_, text, most) => {
+  ['objects, which take up to forty times the memory of their text', '{"34":0}\n', 1_000_000],
+  ['values, even in few objects', '0,', 4_000_000],
+])('a response breaks off if it has too many %s', async (_, text, most) => {
   const piece = Buffer.from(text.repeat(100_000));
   let count = most + 100_000;
   let status = 200;

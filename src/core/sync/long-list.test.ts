@@ -30,7 +30,7 @@ test('other arrays take no more memory than their text', { timeout: 10_000 }, ()
 
 test.each([
   ['an item', '{"entries":[[', ']]}'],
-  ['what stands beside the list', '{"entries":[],"a":[', ']}'],
+  ['the text around the list', '{"entries":[],"a":[', ']}'],
 ])('%s is refused while it arrives, beyond a million values or eight million characters', (_, start, end) => {
   const isRead = (text: string, count: number) => read(`${start}${text.repeat(count)}0${end}`);
   expect(() => isRead('0,', 999_000)).not.toThrow();

@@ -13,8 +13,8 @@ test.each([
   ['named, without data', 'event: resync\n\n', [{ event: 'resync', data: '' }]],
   ['several data lines', 'data: one\ndata: two\n\n', [{ event: 'message', data: 'one\ntwo' }]],
   ['an empty data line', 'data\n\n', [{ event: 'message', data: '' }]],
-  ['one space after the colon is none', 'data:one\n\ndata: one\n\ndata:  one\n\n', ['one', 'one', ' one'].map(message)],
-  ['comments and fields of no interest', ':\n\nid: 4\nretry: 10\n\n', []],
+  ['one space after the colon is ignored', 'data:one\n\ndata: one\n\ndata:  one\n\n', ['one', 'one', ' one'].map(message)],
+  ['comments and unknown fields are ignored', ':\n\nid: 4\nretry: 10\n\n', []],
   ['a value with a colon', 'data: a:b\n\n', [message('a:b')]],
   ['cut off before its blank line', 'data: one\n', []],
 ])('reads an event: %s', (_, text, events) => {

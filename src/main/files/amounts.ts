@@ -4,7 +4,7 @@
 const AMOUNT = /^(-?)(\d{1,3}(?:,\d{2,3})*)\.(\d\d)(?: (Cr|Dr))?$/;
 
 export interface Amount {
-  /** In rupees; a debit balance is below zero. */
+  /** The amount in rupees. A debit balance is negative. */
   value: number;
   /** Whether the text ended in "Cr" or "Dr". */
   balance: boolean;

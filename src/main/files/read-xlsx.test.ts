@@ -58,7 +58,7 @@ it.each<[string, string, string, string]>([
   ['comes to 0', '<calcPr calcId="1"/>', '<c><f>B2*0</f><v>0</v></c>', '0'],
   ['comes to no text', '', '<c t="str"><f>""</f><v></v></c>', ''],
   ['is typed as 0', '<calcPr fullCalcOnLoad="1"/>', '<c><v>0</v></c>', '0'],
-])('a formula that was never calculated isn’t read as a price if its value %s', async (_, settings, cell, text) => {
+])('recognises a formula that was never calculated: its value %s', async (_, settings, cell, text) => {
   const bytes = await workbook(`<row><c t="inlineStr"><is><t>HB</t></is></c>${cell}</row>`, {
     'xl/workbook.xml': WORKBOOK.replace('</workbook>', `${settings}</workbook>`),
   });
@@ -89,7 +89,7 @@ it.each<[string, string, string[][]]>([
     '<row><c><f t="shared" ref="A1:A2" si="0">B1</f><v>0</v></c></row><row><c><v>0</v></c></row>',
     [['=…'], ['0']],
   ],
-])('cells of an array formula that was never calculated aren’t read as prices if they %s', async (_, sheetData, rows) => {
+])('recognises array formulas that were never calculated: their cells %s', async (_, sheetData, rows) => {
   expect(await readXlsx(await workbook(sheetData, { 'xl/workbook.xml': CALCULATED_WHEN_OPENED }))).toEqual(rows);
 });
 
@@ -168,7 +168,7 @@ it.each<[string, () => Uint8Array | Promise<Uint8Array>, string]>([
 it.each<[string, () => ReturnType<typeof workbook>]>([
   ['a tag of equal signs', () => workbook(`<row><c ${'='.repeat(500_000)}/></row>`)],
   [
-    'a long format that many styles name',
+    'a long number format that many styles use',
     () =>
       workbook('', {
         'xl/workbook.xml': WORKBOOK.replace('<sheets>', '<workbookPr date1904="1"/><sheets>'),

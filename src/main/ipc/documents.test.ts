@@ -61,7 +61,7 @@ it.each<[string, Way]>([
   ['a printed report', { give: printReport, said: { outcome: 'printed' }, recorded: { ...report, how: 'printed' } }],
   ['a report whose print is cancelled', { desk: CANCELLED, give: printReport, said: { outcome: 'cancelled' }, recorded: null }],
   [
-    'a report left to the viewer',
+    'a report opened in the PDF viewer',
     {
       desk: VIEWER,
       give: printReport,
@@ -123,7 +123,7 @@ it.each<[string, Way]>([
       later: { ...invoice, how: 'digital', phone: PHONE },
     },
   ],
-])('%s', async (_, { desk, give, said, recorded, later }) => {
+])('%s has the right response and record', async (_, { desk, give, said, recorded, later }) => {
   const { api, day, desktop } = lab;
   const handovers = async () => (await api.getPatientInvoice(day.patientInvoiceId)).handovers;
   const before = await handovers();

@@ -1,10 +1,10 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import { hasAnyPermission, type Permission } from '@orvane/domain';
 
-/** Who may see what was measured; everyone else follows the tests without it. */
+/** The permissions that allow a user to see test results. Other users only see the tests' progress. */
 const VALUE_READERS: readonly Permission[] = ['work-invoice-list.view', 'patient-invoice-reports.print'];
 
-/** The lines as this person may see them. */
+/** Removes the results from the lines unless the user may see them. */
 export function workInvoiceListFor(lines: WorkInvoiceLine[], permissions: readonly string[]): WorkInvoiceLine[] {
   return hasAnyPermission(permissions, VALUE_READERS) ? lines : lines.map(withoutValues);
 }

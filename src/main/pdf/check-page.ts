@@ -1,12 +1,13 @@
-// The page that shows whether PDFs can be made here: every font, in both scripts, and a picture.
+// A test page that shows whether PDFs can be created on this computer. It uses every font, Latin and Malayalam text, and a
+// picture.
 import { type LaidOutPage, LETTERHEAD_FACES, type LetterheadFace, type LetterheadFont, text } from '@orvane/templates';
 
 const MALAYALAM_WORD = 'മലയാളം';
 
-/** Latin, a space and Malayalam: measuring it reads a face's own file and the Malayalam one beside it. */
+/** A text with Latin and Malayalam letters. Measuring it loads both font files of a letterhead font. */
 export const LETTERHEAD_CHECK_TEXT = `Lab No 42 ${MALAYALAM_WORD}`;
 
-/** One pixel. */
+/** A PNG picture with one pixel. */
 export const CHECK_PNG: Uint8Array = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
   'base64',

@@ -1,5 +1,5 @@
-// The two folders that hold patients' PDFs for a while: prints on their way to the printer, and what waits to be dragged
-// into a chat. Files older than a day go.
+// Manages two folders with patients' PDFs: files being printed, and files to be dragged into a chat. Files older than a day are
+// deleted.
 import { lstatSync, mkdirSync, readdirSync, unlinkSync, writeFileSync } from 'node:fs';
 import { join, parse } from 'node:path';
 import { DAY_MS } from '@orvane/domain';
@@ -13,7 +13,7 @@ export function clearDocumentFolders(folders: Folders, now = new Date()): void {
   clearOldFiles(printDir(folders), now);
 }
 
-/** A folder that is not there holds nothing to clear, and a file that can't go now goes another day. */
+/** Deletes files older than a day. A file that can't be deleted now is tried again the next time. */
 export function clearOldFiles(dir: string, now: Date): void {
   for (const name of entriesOf(dir)) {
     const path = join(dir, name);
@@ -32,7 +32,10 @@ function entriesOf(dir: string): string[] {
   }
 }
 
-/** The name itself, or with the first number that makes it free. The file system says what is taken: it may not tell "r1" from "R1". */
+/**
+ * Returns the path for a new file, with a number added if the name is taken. The file system decides this, because it may treat
+ * "r1" and "R1" as the same name.
+ */
 export function freePath(dir: string, fileName: string): string {
   const { name, ext } = parse(fileName);
   const isTaken = (path: string) => lstatSync(path, { throwIfNoEntry: false }) !== undefined;
@@ -42,8 +45,8 @@ export function freePath(dir: string, fileName: string): string {
 }
 
 /**
- * Clears the folder and writes a new file there under a free name. It runs without a pause, so that nothing can take the
- * name meanwhile; other people of this computer can neither read the file nor its name.
+ * Deletes old files from the folder, then writes a new file under a free name. All of this is synchronous, so that no other code
+ * can take the name in between. Other users of the computer can't read the file or its name.
  */
 export function putDocument(dir: string, fileName: string, bytes: Uint8Array, now: Date): string {
   mkdirSync(dir, { recursive: true, mode: 0o700 });

@@ -27,7 +27,7 @@ import { documentFileName } from './file-name.ts';
 import { chatUrl, whatsappMessage } from './whatsapp.ts';
 
 const PDF = Buffer.from('%PDF-new');
-/** The person who stays at the computer. */
+/** The signal of a user who doesn't leave the computer. */
 const STAYS = new AbortController().signal;
 
 let root: string;
@@ -41,7 +41,7 @@ afterEach(() => rmSync(root, { recursive: true }));
 
 const folders = () => ({ userData: join(root, 'data'), documents, temporary: join(root, 'tmp') });
 
-/** A desktop whose person answers each dialog with the next of these names, or cancels. */
+/** A desktop whose save and open dialogs return these file names one after another. Undefined means cancelled. */
 function outputOf(answers: (string | undefined)[] = []) {
   const questions: SaveQuestion[] = [];
   const done: string[] = [];
@@ -76,20 +76,20 @@ describe('saving', () => {
     ['R1.pdf', 'R1', 'R1.pdf', 'PDF'],
     ['Day book.XLSX', 'Book.XLSX', 'Book.XLSX', 'Excel workbook'],
     ['rates.csv', 'rates.txt', 'rates.txt.csv', 'CSV (comma separated)'],
-  ])('%s as typed %s makes %s', async (fileName, typed, written, label) => {
+  ])('%s, saved as %s, is written as %s', async (fileName, typed, written, label) => {
     const { output, questions } = outputOf([typed]);
     expect(await output.save(PDF, fileName, STAYS)).toBe(true);
     expect(questions).toMatchObject([{ proposedPath: inDocuments(fileName), label }]);
     expect(readFileSync(inDocuments(written))).toEqual(PDF);
   });
 
-  it('replaces a file that the dialog has asked about', async () => {
+  it('replaces a file after the dialog has asked about it', async () => {
     writeFileSync(inDocuments('R1.pdf'), 'old');
     expect(await outputOf(['R1.pdf']).output.save(PDF, 'R1.pdf', STAYS)).toBe(true);
     expect(readFileSync(inDocuments('R1.pdf'))).toEqual(PDF);
   });
 
-  it('asks again before it replaces a file whose name it completed', async () => {
+  it('asks again before replacing a file if the extension was added to the typed name', async () => {
     writeFileSync(inDocuments('R1.pdf'), 'old');
     const cancelled = outputOf(['R1', undefined]);
     expect(await cancelled.output.save(PDF, 'R2.pdf', STAYS)).toBe(false);
@@ -100,7 +100,7 @@ describe('saving', () => {
     expect(readFileSync(inDocuments('R1.pdf'))).toEqual(PDF);
   });
 
-  it('fails when the file cannot be written', async () => {
+  it('throws an error if the file can’t be written', async () => {
     await expect(outputOf(['missing/R1.pdf']).output.save(PDF, 'R1.pdf', STAYS)).rejects.toMatchObject({ code: 'ENOENT' });
   });
 
@@ -133,14 +133,14 @@ it.runIf(process.platform !== 'win32')(
 );
 
 describe('opening a table file', () => {
-  it('gives its name and bytes, or nothing when cancelled', async () => {
+  it('returns the file’s name and bytes, or nothing if the dialog is cancelled', async () => {
     writeFileSync(inDocuments('prices.csv'), 'code,price');
     const { output } = outputOf(['prices.csv', undefined]);
     expect(await output.open(STAYS)).toEqual({ name: 'prices.csv', bytes: Buffer.from('code,price') });
     expect(await output.open(STAYS)).toBeNull();
   });
 
-  it('never reads one that is too large', async () => {
+  it('never reads a file that is too large', async () => {
     writeFileSync(inDocuments('prices.xlsx'), 'x');
     truncateSync(inDocuments('prices.xlsx'), 6 * 1024 * 1024);
     const file = await outputOf(['prices.xlsx']).output.open(STAYS);
@@ -157,7 +157,7 @@ describe('opening a table file', () => {
 describe('sending on WhatsApp', () => {
   const send = { pdf: PDF, fileName: 'R1 Anna.pdf', phone: '919876543210', message: 'Report & more' };
 
-  it('puts the file where it can be dragged from, never over another, and opens the chat', async () => {
+  it('saves the file under a free name, shows it in its folder and opens the chat', async () => {
     const { output, done } = outputOf();
     await Promise.all([output.whatsapp(send), output.whatsapp(send)]);
     await output.whatsapp(send);
@@ -171,16 +171,16 @@ describe('sending on WhatsApp', () => {
     expect([existsSync(outboxDir(folders())), done]).toEqual([false, []]);
   });
 
-  it.each(['../x', '1#', '1?x'])('makes no link of %j', phone => {
+  it.each(['../x', '1#', '1?x'])('creates no link for %j', phone => {
     expect(() => chatUrl(phone, 'x')).toThrow('Not a WhatsApp number.');
   });
 
-  it('makes a link of a name that holds half a character or never ends', () => {
+  it('creates a valid link for a name with invalid characters or of any length', () => {
     expect(chatUrl('919876543210', 'Anna \ud83d')).toBe('https://wa.me/919876543210?text=Anna%20%EF%BF%BD');
     expect(chatUrl('919876543210', 'അ'.repeat(1_000_000)).length).toBeLessThan(32_000);
   });
 
-  it('says what is attached, in the name of the lab when it has one', () => {
+  it('says what is attached, with the lab’s name if there is one', () => {
     const sent = { patientName: 'Anna', patientInvoiceNumber: 'R1' };
     expect(whatsappMessage({ ...sent, labName: ' City Lab ', document: 'patient-invoice' })).toBe(
       'City Lab: invoice for Anna, invoice R1. The PDF is attached.',
@@ -191,7 +191,7 @@ describe('sending on WhatsApp', () => {
   });
 });
 
-describe('the folders of patient documents', () => {
+describe('the folders with patients’ documents', () => {
   const now = new Date('2026-11-08T09:00:00Z');
   const put = (dir: string, name: string, ageMs: number) => {
     mkdirSync(dir, { recursive: true });
@@ -200,7 +200,7 @@ describe('the folders of patient documents', () => {
     utimesSync(join(dir, name), changed, changed);
   };
 
-  it('lose what is more than a day old, and only files', () => {
+  it('lose files older than a day, but no subfolders', () => {
     const dir = printDir(folders());
     put(dir, 'exactly a day.pdf', 86_400_000);
     put(dir, 'older.pdf', 86_400_001);
@@ -210,7 +210,7 @@ describe('the folders of patient documents', () => {
     expect(readdirSync(dir).sort()).toEqual(['exactly a day.pdf', 'folder']);
   });
 
-  it('are both cleared at the start, there or not', () => {
+  it('are both cleared at start-up, even if they don’t exist', () => {
     put(outboxDir(folders()), 'yesterday.pdf', 25 * 3_600_000);
     put(outboxDir(folders()), 'today.pdf', 23 * 3_600_000);
     clearDocumentFolders(folders(), now);
@@ -218,7 +218,7 @@ describe('the folders of patient documents', () => {
     expect(existsSync(dirname(printDir(folders())))).toBe(false);
   });
 
-  it('are both cleared again while the application runs on', async () => {
+  it('are both cleared again while the application is running', async () => {
     vi.useFakeTimers({ toFake: ['setInterval', 'Date'] });
     onTestFinished(() => void vi.useRealTimers());
     await prepareDocuments(outputOf().desktop, { info: () => {}, warn: () => {}, error: () => {} });
@@ -233,7 +233,7 @@ describe('the folders of patient documents', () => {
   it.runIf(process.platform === 'win32')('keep an old file that another program holds', async () => {
     const dir = join(root, 'അമ്മു');
     mkdirSync(dir);
-    // A program's own file is held for as long as it runs.
+    // Windows doesn't delete a program's file while the program is running.
     writeFileSync(join(dir, 'old.pdf'), readFileSync(process.execPath));
     utimesSync(join(dir, 'old.pdf'), new Date(0), new Date(0));
     const holder = spawn(join(dir, 'old.pdf'), ['--eval', 'setInterval(() => {}, 1000)']);
@@ -250,6 +250,6 @@ it.each([
   ['R1', 'മേരി തോമസ്', 'R1 മേരി തോമസ്.pdf'],
   ['', '...', 'document.pdf'],
   ['R1', 'a'.repeat(200), `R1 ${'a'.repeat(73)}.pdf`],
-])('an invoice %s of %s is saved under a safe name', (number, name, fileName) => {
+])('an invoice with the number %s of the patient %s is saved under a safe name', (number, name, fileName) => {
   expect(documentFileName(number, name)).toBe(fileName);
 });

@@ -1,4 +1,4 @@
-// All that turns a document into a file, a print or a message.
+// Creates, saves, prints and sends documents.
 import type { Desktop } from '../../shell/index.ts';
 import type { Log } from '../log.ts';
 import { outboxDir, printDir } from './document-folders.ts';
@@ -11,12 +11,12 @@ import { createWhatsApp, type WhatsAppSend } from './whatsapp.ts';
 export interface DocumentOutput extends Renderer {
   print: PdfPrinter['print'];
   cancelPrints: PdfPrinter['cancelAll'];
-  /** Answers false when the person cancelled, or had left before they chose. */
+  /** Returns false if the user cancelled the dialog, or left the computer before choosing. */
   save(file: Uint8Array, fileName: string, leaving: AbortSignal): Promise<boolean>;
-  /** A price or rate list of the person's choice; null when they cancelled or left. */
+  /** Opens a price or rate list that the user chooses. Returns null if they cancelled or left the computer. */
   open(leaving: AbortSignal): Promise<TableFile | null>;
   whatsapp(send: WhatsAppSend): Promise<void>;
-  /** What documents are stamped with. */
+  /** The time printed on documents. */
   now(): Date;
 }
 
@@ -31,7 +31,7 @@ export function createDocumentOutput(desktop: DocumentDesktop, log: Pick<Log, 'i
   const renderer = createRenderer(FONTS);
   const printer = createPdfPrinter({ session, openPath, dir: printDir(folders), now, note: note => log.info(`Print: ${note}`) });
   return {
-    // Read on each use: fonts load on the first one.
+    // A getter, because the fonts are loaded only when they are first used.
     get measure() {
       return renderer.measure;
     },

@@ -82,7 +82,7 @@ const document: PatientInvoiceDocument = {
   patient: { ...SAMPLE_REPORT.patient, id: 'patient', held: true },
 };
 
-/** Tests of the sample report by their short codes: CBC, FBS and LIPID, all released. */
+/** A report with the tests CBC, FBS and LIPID of the sample report. All are released unless `changes` says otherwise. */
 function report(changes: Record<string, { stage: LabTestStage; versions?: ReleasedVersion[] }> = {}): ReportDocument {
   const tests = SAMPLE_REPORT.tests.map(({ content, version, stage, collectedAt }) => ({
     test: { id: content.shortCode, patientInvoiceItemId: 'item', priority: 'routine' as const, content, sourceId: 'lab' },
@@ -100,8 +100,8 @@ function report(changes: Record<string, { stage: LabTestStage; versions?: Releas
 const textsOf = (pages: readonly LaidOutPage[]) =>
   pages.flatMap(({ boxes }) => boxes).flatMap(box => (box.kind === 'text' ? [box.text] : []));
 
-describe('what a report offers', () => {
-  it('is every released test at its current version, and the names of those that wait', () => {
+describe('the tests offered for a report', () => {
+  it('are all released tests in their current version, and the names of pending ones', () => {
     const first = SAMPLE_REPORT.tests[0]?.version as ReleasedVersion;
     const offer = prepareReport(
       report({
@@ -118,12 +118,12 @@ describe('what a report offers', () => {
     });
   });
 
-  it('warns of a discount that waits as of money owed', () => {
+  it('are shown with money due if a discount still waits for approval', () => {
     const waiting = { ...money, discountStatus: 'pending', balanceDuePaise: 10_000, balanceForReleasePaise: 16_200 } as const;
     expect(prepareReport({ ...report(), money: waiting })).toMatchObject({ balanceDuePaise: 16_200 });
   });
 
-  it('can be chosen from, each test once', () => {
+  it('can be chosen, and each appears once', () => {
     expect(chosenTests(report(), ['LIPID', 'CBC', 'LIPID'])).toEqual([
       { labTestId: 'LIPID', version: 1 },
       { labTestId: 'CBC', version: 1 },
@@ -133,7 +133,7 @@ describe('what a report offers', () => {
     expect(() => chosenTests(waiting, ['CBC'])).toThrow(expect.objectContaining({ code: 'NOT_RELEASED' }));
   });
 
-  it('goes out with money due only for a reason', () => {
+  it('can be given out with money due only if there is a reason', () => {
     const owing = { ...report(), money: { ...money, balanceForReleasePaise: 100 } };
     expect(() => checkGoAhead(owing, '  ')).toThrow(expect.objectContaining({ code: 'GO_AHEAD_REASON_REQUIRED' }));
     expect(checkGoAhead(owing, ' Known patient ')).toBe('Known patient');
@@ -149,20 +149,20 @@ describe('the pages of a report', () => {
     ['all that are released', { FBS: { stage: 'collected' } }, ['CBC', 'LIPID'], ['Partial report']],
     ['some, with one waiting', { FBS: { stage: 'collected' } }, ['CBC'], ['Partial report · Selected tests']],
     ['all but one that is not done', { FBS: { stage: 'not-done' } }, ['CBC', 'LIPID'], []],
-  ] as const)('say what was left out when they show %s', (_, changes, chosen, status) => {
+  ] as const)('say which tests were left out when they show %s', (_, changes, chosen, status) => {
     const texts = textsOf(reportPages(report(changes), chosen, inputs()));
     expect([...new Set(texts.filter(text => /^(Partial|Selected)/.test(text)))]).toEqual(status);
-    // When the sample was taken, and when this was printed.
+    // The time when the sample was collected, and the time of printing.
     expect(texts).toEqual(expect.arrayContaining(['Complete Blood Count', '08-Nov-2026 9:30 am', '08-Nov-2026 3:05 pm']));
   });
 
-  it('carry nothing of the lab before its setup has come', () => {
+  it('contain nothing about the lab before its setup has arrived', () => {
     const pages = reportPages(report(), ['CBC'], inputs({ setup: NO_REPORT_SETUP }));
     expect(textsOf(pages)).not.toContain(setup.letterhead?.labName);
     expect(textsOf(reportPages(report(), ['CBC'], inputs()))).toContain(setup.letterhead?.labName);
   });
 
-  it('are the same on a screen, without those who signed', () => {
+  it('are the same on the screen, but without signatures', () => {
     const view = reportOnScreen(report({ FBS: { stage: 'collected' } }), inputs());
     expect(view).toMatchObject({ pending: ['Glucose Fasting'], selected: false, partial: true });
     expect(view.departments.map(({ code, patientInvoiceReportSignatories }) => [code, patientInvoiceReportSignatories])).toEqual([
@@ -214,7 +214,7 @@ describe('the letterhead', () => {
   const wordsOf = (pages: readonly LaidOutPage[]) =>
     pages.map(({ letterhead = [] }) => letterhead.flatMap(box => (box.kind === 'text' ? [box.text] : [])));
 
-  it('is the one designed for the document', () => {
+  it('is the one designed for this type of document', () => {
     const own = inputs({ setup: designed });
     expect(wordsOf(samplePages(own))).toEqual([['Report of Kayal Diagnostics'], ['Report of Kayal Diagnostics']]);
     expect(wordsOf(patientInvoicePages(document, invoicing, own))).toEqual([['Bill R1-081126-1432-007']]);
@@ -234,13 +234,13 @@ describe('the pages of an invoice', () => {
   });
   const paid = (modeCode: string) => ({ ...moved(modeCode, 25_000), type: 'PatientPaymentTaken' }) as const;
 
-  it('show what was given back, with its reason', () => {
+  it('show refunds with their reasons', () => {
     const given = { ...moved('cash', 12_500), type: 'PatientRefundGiven', reason: 'Ill' } as const;
     const texts = textsOf(patientInvoicePages({ ...document, events: [paid('cash'), given] }, invoicing, inputs()));
     expect(texts.join(' ')).toContain('Refunded by Cash, 08-Nov-2026 9:30 am: Ill -125.00');
   });
 
-  it('name the payment modes, by their code when the setup no longer has them', () => {
+  it('name each payment mode, or show its code if the setup no longer has it', () => {
     const cash = invoicing.paymentModes.find(({ code }) => code === 'cash')?.name;
     const texts = textsOf(patientInvoicePages({ ...document, events: [paid('cash'), paid('barter')] }, invoicing, inputs()));
     expect(texts.filter(text => text.includes(cash ?? '?'))).toHaveLength(1);
@@ -248,7 +248,7 @@ describe('the pages of an invoice', () => {
     expect(textsOf(patientInvoicePages({ ...document, events: [paid('cash')] }, null, inputs())).join()).toContain('cash');
   });
 
-  it('name the client only when it pays', () => {
+  it('name the client only if the client pays', () => {
     const client = invoicing.clients.at(-1);
     const billed = (clientPays: boolean) =>
       textsOf(
@@ -267,7 +267,7 @@ describe('the pages of an invoice', () => {
   });
 });
 
-it('reads each picture once, all at the same time, and does without those that cannot be had', async () => {
+it('reads each picture once, all at the same time, and leaves out those that can’t be read', async () => {
   const image = (assetId: string) => ({ kind: 'image' as const, x: 0, y: 0, width: 1, height: 1, assetId });
   const asked: string[] = [];
   const allAsked = Promise.withResolvers<void>();

@@ -1,4 +1,4 @@
-// Turns an invoice's records into the pages of its report or its invoice, and gathers the pictures that those pages name.
+// Creates the pages of reports and invoices from their records, and loads the pictures on those pages.
 import type { PatientInvoiceDocument, ReportDocument } from '@orvane/application';
 import { type InvoicingSetup, NO_REPORT_SETUP, type ReportSetup } from '@orvane/contracts';
 import { DomainError, type ReleasedVersion, shownDayNumber } from '@orvane/domain';
@@ -23,7 +23,7 @@ import type { PictureBytes } from './pictures.ts';
 export interface PageInputs {
   setup: ReportSetup;
   printedAt: Date;
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone: string;
   letterheadSpace: LetterheadSpace;
   measure: TextMeasure;
@@ -39,7 +39,7 @@ type TestOfReport = ReportDocument['tests'][number];
 const currentVersion = ({ state }: TestOfReport): ReleasedVersion | null => state.versions.at(-1) ?? null;
 const isPending = (test: TestOfReport): boolean => !currentVersion(test) && test.state.stage !== 'not-done';
 
-/** What is due before a report goes out; a discount that still waits for approval counts as not given. */
+/** The money due before a report may be given out. A discount that still waits for approval isn't subtracted. */
 export function balanceToWarn({ patientInvoice, money }: PatientInvoiceDocument): number {
   return patientInvoice.clientPays || money.clientPays ? 0 : money.balanceForReleasePaise;
 }
@@ -62,7 +62,7 @@ export function prepareReport(report: ReportDocument): PreparedReport {
   };
 }
 
-/** Each once, in the order first named. */
+/** Checks the chosen tests and returns each one once, in the given order. */
 export function chosenTests({ tests }: ReportDocument, labTestIds: readonly string[]): { labTestId: string; version: number }[] {
   return Array.from(new Set(labTestIds), labTestId => {
     const chosen = tests.find(({ test }) => test.id === labTestId);
@@ -73,7 +73,7 @@ export function chosenTests({ tests }: ReportDocument, labTestIds: readonly stri
   });
 }
 
-/** The reason for letting a report go although money is due; null when there is none and none is needed. */
+/** Returns the reason for giving out a report although money is due, or null if there is none. Throws if a reason is needed. */
 export function checkGoAhead(report: ReportDocument, goAheadReason: string | null | undefined): string | null {
   const reason = goAheadReason?.trim() || null;
   if (!reason && balanceToWarn(report) > 0) {
@@ -103,7 +103,7 @@ function reportInput(
   };
 }
 
-/** The chosen tests, with the pending ones by name so that the copy says it is partial. */
+/** Creates a report with the chosen tests. Pending tests are listed by name, so that the report is marked as partial. */
 export function reportPages(report: ReportDocument, labTestIds: readonly string[], inputs: PageInputs): LaidOutPage[] {
   const chosen = new Set(labTestIds);
   const isOnReport = (test: TestOfReport) => chosen.has(test.test.id) || isPending(test);
@@ -115,7 +115,7 @@ export function reportOnScreen(report: ReportDocument, inputs: Pick<PageInputs, 
   return reportViewOf(buildReportModel(reportInput(report, report.tests, inputs)));
 }
 
-/** A made-up report, to see on paper how a letterhead comes out. */
+/** Creates a made-up report, to show how a letterhead looks in print. */
 export function samplePages(inputs: PageInputs): LaidOutPage[] {
   const { setup, printedAt, timeZone } = inputs;
   const printing = { setup, printedAt: printedAt.toISOString(), timeZone };
@@ -132,7 +132,7 @@ export function patientInvoicePages(
   invoicing: InvoicingSetup | null | undefined,
   { setup, printedAt, timeZone, letterheadSpace, measure, letterheadMeasure }: PageInputs,
 ): LaidOutPage[] {
-  // A hidden mode or client still gives its name to old invoices.
+  // Hidden payment modes and clients are included, because old invoices still need their names.
   const modeOf = (code: string) => invoicing?.paymentModes.find(mode => mode.code === code)?.name ?? code;
   const moved = ({ modeCode, amountPaise, occurredAt: at }: { modeCode: string; amountPaise: number; occurredAt: string }) => ({
     mode: modeOf(modeCode),
@@ -159,7 +159,7 @@ export function patientInvoicePages(
   );
 }
 
-/** The design in force for a kind of document; a lab without designs prints its plain letterhead. */
+/** The letterhead design in use for reports or invoices. Undefined if the lab has no designs and prints its plain letterhead. */
 export function printedLetterhead(
   { letterheadDesigns, labDetails, logo }: ReportSetup,
   use: 'reports' | 'invoices',
@@ -170,11 +170,11 @@ export function printedLetterhead(
 
 type Asset = (id: string) => Promise<Uint8Array | null | undefined>;
 
-/** Reads every picture that the pages name, so that drawing waits for none. One that can't be had leaves its place empty. */
+/** Loads all pictures on the pages before they are drawn. If a picture can't be loaded, its place stays empty. */
 export const pictures = (pages: readonly LaidOutPage[], setup: ReportSetup, asset: Asset): Promise<PictureBytes> =>
   everyPicture(pages, setup, id => asset(id).catch(() => null));
 
-/** Fails with any picture that can't be read. */
+/** Loads all pictures on the pages. Throws if one of them can't be read. */
 export async function everyPicture(pages: readonly LaidOutPage[], { logo }: ReportSetup, asset: Asset): Promise<PictureBytes> {
   const ids = new Set(
     pages
@@ -182,7 +182,7 @@ export async function everyPicture(pages: readonly LaidOutPage[], { logo }: Repo
       .flatMap(box => (box.kind === 'image' ? [box.assetId] : [])),
   );
   const read = (id: string) => (id === LOGO_ASSET_ID ? logo && Buffer.from(logo.base64, 'base64') : asset(id));
-  // All at once: each that this computer has yet to fetch may take seconds.
+  // All pictures are loaded at the same time, because downloading one may take seconds.
   const held = new Map(await Promise.all([...ids].map(async id => [id, await read(id)] as const)));
   return id => held.get(id) ?? undefined;
 }

@@ -1,4 +1,4 @@
-// The marks of a designed letterhead. Each box's colour, opacity and clip end with it.
+// Draws the elements of a designed letterhead. Colour, opacity and clipping are reset after each element.
 import {
   type LetterheadBox,
   type LetterheadPathBox,
@@ -12,7 +12,10 @@ import { letterheadTextFonts } from './measure.ts';
 import type { Pictures } from './pictures.ts';
 import { tiledPath } from './tiled-path.ts';
 
-/** Designs hold any number, and the PDF writer fails on some. What begins or reaches further than this is no part of a page. */
+/**
+ * The largest position or size of an element, in points. Designs may contain any number, and the PDF library fails on very large
+ * ones.
+ */
 const FAR = 4 * PAGE_HEIGHT;
 
 function isFar(box: LetterheadBox): boolean {

@@ -1,21 +1,21 @@
-// One line of text at its place, every script of it on the same baseline.
+// Draws one line of text. Letters of all scripts are on the same baseline.
 import { fontRuns, runWidth, type TextFonts } from './font-runs.ts';
 import type { FontSet } from './fonts.ts';
 
 export interface Line {
   text: string;
   x: number;
-  /** The top of the line. */
+  /** The position of the line's upper edge. */
   y: number;
   width: number;
   size: number;
   align: 'left' | 'center' | 'right';
 }
 
-/** How much of the space beside a line stands on its left. */
+/** The share of the unused width that goes to the left of the text. */
 const SHARE = { left: 0, center: 0.5, right: 1 } as const;
 
-/** `baseline` is how far below its top the line stands. */
+/** Draws a line of text. `baseline` is the distance from the line's upper edge to its baseline. */
 export function drawLine(doc: PDFKit.PDFDocument, line: Line, textFonts: TextFonts, baseline: number, fonts: FontSet): void {
   const runs = fontRuns(line.text, textFonts, fonts).map(run => ({ ...run, width: runWidth(run, line.size, fonts) }));
   const width = runs.reduce((sum, run) => sum + run.width, 0);

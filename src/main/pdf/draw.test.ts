@@ -24,7 +24,7 @@ test('every font prints its letters', () => {
   }
 });
 
-test('signs that the Latin fonts lack are printed, on the same baseline', async () => {
+test('characters that the Latin fonts don’t have are printed, on the same baseline', async () => {
   const runs = await runsOf({ boxes: [text(36, 100, 200, '≥ 40\tμIU/mL', 'bold', 9)] });
   expect(runs.map(run => [run.text, run.font])).toEqual([
     ['≥', 'IBMPlexSans-Bold'],
@@ -32,16 +32,16 @@ test('signs that the Latin fonts lack are printed, on the same baseline', async 
     ['μ', 'IBMPlexSans-Bold'],
     ['IU/mL', 'HankenGrotesk-Bold'],
   ]);
-  // The Latin font's ascent is the whole size.
+  // The baseline is 9 points below the line's upper edge at 100, because the Latin font's ascent equals its size.
   for (const run of runs) expect(run.y).toBeCloseTo(109);
 });
 
-test('signs that no font holds are printed in their plain form', async () => {
+test('characters that no font has are replaced by plain ones', async () => {
   const runs = await runsOf({ boxes: [text(36, 100, 200, 'Na⁺, HCO₃⁻ at 37 ℃, 4000 \u212b', 'regular', 9)] });
   expect(runs.map(run => run.text).join('')).toBe('Na+, HCO₃− at 37 °C, 4000 Å');
 });
 
-test('a line in two scripts ends where its box does', async () => {
+test('a right-aligned line in two scripts ends at the right edge of its box', async () => {
   const line = 'Dr അനിൽ, MD';
   const runs = await runsOf({ boxes: [text(100, 50, 300, line, 'italic', 11, 'right')] });
   expect(runs.map(({ font }) => font)).toEqual(['HankenGrotesk-Italic', 'Manjari-Regular', 'HankenGrotesk-Italic']);
@@ -49,7 +49,7 @@ test('a line in two scripts ends where its box does', async () => {
   expect(runs[2]?.x).toBeCloseTo(400 - measure.textWidth(', MD', 'italic', 11), 2);
 });
 
-test('letterhead text stands on the baseline of its family, under the page’s own marks', async () => {
+test('letterhead text uses the baseline of its own font, and is drawn below the page’s content', async () => {
   const letterhead: LetterheadBox[] = [
     {
       kind: 'text',
@@ -71,15 +71,15 @@ test('letterhead text stands on the baseline of its family, under the page’s o
   ]);
 });
 
-/** The same picture with its pixels spoilt: its header is good, and only decoding shows the damage. */
+/** The check picture with damaged pixels. Its header is valid, so the damage appears only when it is decoded. */
 const damaged = Uint8Array.from(CHECK_PNG);
 damaged.fill(0xff, damaged.length - 30, damaged.length - 16);
 
-/** A few bytes that say to be a picture of 4,000 million pixels. */
+/** A small file whose header claims 4,000 million pixels. */
 const huge = Uint8Array.from(CHECK_PNG);
 huge.set([0, 1, 0, 0, 0, 1, 0, 0], 16);
 
-/** A good picture, one pixel wide. Its checksums are 0, as nobody reads them. */
+/** Creates a valid PNG that is one pixel wide. Its checksums are 0, because they aren't checked. */
 const tall = (height: number) => {
   const part = (name: string, data: Buffer) => {
     const length = Buffer.alloc(4);
@@ -94,27 +94,27 @@ const tall = (height: number) => {
 
 test.each<[string, Uint8Array | undefined, number]>([
   ['a picture', CHECK_PNG, 2],
-  ['one that is not held', undefined, 0],
+  ['a missing picture', undefined, 0],
   ['bytes that are no picture', Buffer.from('no picture'), 0],
-  ['a damaged one', damaged, 0],
-  ['a huge one', huge, 0],
-  ['the tallest', tall(65_535), 1],
-  ['one that is taller', tall(65_536), 0],
-  ['one that is taller by its second head', Buffer.concat([CHECK_PNG.subarray(0, 33), tall(65_536).subarray(8)]), 0],
-  ['one without a height', Buffer.from('ffd8ffc0000b08000000050101', 'hex'), 0],
-])('%s on two pages never stops a document', async (_, bytes, embedded) => {
+  ['a damaged picture', damaged, 0],
+  ['a huge picture', huge, 0],
+  ['the tallest allowed picture', tall(65_535), 1],
+  ['a picture that is too tall', tall(65_536), 0],
+  ['a picture whose second header makes it too tall', Buffer.concat([CHECK_PNG.subarray(0, 33), tall(65_536).subarray(8)]), 0],
+  ['a picture without a height', Buffer.from('ffd8ffc0000b08000000050101', 'hex'), 0],
+])('%s on two pages doesn’t stop a document', async (_, bytes, embedded) => {
   const page: LaidOutPage = {
     letterhead: [{ kind: 'image', x: 0, y: 0, width: 50, height: 50, assetId: 'a', opacity: 0.5 }],
     boxes: [{ kind: 'image', x: 36, y: 36, width: 64, height: 64, assetId: 'a' }, text(36, 50, 100, 'Name', 'regular', 9)],
   };
   const pdf = await drawPdf([page, page], () => bytes, FONTS);
   expect(drawnText(pdf).map(runs => runs.map(run => run.text))).toEqual([['Name'], ['Name']]);
-  // Besides its pixels a picture that is partly clear has a mask.
+  // A partly transparent picture is embedded as two images: its pixels and a mask.
   const images = Buffer.from(pdf).toString('latin1').split('/Subtype /Image').length - 1;
   expect(images).toBe(embedded);
 });
 
-test('a letterhead’s mark that lies beyond all pages is left out', async () => {
+test('a letterhead element outside all pages is left out', async () => {
   const mark = { kind: 'rect', x: 0, y: 0, width: 9, height: 9, fill: '#000000', radius: 0, opacity: 1 } as const;
   const far = (['x', 'y', 'width', 'height'] as const).map(place => ({ ...mark, [place]: 1e300 }));
   expect(await runsOf({ letterhead: far, boxes: [text(36, 50, 100, 'Name', 'regular', 9)] })).toMatchObject([{ text: 'Name' }]);

@@ -1,4 +1,4 @@
-// Draws laid-out pages as a PDF: each page's designed letterhead first, then its own marks.
+// Draws pages as a PDF. On each page, the letterhead is drawn first, then the page's content.
 import { buffer } from 'node:stream/consumers';
 import type { LaidOutPage, PageBox, TextBox } from '@orvane/templates';
 import { Breaks } from '../../core/long-work.ts';
@@ -17,14 +17,14 @@ export async function drawPdf(
   title = 'Orvane',
 ): Promise<Uint8Array> {
   const breaks = new Breaks();
-  // Laying the pages out may have taken long already.
+  // A break, because the layout before may already have taken long.
   await breaks.take();
   const fonts = openFonts(files);
   const doc = fontedDocument(files, {
     size: 'A4',
     margin: 0,
     autoFirstPage: false,
-    // The first version with opacity.
+    // PDF 1.4 is the first version with opacity.
     pdfVersion: '1.4',
     info: { Title: title, Producer: 'Orvane' },
   });
@@ -35,7 +35,7 @@ export async function drawPdf(
     for (const box of letterhead) drawLetterheadBox(doc, box, pictures, fonts);
     for (const box of boxes) drawPageBox(doc, box, pictures, fonts);
   }
-  // Its fonts are cut to what was used and packed in one go.
+  // `end` reduces and compresses all fonts without a break, so take one before.
   await breaks.take();
   doc.end();
   return buffer(doc);
@@ -59,7 +59,7 @@ function drawText(doc: PDFKit.PDFDocument, box: TextBox, fonts: FontSet): void {
   drawLine(doc, box, pageTextFonts(box.font), baselineOffset(box, fonts), fonts);
 }
 
-/** How far below its top a line stands: the Latin font decides, for Malayalam too. */
+/** The distance from a line's upper edge to its baseline. The Latin font decides, even for Malayalam text. */
 function baselineOffset({ font, size }: TextBox, fonts: FontSet): number {
   const { ascent, unitsPerEm } = fonts.get(font);
   return (ascent / unitsPerEm) * size;

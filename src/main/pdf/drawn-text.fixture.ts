@@ -1,12 +1,12 @@
-// Reads back what a PDF prints, run by run: enough of the format for the files that are drawn here.
+// Reads the printed text from a PDF. It supports only the PDFs that this application creates.
 import { inflateSync } from 'node:zlib';
 
 export interface DrawnRun {
   text: string;
   x: number;
-  /** The baseline, from the page's top. */
+  /** The position of the baseline, measured from the top of the page. */
   y: number;
-  /** The font file's own name for itself. */
+  /** The name inside the font file. */
   font: string;
   size: number;
 }
@@ -14,7 +14,7 @@ export interface DrawnRun {
 const A4_HEIGHT = 841.89;
 const TEXT = /1 0 0 1 (\S+) (\S+) Tm\n\/(F\d+) (\S+) Tf\n([\s\S]*?)ET/g;
 
-/** The runs of each page. */
+/** Returns the pieces of text on each page. */
 export function drawnText(pdf: Uint8Array): DrawnRun[][] {
   const file = Buffer.from(pdf).toString('latin1');
   const objects = new Map(

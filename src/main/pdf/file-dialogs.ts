@@ -1,4 +1,4 @@
-// Saves a file where the person chooses, and reads a price or rate list that they pick.
+// Saves a file where the user chooses, and opens a price or rate list.
 import { constants, open, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, join, resolve, sep } from 'node:path';
@@ -6,7 +6,7 @@ import { DomainError } from '@orvane/domain';
 import type { Desktop } from '../../shell/index.ts';
 import { MAX_TABLE_BYTES, TableFileError } from '../files/table-rows.ts';
 
-/** What the save dialog calls each kind of file. */
+/** The names of file types in the save dialog. */
 export const SAVED_TYPES = {
   pdf: 'PDF',
   xlsx: 'Excel workbook',
@@ -16,7 +16,7 @@ type SavedType = keyof typeof SAVED_TYPES;
 
 const hasEnding = (path: string, type: SavedType): boolean => path.toLowerCase().endsWith(`.${type}`);
 
-/** Answers false when the person cancelled. */
+/** Saves a file where the user chooses. Returns false if they cancelled. */
 export async function saveFile(
   { showSaveDialog, folders }: Pick<Desktop, 'showSaveDialog' | 'folders'>,
   file: Uint8Array,
@@ -32,7 +32,8 @@ export async function saveFile(
       await replace(chosen, file);
       return true;
     }
-    // The dialog asked about the name as it was typed, so the completed one may belong to a file nobody gave up.
+    // The user confirmed only the name without the extension. A file with the complete name may exist, so it isn't replaced
+    // without asking.
     const completed = `${chosen}.${type}`;
     if (await writeNew(completed, file)) return true;
     proposedPath = completed;
@@ -43,16 +44,19 @@ async function replace(path: string, file: Uint8Array): Promise<void> {
   try {
     await writeFile(path, file, { mode: modeFor(path) });
   } catch (error) {
-    // A spreadsheet program on Windows keeps what it shows to itself.
+    // On Windows, spreadsheet programs lock the files that they show.
     if (codeOf(error) === 'EBUSY') throw new DomainError('FILE_IN_USE', 'The file is open in another program');
     throw error;
   }
 }
 
-/** Many a computer leaves people's homes open to each other. Elsewhere, as in a folder of the whole lab, the folder decides. */
+/**
+ * The permissions of a new file. In the user's home folder only they may read it, because other users can often open that folder.
+ * Elsewhere, for example in a shared folder, the folder decides.
+ */
 const modeFor = (path: string): number => (resolve(path).startsWith(homedir() + sep) ? 0o600 : 0o666);
 
-/** Answers false, and writes nothing, when there is such a file. */
+/** Writes a new file. Returns false if the file already exists, and leaves it unchanged. */
 async function writeNew(path: string, file: Uint8Array): Promise<boolean> {
   try {
     await writeFile(path, file, { flag: 'wx', mode: modeFor(path) });
@@ -70,14 +74,18 @@ export interface TableFile {
   bytes: Uint8Array;
 }
 
-/** Null when the person cancelled. A larger file comes as one byte too many, unread, for the table reader to refuse. */
+/**
+ * Opens a file that the user chooses, or returns null if they cancelled. A file that is too large isn't read; it returns one byte
+ * more than allowed, so that the table reader refuses it.
+ */
 export async function openTableFile(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,
   leaving: AbortSignal,
 ): Promise<TableFile | null> {
   const path = await showOpenDialog({ label: 'Price list (CSV or Excel)', extensions: ['csv', 'xlsx'] }, leaving);
   if (!path) return null;
-  // Pipes and devices may have no end. Without the second flag opening a pipe alone would wait for whoever writes into it.
+  // Only regular files are read, because pipes and devices may never end. Without `O_NONBLOCK`, opening a pipe would wait until
+  // something is written to it.
   await using file = await open(path, constants.O_RDONLY | constants.O_NONBLOCK);
   const found = await file.stat();
   if (!found.isFile()) throw new TableFileError('NOT_A_TABLE_FILE');

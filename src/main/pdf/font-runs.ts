@@ -1,13 +1,14 @@
-// Cuts a line into the stretches that one font can set, and measures them. Measuring and drawing both go through here.
+// Splits a line of text into parts that each use one font, and measures them. The layout and the drawing both use this, so that
+// their widths agree.
 import { graphemeRuns, scriptRuns } from '@orvane/templates';
 import type { Font } from 'fontkit';
 import type { FontKey, FontSet, MalayalamFont, SignFont } from './fonts.ts';
 
-/** The fonts that the texts of one style are set in. */
+/** The fonts used for text of one style. */
 export interface TextFonts {
   latin: FontKey;
   malayalam: MalayalamFont;
-  /** Takes what the font of a run has no glyph for. */
+  /** The font for characters that the other two don't have. */
   sign: SignFont;
 }
 
@@ -16,10 +17,10 @@ export interface FontRun {
   font: FontKey;
 }
 
-/** Every Latin font holds these. */
+/** Matches text that every Latin font can draw. */
 const PLAIN = /^[ -~]*$/;
 const CONTROL = /\p{Cc}/gu;
-/** Joiners, soft hyphens and the like shape or part words; no font need draw them. */
+/** Matches characters that need no glyph, such as joiners and soft hyphens. */
 const INVISIBLE = /\p{Default_Ignorable_Code_Point}/u;
 
 function covers(font: Font, text: string): boolean {
@@ -31,7 +32,8 @@ function covers(font: Font, text: string): boolean {
 
 export function fontRuns(text: string, { latin, malayalam, sign }: TextFonts, fonts: FontSet): FontRun[] {
   if (PLAIN.test(text)) return text === '' ? [] : [{ text, font: latin }];
-  // A tab in a result or a note is a space to its reader. Letters with accents are composed, as fonts hold them.
+  // Tabs and other control characters become spaces. Letters with accents are combined into single characters, because fonts have
+  // only those.
   return scriptRuns(text.replace(CONTROL, ' ').normalize()).flatMap(run =>
     cutAtSigns(run.text, run.malayalam ? malayalam : latin, sign, fonts),
   );
@@ -42,7 +44,7 @@ function cutAtSigns(text: string, own: FontKey, sign: SignFont, fonts: FontSet):
   return graphemeRuns(text, grapheme => runOf(grapheme, own, sign, fonts));
 }
 
-/** What no font holds is set in its plain form where one holds that: Na⁺ as Na+, ℃ as °C. */
+/** If no font has a character, its plain form is used: Na⁺ becomes Na+, and ℃ becomes °C. */
 function runOf(grapheme: string, own: FontKey, sign: SignFont, fonts: FontSet): FontRun {
   for (const text of [grapheme, grapheme.normalize('NFKC')]) {
     for (const font of [own, sign]) if (covers(fonts.get(font), text)) return { text, font };
@@ -50,7 +52,10 @@ function runOf(grapheme: string, own: FontKey, sign: SignFont, fonts: FontSet): 
   return { text: grapheme, font: sign };
 }
 
-/** Advances in ems by font and word. Shaping a word costs a thousand times a look-up, and lines are measured word by word. */
+/**
+ * The cached width of each word in each font, in ems. Measuring a word takes a thousand times longer than a lookup, and every
+ * line is measured word by word.
+ */
 const advances = new WeakMap<Font, Map<string, number>>();
 const MAX_WORDS = 20_000;
 
@@ -62,7 +67,7 @@ function advanceOf(word: string, font: Font): number {
   }
   let advance = words.get(word);
   if (advance === undefined) {
-    // Names and numbers never end, so the memory of them must.
+    // There is no limit to different names and numbers, so the cache is cleared when it is full.
     if (words.size === MAX_WORDS) words.clear();
     advance = font.layout(word).advanceWidth / font.unitsPerEm;
     words.set(word, advance);
@@ -70,16 +75,25 @@ function advanceOf(word: string, font: Font): number {
   return advance;
 }
 
-/** A word with the space after it: the PDF writer shapes a line in these pieces, so their widths add up to what it draws. */
+/**
+ * Matches a word with the space after it. The PDF library measures lines in these parts, so their widths add up to the drawn
+ * width.
+ */
 const WORD = /[^ ]* |[^ ]+/g;
 
 const SPACE = 0x20;
 const PLAIN_COUNT = 0x7f - SPACE;
 
-/** By font: how far each plain character moves the line on after each other one. A long table holds thousands of new figures. */
+/**
+ * The cached distance between each two plain characters, for each font. Long tables contain thousands of new numbers, so caching
+ * whole words isn't enough.
+ */
 const steps = new WeakMap<Font, Float64Array>();
 
-/** Infinite for a text in which a letter's place depends on more than the one before it. */
+/**
+ * The width of a plain text in ems. Returns infinity if the text has other characters or ligatures, which need another way of
+ * measuring.
+ */
 function plainAdvance(text: string, font: Font): number {
   let known = steps.get(font);
   if (!known) {
@@ -103,10 +117,10 @@ function plainAdvance(text: string, font: Font): number {
   return advance;
 }
 
-/** These may be a single glyph, which stands apart from its neighbours as neither letter does. */
+/** Pairs of letters that a font may draw as one glyph, with other distances to its neighbours. */
 const LIGATURES = new Set(['ff', 'fi', 'fl']);
 
-/** Nothing is drawn closer to a space, nor to the start, which counts as one. */
+/** The width that a character adds after another one. After a space and at the start of a text, no kerning applies. */
 function stepAfter(before: number, character: number, font: Font): number {
   const letter = String.fromCharCode(SPACE + character);
   if (before === 0) return advanceOf(letter, font);
@@ -124,9 +138,9 @@ export function runWidth({ text, font: key }: FontRun, size: number, fonts: Font
   return advance * size;
 }
 
-/** The width of a text set on one line. */
+/** The width of a text on one line, in points. */
 export function lineWidth(text: string, textFonts: TextFonts, size: number, fonts: FontSet): number {
-  // Most texts are plain, and layouts ask for the width of every piece they try.
+  // Most texts are plain, and the layout measures many pieces of text, so the quick way is tried first.
   const plain = plainAdvance(text, fonts.get(textFonts.latin));
   if (plain < Number.POSITIVE_INFINITY) return plain * size;
   return fontRuns(text, textFonts, fonts).reduce((width, run) => width + runWidth(run, size, fonts), 0);

@@ -1,4 +1,4 @@
-// The font files that documents are set in. Measuring and drawing read the same ones, so that a line fits where it is drawn.
+// The font files for documents. Measuring and drawing use the same files, so that each line fits into its place.
 import { join } from 'node:path';
 import { LETTERHEAD_FACES, type LetterheadFace, type PageFont } from '@orvane/templates';
 import { type Font, openSync } from 'fontkit';
@@ -8,7 +8,7 @@ export type MalayalamFont = 'malayalam-regular' | 'malayalam-bold';
 export type SignFont = 'sign-regular' | 'sign-bold';
 export type FontKey = PageFont | MalayalamFont | LetterheadFace | SignFont;
 
-/** Paths of font files. */
+/** The paths of the font files. */
 export interface FontFiles {
   regular: string;
   bold: string;
@@ -16,15 +16,16 @@ export interface FontFiles {
   malayalam: string;
   malayalamBold: string;
   letterhead: Readonly<Record<LetterheadFace, string>>;
-  /** A whole font, for the signs that the others, cut down to Latin or Malayalam, lack: ≥, μ, ₹. */
+  /** Complete fonts for characters such as ≥, μ and ₹. The other fonts contain only Latin or Malayalam letters. */
   sign: string;
   signBold: string;
 }
 
-// Named by place, since looking a package up fails when it is missing, and that must not keep the application from starting.
+// The path is built by hand, because `require.resolve` throws if a package is missing. The application must start even without
+// fonts.
 const packages = join(import.meta.dirname, '../../../node_modules');
 
-// WOFF and never WOFF2: out of those the PDF writer embeds empty glyphs.
+// These must be WOFF files: the PDF library embeds empty glyphs from WOFF2 files.
 const latin = (family: string, style: string): string =>
   join(packages, `@fontsource/${family}/files/${family}-latin-${style}.woff`);
 const malayalam = (weight: number): string => join(packages, `@fontsource/manjari/files/manjari-malayalam-${weight}-normal.woff`);
@@ -58,7 +59,7 @@ export const FONTS: FontFiles = {
   signBold: sign('700Bold'),
 };
 
-/** In the order in which a document registers them. */
+/** All fonts with their files, in the order in which they are registered in a document. */
 function filesByKey(files: FontFiles): [FontKey, string][] {
   return [
     ['regular', files.regular],
@@ -78,7 +79,7 @@ function openFont(file: string): Font {
   return font;
 }
 
-/** Every font of a table, open. */
+/** Opens all fonts. */
 export class FontSet {
   readonly #fonts: ReadonlyMap<FontKey, Font>;
 
@@ -106,7 +107,7 @@ export class FontSet {
 
 const open = new WeakMap<FontFiles, FontSet>();
 
-/** The fonts of a table, read on first need. A failure is not kept: the next call reads the files again. */
+/** Returns the open fonts, which are read when first needed. If this throws, the next call reads the files again. */
 export function openFonts(files: FontFiles): FontSet {
   const kept = open.get(files);
   if (kept) return kept;
@@ -115,9 +116,9 @@ export function openFonts(files: FontFiles): FontSet {
   return fonts;
 }
 
-/** A document with every font registered under its key; "regular" is the current one. */
+/** Creates a PDF document with all fonts registered by their keys, and "regular" selected. */
 export function fontedDocument(files: FontFiles, options: PDFKit.PDFDocumentOptions): PDFKit.PDFDocument {
-  // An empty font name keeps the writer from loading a standard one.
+  // An empty font name keeps the PDF library from loading a standard font.
   const doc = new PDFDocument({ ...options, font: '' });
   for (const [key, font] of openFonts(files)) doc.registerFont(key, font);
   return doc.font('regular');

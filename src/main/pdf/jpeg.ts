@@ -1,4 +1,5 @@
-// A JPEG goes into a PDF as it is, and cameras and programs write into it where it was taken, and by whom.
+// Removes private data from JPEGs, such as the place and the photographer. JPEGs are embedded in PDFs unchanged, so this data
+// would be passed on.
 import { jpegParts } from '@orvane/contracts';
 
 const FIRST_NOTE = 0xe0;
@@ -6,12 +7,12 @@ const LAST_NOTE = 0xef;
 const COMMENT = 0xfe;
 const END = 0xd9;
 
-/** Those that say how the pixels are to be read: their kind, their colour profile, and how their colours are written. */
+/** Segments needed to show the picture correctly: its format, colour profile and colour encoding. */
 const NEEDED = [0xe0, 0xe2, 0xee];
 
 const isNote = (sign: number): boolean => sign === COMMENT || (sign >= FIRST_NOTE && sign <= LAST_NOTE && !NEEDED.includes(sign));
 
-/** The same pixels. The notes also say which way up they stand, so whoever draws them must have read that before. */
+/** Returns the JPEG without its metadata. The metadata includes the picture's rotation, so read that before. */
 export function withoutNotes(jpeg: Uint8Array): Uint8Array {
   const kept: Uint8Array[] = [];
   let from = 0;
@@ -22,7 +23,7 @@ export function withoutNotes(jpeg: Uint8Array): Uint8Array {
       from = end;
     }
     if (sign === END) {
-      // Behind it some cameras keep a second picture, with notes of its own.
+      // Some cameras append a second picture with its own metadata, which is removed too.
       last = end;
       break;
     }

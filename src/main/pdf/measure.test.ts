@@ -8,7 +8,7 @@ import { pdfLetterheadMeasure, pdfMeasure } from './measure.ts';
 const measure = pdfMeasure(FONTS);
 const width = (text: string) => measure.textWidth(text, 'regular', 9);
 
-test('every Latin text is as wide as the PDF writer draws it', async () => {
+test('Latin text is measured exactly as wide as the PDF library draws it', async () => {
   const writer = fontedDocument(FONTS, { autoFirstPage: false }).fontSize(9);
   const letterhead = pdfLetterheadMeasure(FONTS);
   const texts = fc.oneof(fc.string(), fc.string({ unit: fc.constantFrom(...'AVTfil., é') }));
@@ -20,22 +20,22 @@ test('every Latin text is as wide as the PDF writer draws it', async () => {
   );
 });
 
-test('a tab is a space, and what only joins or parts letters takes no room', () => {
+test('a tab is measured as a space, and invisible characters have no width', () => {
   expect(width('a\tb')).toBe(width('a b'));
   expect(width('a\u200db\u00ad\ufeff')).toBeCloseTo(width('ab'));
 });
 
-test('an accent typed as a character of its own stays on its letter', () => {
+test('an accent typed as a separate character stays on its letter', () => {
   expect(width('Rene\u0301')).toBe(width('René'));
   expect(width('s\u0301')).toBe(width('ś'));
 });
 
-test('lines have room for either script', () => {
+test('lines are high enough for Latin and Malayalam', () => {
   expect(measure.lineHeight('regular', 9)).toBeCloseTo(11.727);
   expect(measure.lineHeight('bold', 14)).toBeCloseTo(18.242);
 });
 
-test('letterhead text is measured in its own face', () => {
+test('letterhead text is measured in its own font', () => {
   const { textWidth } = pdfLetterheadMeasure(FONTS);
   const mono = { family: 'mono', bold: false, italic: false } as const;
   expect(textWidth('Lab', mono, 10)).toBeCloseTo(18);

@@ -1,4 +1,4 @@
-// What layouts measure texts with, over the fonts that the PDF embeds.
+// Measures texts for the page layout, with the fonts that are embedded in the PDF.
 import {
   type LetterheadFont,
   type LetterheadMeasure,
@@ -10,7 +10,7 @@ import {
 import { lineWidth, type TextFonts } from './font-runs.ts';
 import { type FontFiles, type FontKey, type FontSet, type MalayalamFont, openFonts } from './fonts.ts';
 
-/** Malayalam has no italic. */
+/** The Malayalam font for each page font. Malayalam has no italic. */
 export const MALAYALAM_FONT: Readonly<Record<PageFont, MalayalamFont>> = {
   regular: 'malayalam-regular',
   bold: 'malayalam-bold',
@@ -29,7 +29,7 @@ export const letterheadTextFonts = (font: LetterheadFont): TextFonts => ({
   sign: font.bold ? 'sign-bold' : 'sign-regular',
 });
 
-/** A font's own line height in ems. */
+/** The line height of a font, in ems. */
 function lineHeightOf(key: FontKey, fonts: FontSet): number {
   const { ascent, descent, lineGap, unitsPerEm } = fonts.get(key);
   return (ascent - descent + lineGap) / unitsPerEm;

@@ -1,10 +1,10 @@
-// What the PDF writer also takes, and its own types leave out.
+// Functions of the PDF library that are missing in its own type declarations.
 declare namespace PDFKit.Mixins {
-  /** Opened once and then placed any number of times. */
+  /** A picture that was opened once and can be drawn many times. */
   interface OpenedPicture {
     width: number;
     height: number;
-    /** Of a JPEG: the bytes that go into the document. */
+    /** The bytes that are embedded in the document. Only JPEGs have them. */
     data?: Uint8Array;
   }
 

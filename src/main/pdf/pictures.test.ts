@@ -7,7 +7,7 @@ const PLACE = 'Kochi 9.9312 N 76.2673 E';
 const part = (sign: number, text: string) =>
   Buffer.concat([Buffer.from([0xff, sign, 0, text.length + 2]), Buffer.from(text, 'latin1')]);
 
-/** Taken with the camera on its side. */
+/** Metadata of a photo taken with the camera turned on its side. */
 const EXIF = `Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0${PLACE}`;
 const PIXELS = [
   part(0xe2, 'ICC_PROFILE'),
@@ -26,7 +26,7 @@ async function drawn(draw: (doc: PDFKit.PDFDocument) => void) {
   return { pdf, placed: /(.* cm\n)+(?=\/I\d Do)/.exec(pdf)?.[0] };
 }
 
-test('a photo stands the right way up, and nobody learns where it was taken', async () => {
+test('a photo is drawn the right way up, without the place where it was taken', async () => {
   const area = { x: 10, y: 20, width: 100, height: 100 };
   const whole = await drawn(doc => doc.image(PHOTO, 10, 20, { fit: [100, 100], align: 'center', valign: 'center' }));
   const { pdf, placed } = await drawn(doc => new Pictures(doc, () => PHOTO).drawImage('a', area));

@@ -1,9 +1,10 @@
-// The pictures of one document. Printing never stops for a picture: one that is not held or cannot be read leaves its box empty.
+// Draws the pictures of one document. If a picture is missing or damaged, its place stays empty and the document is still
+// printed.
 import { isDrawable } from '@orvane/contracts';
 import { withoutNotes } from './jpeg.ts';
 import { isPng, plainPng } from './png.ts';
 
-/** A picture's bytes by its asset id; absent when it is not held. */
+/** Returns the bytes of a picture, or undefined if this computer doesn't have it. */
 export type PictureBytes = (assetId: string) => Uint8Array | undefined;
 
 interface Area {
@@ -13,13 +14,13 @@ interface Area {
   height: number;
 }
 
-/** Those of all pictures of a document. */
+/** The most pixels of all pictures in a document together. */
 const MOST_PIXELS_TOGETHER = 100_000_000;
 
 export class Pictures {
   readonly #doc: PDFKit.PDFDocument;
   readonly #bytesOf: PictureBytes;
-  /** Each is embedded once, on however many pages it stands; null for one that cannot be drawn. */
+  /** The opened pictures by id. Each is embedded once, even if it appears on many pages; null means that it can't be drawn. */
   readonly #opened = new Map<string, PDFKit.Mixins.OpenedPicture | null>();
   #pixels = 0;
 
@@ -28,7 +29,7 @@ export class Pictures {
     this.#bytesOf = bytesOf;
   }
 
-  /** Fitted into the area with its proportions kept, in its middle. */
+  /** Draws a picture in the centre of the area, as large as fits without distortion. */
   drawImage(assetId: string, { x, y, width, height }: Area): void {
     const picture = this.#find(assetId);
     if (picture) this.#doc.image(picture, x, y, { fit: [width, height], align: 'center', valign: 'center' });
@@ -43,7 +44,10 @@ export class Pictures {
     return picture;
   }
 
-  /** Whatever is wrong with it must show here: a document that has met a damaged picture while drawing never ends. */
+  /**
+   * Opens a picture and returns null if anything is wrong with it. A damaged picture must be found now, because a document that
+   * meets one while drawing never ends.
+   */
   #open(bytes: Uint8Array): PDFKit.Mixins.OpenedPicture | null {
     if (!isDrawable(bytes)) return null;
     try {
@@ -51,7 +55,7 @@ export class Pictures {
       const pixels = width * height;
       if (!(pixels > 0) || this.#pixels + pixels > MOST_PIXELS_TOGETHER) return null;
       const picture = this.#doc.openImage(isPng(bytes) ? plainPng(bytes) : bytes);
-      // Only now that the PDF writer has read there which way up the picture stands.
+      // The metadata is removed only now, because `openImage` has read the picture's rotation from it.
       if (picture.data) picture.data = withoutNotes(picture.data);
       this.#pixels += pixels;
       return picture;

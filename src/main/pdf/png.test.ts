@@ -2,7 +2,7 @@ import { inflateSync } from 'node:zlib';
 import { expect, test } from 'vitest';
 import { plainPng } from './png.ts';
 
-/** Black ink on a clear ground, as each of the pictures below shows it. */
+/** Black pixels on a transparent background. Every picture below shows this pattern. */
 const SIGNATURE = ['#...#', '##.#.', '#.#..', '...##', '.#..#'];
 
 test.each([
@@ -40,7 +40,7 @@ test.each([
   ],
 ])('decodes %s', (_, base64) => {
   const plain = Buffer.from(plainPng(Buffer.from(base64, 'base64')));
-  // A head of fixed length, then rows of four bytes a pixel, each behind a zero.
+  // The pixels start after a header of 41 bytes. Each row has a zero, then four bytes for each pixel.
   const pixels = inflateSync(plain.subarray(41));
   const signAt = (at: number) => ({ '000000ff': '#', ffffff00: '.' })[pixels.toString('hex', at, at + 4)];
   const drawn = SIGNATURE.map((row, y) => Array.from(row, (_, x) => signAt(y * 21 + 1 + x * 4)).join(''));

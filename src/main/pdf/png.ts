@@ -1,5 +1,5 @@
-// The PDF writer misreads some PNGs, those with a palette or a clear shade among them: signatures came out in fragments. Here
-// they are decoded, and written anew as the plainest kind.
+// The PDF library draws some PNGs wrongly, for example those with a palette or a transparent colour. These are decoded and
+// written again in the simplest format.
 import { crc32, deflateSync, inflateSync } from 'node:zlib';
 
 const SIGNATURE = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1');
@@ -10,7 +10,7 @@ const PALETTE = 3;
 const GREY_AND_ALPHA = 4;
 const COLOUR_AND_ALPHA = 6;
 
-/** The samples of one pixel, by the kind of picture. */
+/** The number of samples in each pixel, by colour type. */
 const SAMPLES: Partial<Record<number, number>> = {
   [GREY]: 1,
   [COLOUR]: 3,
@@ -19,7 +19,10 @@ const SAMPLES: Partial<Record<number, number>> = {
   [COLOUR_AND_ALPHA]: 4,
 };
 
-/** Which pixels come together: every so many across and down, from a first one. An interlaced picture comes in seven passes. */
+/**
+ * The pixels stored together: the first column and row, and the distance to the next ones. Interlaced pictures are stored in
+ * seven such passes.
+ */
 type Pass = readonly [left: number, top: number, across: number, down: number];
 const WHOLE: readonly Pass[] = [[0, 0, 1, 1]];
 const INTERLACED: readonly Pass[] = [
@@ -32,25 +35,25 @@ const INTERLACED: readonly Pass[] = [
   [0, 1, 1, 2],
 ];
 
-/** Some programs pack a little more than the pixels. */
+/** How many bytes a PNG may contain beyond its pixels, because some programs add a few. */
 const SPARE_BYTES = 64 * 1024;
 
 interface Png {
   width: number;
   height: number;
-  /** Bits of one sample. */
+  /** The number of bits in a sample. */
   depth: number;
   kind: number;
   samples: number;
   isInterlaced: boolean;
-  /** Red, green and blue of each colour. */
+  /** Red, green and blue of each palette colour. */
   palette: Buffer;
-  /** How solid each colour of the palette is, or the one shade that is clear, two bytes a sample. */
+  /** With a palette, the opacity of each colour. Otherwise the one transparent colour, with two bytes for each sample. */
   transparency: Buffer | undefined;
   packed: Buffer;
 }
 
-/** One row of one pass, each byte written as its difference from what its neighbours predict. */
+/** One row of a pass. Each byte is stored as its difference from a value predicted from neighbouring pixels. */
 interface Row {
   predict: Predict;
   bytes: Uint8Array;
@@ -63,7 +66,7 @@ interface Row {
 
 export const isPng = (bytes: Uint8Array): boolean => SIGNATURE.equals(bytes.subarray(0, SIGNATURE.length));
 
-/** The same picture in a form that the PDF writer reads rightly. Fails for one that can't be decoded. */
+/** Returns the picture in a format that the PDF library draws correctly. Throws if it can't be decoded. */
 export function plainPng(bytes: Uint8Array): Uint8Array {
   const png = read(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength));
   const rows = unpack(png);
@@ -74,12 +77,13 @@ export function plainPng(bytes: Uint8Array): Uint8Array {
 function read(file: Buffer): Png {
   const chunks = new Map<string, Buffer>();
   const packed: Buffer[] = [];
-  // Behind the end some programs leave the rest of an older file.
+  // Reading stops at the end marker, because some programs leave parts of an older file behind it.
   for (let at = SIGNATURE.length; !chunks.has('IEND'); ) {
     const length = file.readUInt32BE(at);
     const name = file.toString('latin1', at + 4, at + 8);
     const data = file.subarray(at + 8, at + 8 + length);
-    // Whoever checks the sides reads the first head; another one could give others.
+    // Only one header is allowed, at the start. The picture's size was checked in the first header, and a second one could claim
+    // another size.
     if ((name === 'IHDR') !== (at === SIGNATURE.length)) throw new Error('The PNG does not begin with its one head');
     if (name === 'IDAT') packed.push(data);
     else chunks.set(name, data);
@@ -129,7 +133,9 @@ function unpack({ width, height, depth, samples, isInterlaced, packed }: Png): R
   return rows;
 }
 
-/** A byte from the same one in the pixel before, in the one above, and in the one before that. */
+/**
+ * Predicts a byte from the same byte in three neighbouring pixels: the one before, the one above, and the one before that above.
+ */
 type Predict = (before: number, above: number, corner: number) => number;
 
 const FILTERS: readonly Predict[] = [
@@ -146,7 +152,7 @@ const FILTERS: readonly Predict[] = [
   },
 ];
 
-/** Makes the differences the bytes that they stand for. The row above must be done. */
+/** Replaces the stored differences by the real values. The row above must already be restored. */
 function restore({ predict, bytes, above }: Row, pixelBytes: number): void {
   for (let i = 0; i < bytes.length; i++) {
     const before = i < pixelBytes ? 0 : (bytes[i - pixelBytes] ?? 0);
@@ -155,7 +161,7 @@ function restore({ predict, bytes, above }: Row, pixelBytes: number): void {
   }
 }
 
-/** A PNG of red, green, blue and alpha, a byte each, without filters. */
+/** Writes an unfiltered PNG with one byte each for red, green, blue and alpha. */
 function write(png: Png, rows: readonly Row[]): Uint8Array {
   const { width, height } = png;
   const length = width * 4 + 1;
@@ -172,7 +178,7 @@ function write(png: Png, rows: readonly Row[]): Uint8Array {
   const head = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, COLOUR_AND_ALPHA, 0, 0, 0]);
   head.writeUInt32BE(width, 0);
   head.writeUInt32BE(height, 4);
-  // Not packed: the PDF writer unpacks it at once.
+  // The pixels aren't compressed, because the PDF library unpacks them at once.
   const chunks = [chunk('IHDR', head), chunk('IDAT', deflateSync(data, { level: 0 })), chunk('IEND', Buffer.alloc(0))];
   return Buffer.concat([SIGNATURE, ...chunks]);
 }
@@ -188,7 +194,7 @@ function samplesOf(bytes: Uint8Array, depth: number, count: number): Uint8Array 
   return samples;
 }
 
-/** Writes the pixel whose samples begin at one place to another. */
+/** Copies one pixel: `from` is the index of its first sample, and `to` is its position in `data`. */
 type Paint = (samples: Uint8Array | Uint16Array, from: number, data: Uint8ClampedArray, to: number) => void;
 
 const fromPalette =

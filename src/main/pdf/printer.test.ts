@@ -17,7 +17,7 @@ afterEach(() => {
   rmSync(join(dir, '..'), { recursive: true });
 });
 
-/** A window that shows at once what its session lets through, and whose dialog the test answers. */
+/** A fake print window that loads at once. The test decides how its print dialog ends. */
 class FakeWindow implements PrintWindow {
   isClosed = false;
   url = '';
@@ -74,7 +74,7 @@ describe('a print', () => {
     [{ success: true }, 'printed', 'printed through the print dialog.'],
     [{ success: false, reason: 'cancelled' }, 'cancelled', 'cancelled in the print dialog.'],
     [{ success: false, reason: 'Print job canceled' }, 'cancelled', 'cancelled in the print dialog.'],
-  ] as const)('answered by the dialog with %o is %s, and its file is gone', async (answer, outcome, note) => {
+  ] as const)('for which the dialog returns %o is %s, and its file is deleted', async (answer, outcome, note) => {
     const { printer, dialogOf, notes, opened, allows } = setUp();
     const print = printer.print(PDF);
     const window = await dialogOf(0);
@@ -92,7 +92,7 @@ describe('a print', () => {
     ['Invalid printer settings', 'print failed: Invalid printer settings'],
     ['/home/anna/report.pdf', 'print failed: unknown'],
     ['x'.repeat(81), 'print failed: unknown'],
-  ])('that fails for the reason %j goes to the system viewer with its file', async (reason, why) => {
+  ])('that fails with the reason %j is opened in the system’s PDF viewer', async (reason, why) => {
     const { printer, dialogOf, notes, opened } = setUp();
     const print = printer.print(PDF);
     (await dialogOf(0)).dialog.resolve({ success: false, reason });
@@ -109,7 +109,7 @@ describe('a print', () => {
       },
     ],
     ['cannot load it', () => Object.assign(new FakeWindow(), { load: () => Promise.reject(new Error('blocked')) })],
-  ])('whose window %s refuses only when the viewer fails too', async (_, window) => {
+  ])('whose window %s fails only if the PDF viewer fails too', async (_, window) => {
     const { printer, notes } = setUp({ window, openPath: async () => 'no application' });
     await expect(printer.print(PDF)).rejects.toMatchObject({ code: 'PRINT_FAILED' });
     expect(notes).toEqual([
@@ -122,7 +122,7 @@ describe('a print', () => {
   it.each([
     ['R1-007 report 14.32', ['R1-007 report 14.32 (2).pdf', 'R1-007 report 14.32.pdf']],
     ['../../R1/007', ['....R1007 (2).pdf', '....R1007.pdf']],
-  ])('of %j goes by that name, also beside another of the same minute', async (name, files) => {
+  ])('with the title %j gets this file name, even if another print has the same title', async (name, files) => {
     const { printer, dialogOf } = setUp();
     const prints = [printer.print(PDF, name), printer.print(PDF, name)];
     expect(readdirSync(dir).sort()).toEqual(files);
@@ -130,7 +130,7 @@ describe('a print', () => {
     expect(await Promise.all(prints)).toEqual(['printed', 'printed']);
   });
 
-  it('that nobody answers is given up', async () => {
+  it('is cancelled if nobody answers the dialog for too long', async () => {
     vi.useFakeTimers();
     const { printer, windows } = setUp();
     const print = printer.print(PDF);
@@ -141,7 +141,7 @@ describe('a print', () => {
     expect([windows[0]?.isClosed, readdirSync(dir)]).toEqual([true, []]);
   });
 
-  it('goes ahead though the viewer never says that it shows anything', async () => {
+  it('continues even if the window never reports that it shows the PDF', async () => {
     vi.useFakeTimers();
     const { printer, windows } = setUp({ window: () => Object.assign(new FakeWindow(), { onFrameLoaded: () => {} }) });
     const print = printer.print(PDF);
@@ -152,7 +152,7 @@ describe('a print', () => {
 });
 
 describe('when the application closes', () => {
-  it('every waiting print is cancelled, each on its own before', async () => {
+  it('every waiting print is cancelled, but not a print cancelled before', async () => {
     const { printer, dialogOf, notes } = setUp();
     const prints = [printer.print(PDF), printer.print(PDF), printer.print(PDF)];
     (await dialogOf(1)).dialog.resolve({ success: true });
@@ -163,7 +163,7 @@ describe('when the application closes', () => {
     expect(readdirSync(dir)).toEqual([]);
   });
 
-  it('a print that has only just begun opens no dialog any more', async () => {
+  it('a print that has only just started opens no dialog', async () => {
     const { printer, windows } = setUp();
     const print = printer.print(PDF);
     printer.cancelAll();

@@ -1,5 +1,5 @@
-// Prints a PDF through the system's print dialog, from a hidden window that reaches nothing but that file. Where no window
-// can print it, the system's own PDF viewer opens it and the person prints from there.
+// Prints a PDF with the system's print dialog, from a hidden window that can load only this file. If that fails, the PDF is
+// opened in the system's viewer, and the user prints from there.
 import { randomUUID } from 'node:crypto';
 import { unlinkSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
@@ -9,28 +9,28 @@ import { fileNameStem } from '@orvane/templates';
 import type { Desktop, PrintAnswer, PrintSession, PrintWindow } from '../../shell/index.ts';
 import { putDocument } from './document-folders.ts';
 
-/** How long a window may take to show a PDF before its dialog opens all the same. */
+/** How long to wait for a window to show the PDF, in milliseconds. After that, the print dialog opens anyway. */
 export const VIEWER_WAIT_MS = 5_000;
-/** How long a print waits for the dialog's answer. */
+/** How long to wait for the user to answer the print dialog, in milliseconds. */
 export const PRINT_WAIT_MS = 600_000;
 
 export interface PdfPrinterDeps {
   session: PrintSession;
   openPath: Desktop['openPath'];
-  /** Where a PDF lies while it prints. */
+  /** The folder for PDFs that are being printed. */
   dir: string;
   now(): Date;
   note(note: string): void;
 }
 
 export interface PdfPrinter {
-  /** `name` is what its window and the system's viewer call the print. */
+  /** Prints a PDF. `name` is its title in the window and in the system's viewer. */
   print(pdf: Uint8Array, name?: string): Promise<PrintOutcome>;
-  /** Stops every print that still waits for its dialog. */
+  /** Cancels every print whose dialog is still open. */
   cancelAll(): void;
 }
 
-/** The endings after which the file is no longer needed. */
+/** The ways in which a print can end, except failures. The file is deleted after all of these. */
 const DONE = {
   printed: { outcome: 'printed', note: 'printed through the print dialog.' },
   cancelled: { outcome: 'cancelled', note: 'cancelled in the print dialog.' },
@@ -46,7 +46,9 @@ export function createPdfPrinter(deps: PdfPrinterDeps): PdfPrinter {
   const stops = new Set<() => void>();
   session.allowOnly(url => shown.has(url));
 
-  /** Ends with whatever comes first: the dialog's answer, a failure to get that far, a stop or the end of the wait. */
+  /**
+   * Prints in a hidden window. Ends with the dialog's result, a failure, a cancellation or the time-out, whichever comes first.
+   */
   async function printInWindow(url: string): Promise<Ending> {
     const { promise: ending, resolve: end } = Promise.withResolvers<Ending>();
     const stop = () => end('stopped');
@@ -76,7 +78,7 @@ export function createPdfPrinter(deps: PdfPrinterDeps): PdfPrinter {
   }
 
   return {
-    // Nothing waits before the print can be stopped: one that starts while the application closes must not outlast it.
+    // Nothing is awaited before the print can be cancelled, so that no print outlives the application.
     async print(pdf, name = '') {
       const stem = fileNameStem(name, { signs: '-.', max: 76, fallback: randomUUID() });
       const file = putDocument(dir, `${stem}.pdf`, pdf, now());
@@ -98,12 +100,12 @@ async function askDialog(window: PrintWindow, url: string): Promise<Ending> {
   const isShown = firstFrame(window);
   await window.load(url);
   await isShown;
-  // Stopped meanwhile: its dialog must not open any more.
+  // If the print was cancelled meanwhile, its dialog must not open.
   if (window.isClosed) return 'stopped';
   return endingOf(await window.print());
 }
 
-/** Waits until the viewer shows something, though not for ever: some viewers never say so. */
+/** Waits until the window shows the PDF, but only for a few seconds, because some viewers never report this. */
 function firstFrame(window: PrintWindow): Promise<void> {
   return new Promise(resolve => {
     const timer = setTimeout(resolve, VIEWER_WAIT_MS);
@@ -114,7 +116,7 @@ function firstFrame(window: PrintWindow): Promise<void> {
   });
 }
 
-/** How desktops word it that the person pressed Cancel. */
+/** The reasons that desktops give if the user pressed Cancel. */
 const CANCELLED = new Set(['cancelled', 'canceled', 'print job canceled', 'print job cancelled']);
 
 function endingOf(answer: PrintAnswer): Ending {
@@ -123,7 +125,7 @@ function endingOf(answer: PrintAnswer): Ending {
   return { problem: `print failed: ${safeReason(answer.reason)}` };
 }
 
-/** A reason goes into the log only when it can't hold a path or a patient's data. */
+/** Returns a reason for the log, or "unknown" if the text could contain a path or a patient's data. */
 function safeReason(reason: string): string {
   return /^[a-z][a-z\d .,:'_-]{0,79}$/i.test(reason) ? reason : 'unknown';
 }
@@ -132,6 +134,6 @@ function discard(file: string): void {
   try {
     unlinkSync(file);
   } catch {
-    // Still held by the viewer that showed it; it goes with the day's old files.
+    // The file may still be locked by the viewer. It is then deleted later with the other old files.
   }
 }

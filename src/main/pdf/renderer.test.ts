@@ -9,14 +9,14 @@ const folder = mkdtempSync(join(tmpdir(), 'orvane-fonts-'));
 afterAll(() => rmSync(folder, { recursive: true }));
 const malayalamBold = join(folder, 'bold.woff');
 
-test('the check passes with every font in place', async () => {
+test('the self-check succeeds if all fonts are installed', async () => {
   await expect(createRenderer(FONTS).selfCheck()).resolves.toBeUndefined();
 });
 
 test.each([
   [undefined, 'Orvane'],
   ['R1-007 report 14.32', 'R1-007 report 14.32'],
-])('a PDF asked for as %j is titled %j', async (asked, title) => {
+])('a PDF with the requested title %j is titled %j', async (asked, title) => {
   const pdf = Buffer.from(await createRenderer(FONTS).draw([{ boxes: [] }], () => undefined, asked)).toString('latin1');
   const [, object] = /\/Title (\d+) 0 R/.exec(pdf) ?? [];
   expect(pdf).toContain(`\n${object} 0 obj\n(${title})`);
@@ -25,7 +25,7 @@ test.each([
 test.each([
   ['missing', () => rmSync(malayalamBold, { force: true })],
   ['damaged', () => writeFileSync(malayalamBold, 'no font')],
-])('with a font file %s only making PDFs refuses, until the file is back', async (_, spoil) => {
+])('with a font file %s, creating PDFs fails until the file is back', async (_, spoil) => {
   spoil();
   const renderer = createRenderer({ ...FONTS, malayalamBold });
   const refusal = expect.objectContaining({ code: 'PDF_UNAVAILABLE' });

@@ -1,5 +1,5 @@
-// The one way to measure and draw documents. Fonts are read when they are first needed, so that missing font files keep
-// nobody from starting the application: only making a PDF refuses.
+// Measures and draws documents. Fonts are loaded when first needed, so that the application starts even if font files are
+// missing. Only creating a PDF then fails.
 import { DomainError } from '@orvane/domain';
 import { type LaidOutPage, LETTERHEAD_FACES, type LetterheadMeasure, type TextMeasure } from '@orvane/templates';
 import { CHECK_PAGE, CHECK_PNG, fontOf, LETTERHEAD_CHECK_TEXT } from './check-page.ts';
@@ -8,13 +8,13 @@ import type { FontFiles } from './fonts.ts';
 import { pdfLetterheadMeasure, pdfMeasure } from './measure.ts';
 import type { PictureBytes } from './pictures.ts';
 
-/** Everything here refuses with `PDF_UNAVAILABLE`, and tries again the next time. */
+/** All of these functions throw `PDF_UNAVAILABLE` if the fonts can't be loaded, and try again at the next call. */
 export interface Renderer {
   readonly measure: TextMeasure;
   readonly letterheadMeasure: LetterheadMeasure;
-  /** The title tells documents apart that stand open together. */
+  /** Draws pages as a PDF. The title helps users to tell open documents apart. */
   draw(pages: readonly LaidOutPage[], assets: PictureBytes, title?: string): Promise<Uint8Array>;
-  /** Draws a small page that touches every font and a picture. */
+  /** Draws a small page with every font and a picture. Throws if that fails. */
   selfCheck(): Promise<void>;
 }
 
@@ -27,7 +27,9 @@ function unavailable(cause?: unknown): DomainError {
   return refusal;
 }
 
-/** Made on first use and then kept; a failure is not. */
+/**
+ * Returns a function that creates a value at the first call and then reuses it. If creating it fails, the next call tries again.
+ */
 function onFirstUse<T>(make: () => T): () => T {
   let made: { value: T } | undefined;
   return () => {
@@ -44,7 +46,7 @@ export function createRenderer(files: FontFiles): Renderer {
   const measure = onFirstUse(() => pdfMeasure(files));
   const letterheadMeasure = onFirstUse(() => {
     const made = pdfLetterheadMeasure(files);
-    // A file may open and still hold no usable font; that must show before any page is laid out.
+    // A font file may open and still contain no usable font. Measuring a text finds this before any page is laid out.
     for (const face of LETTERHEAD_FACES) made.textWidth(LETTERHEAD_CHECK_TEXT, fontOf(face), 9);
     return made;
   });

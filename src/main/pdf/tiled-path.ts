@@ -1,13 +1,13 @@
-// A pattern's tiles as one path, painted at once: tiles painted one by one show a seam wherever they touch.
+// Combines the tiles of a pattern into one path. If each tile were painted separately, thin gaps would show between them.
 import type { LetterheadPathBox } from '@orvane/templates';
 
 type Command = { letter: string; numbers: number[] };
 
-/** Whether a command's number counts across the page, down it or neither; commands count from the page's corner. */
+/** Whether a number of a path command is an x coordinate, a y coordinate or neither. All coordinates are absolute. */
 function axisOf({ letter, numbers }: Command, index: number): 'x' | 'y' | undefined {
   if (letter === 'H') return 'x';
   if (letter === 'V') return 'y';
-  // An arc's radii, turn and flags come before its end.
+  // An arc's radii, rotation and flags come before the coordinates of its end.
   const fromEnd = numbers.length - index;
   if (letter === 'A' && fromEnd > 2) return undefined;
   return fromEnd % 2 === 0 ? 'x' : 'y';

@@ -1,5 +1,5 @@
-// Sends a PDF through the lab's own WhatsApp: the file is shown in its folder, to be dragged into the chat that opens with
-// the message filled in. Nobody tells whether it was sent.
+// Sends a PDF with the lab's own WhatsApp. It shows the file in its folder and opens a chat with the message filled in, and the
+// user drags the file into the chat. The application can't know whether it was sent.
 import { DomainError, whatsappNumber } from '@orvane/domain';
 import type { Desktop } from '../../shell/index.ts';
 import { putDocument } from './document-folders.ts';
@@ -7,13 +7,13 @@ import { putDocument } from './document-folders.ts';
 export interface WhatsAppSend {
   pdf: Uint8Array;
   fileName: string;
-  /** In full, as `whatsappNumber` makes it. */
+  /** The complete phone number, as returned by `whatsappNumber`. */
   phone: string;
   message: string;
 }
 
 export interface WhatsAppDeps extends Pick<Desktop, 'showInFolder' | 'openLink'> {
-  /** The outbox. */
+  /** The folder for files to be sent. */
   dir: string;
   now(): Date;
 }
@@ -29,14 +29,14 @@ export function createWhatsApp({ dir, now, showInFolder, openLink }: WhatsAppDep
 
 const CHAT_HOST = 'wa.me';
 
-/** More than any message of ours has; a name may be of any length, and the address becomes a program's argument. */
+/** Longer messages are cut off. A patient's name may have any length, and the address is passed to a program as an argument. */
 const MOST_MESSAGE_CHARS = 2000;
 
 const notANumber = () => new DomainError('INVALID_PHONE', 'Not a WhatsApp number.');
 
-/** The only outside address that the application opens, so it is read back before it leaves. */
+/** Creates the address of a chat. It is the only address outside the lab that the application opens, so the result is checked. */
 export function chatUrl(phone: string, message: string): string {
-  // Half a character, as a name from elsewhere may hold, can't be written in an address.
+  // `toWellFormed` replaces incomplete characters, which a name may contain and which can't be encoded.
   const text = encodeURIComponent(message.slice(0, MOST_MESSAGE_CHARS).toWellFormed());
   const url = `https://${CHAT_HOST}/${phone}?text=${text}`;
   const { protocol, host, pathname } = URL.parse(url) ?? {};
@@ -45,7 +45,7 @@ export function chatUrl(phone: string, message: string): string {
 }
 
 export interface SentDocument {
-  /** Absent before the report setup has come. */
+  /** The lab's name, missing until the report setup has arrived. */
   labName?: string | null | undefined;
   document: 'patient-invoice-report' | 'patient-invoice';
   patientName: string;

@@ -20,11 +20,11 @@ export class UpdateDownloadError extends Error {
 export interface DownloadDeps {
   dir: string;
   fetch: Fetch;
-  /** Told the part that is done, 0 to 1. */
+  /** Called with the downloaded share of the file, from 0 to 1. */
   onProgress(progress: number): void;
 }
 
-/** Answers the path of the checked installer. Only a file that is as published ever bears the installer's name. */
+/** Downloads an installer and returns its path. The file gets its final name only after its size and hash were checked. */
 export async function downloadInstaller(installer: Installer, { dir, fetch, onProgress }: DownloadDeps): Promise<string> {
   const target = join(dir, installer.version, installer.file);
   const part = `${target}.part`;
@@ -44,15 +44,18 @@ export async function downloadInstaller(installer: Installer, { dir, fetch, onPr
   return target;
 }
 
-/** The temporary folder may be everybody's: whoever could write here could swap the installer before it runs. */
+/**
+ * Creates a folder that only this user can open. The temporary folder may be shared, and another user could replace the installer
+ * before it runs.
+ */
 async function makePrivateFolder(dir: string): Promise<void> {
   await mkdir(dir, { recursive: true, mode: 0o700 });
   if (!(await lstat(dir)).isDirectory()) throw new Error('The download folder is a link');
-  await chmod(dir, 0o700); // fails for a folder that another person has made
+  await chmod(dir, 0o700); // throws if another user created the folder
 }
 
 async function fetchInto(path: string, { url, size, sha256 }: Installer, fetch: Fetch, onProgress: DownloadDeps['onProgress']) {
-  // Its published size is the limit, counted below.
+  // There is no general limit, because the published size is checked while the file arrives.
   const answer = await fetchPublished(fetch, url, { mostBytes: Number.POSITIVE_INFINITY });
   if (!answer.ok || !answer.body) {
     await discard(answer);
@@ -63,7 +66,7 @@ async function fetchInto(path: string, { url, size, sha256 }: Installer, fetch: 
   await using file = await open(path, 'w', 0o700);
   for await (const piece of answer.body) {
     received += piece.length;
-    if (received > size) throw new UpdateDownloadError('DAMAGED'); // before it fills the disk
+    if (received > size) throw new UpdateDownloadError('DAMAGED'); // stops before the file fills the disk
     digest.update(piece);
     await file.writeFile(piece);
     onProgress(received / size);

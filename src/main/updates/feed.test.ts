@@ -6,7 +6,7 @@ const entry = { version: '2.10.0', file: 'Orvane setup.exe', sha256: 'a'.repeat(
 const pick = (change: object, appVersion = '2.9.9') =>
   pickUpdate({ platforms: { 'win-x64': { ...entry, ...change } } }, 'win-x64', appVersion, 'https://get.example/app//');
 
-it('takes the newer version from its own address', () => {
+it('offers the newer version with its download address', () => {
   expect(pick({})?.url.href).toBe('https://get.example/app/2.10.0/Orvane%20setup.exe');
   expect(pick({}, 'development')).not.toBeNull();
 });
@@ -23,11 +23,11 @@ it.each([
   { file: '.' },
   { file: 'setup..exe' },
   { file: '' },
-])('makes no offer of %o', change => {
+])('offers no update for %o', change => {
   expect(pick(change)).toBeNull();
 });
 
-it.each([undefined, [], { platforms: null }, { platforms: { 'mac-x64': entry } }])('makes no offer of the feed %o', feed => {
+it.each([undefined, [], { platforms: null }, { platforms: { 'mac-x64': entry } }])('offers no update if the feed is %o', feed => {
   expect(pickUpdate(feed, 'win-x64', '1.0.0', 'https://get.example')).toBeNull();
 });
 
@@ -36,7 +36,7 @@ it.each([
   ['http://127.0.0.1/', 'http://127.0.0.1/setup', true],
   ['https://a.example/', 'http://a.example/setup', false],
   ['http://127.0.0.1/', 'data:text/plain,setup', false],
-])('from %s to %s: follows %s', async (from, to, isFollowed) => {
+])('a redirect from %s to %s: followed is %s', async (from, to, isFollowed) => {
   const fetched: string[] = [];
   const serve = async (url: URL) => {
     fetched.push(url.href);

@@ -1,21 +1,21 @@
-// What is published: one small file at the downloads address names the newest installer for each kind of computer.
+// Reads the list of published versions. It is one small file that names the newest installer for each type of computer.
 import { compareAppVersions, parseAppVersion } from '@orvane/contracts';
 import { z } from 'zod';
 
 export type PlatformKey = 'mac-arm64' | 'mac-x64' | 'win-x64';
 
-/** An installer as it was published. */
+/** A published installer. */
 export interface Installer {
   version: string;
   file: string;
-  /** In lower-case hexadecimal digits. */
+  /** The file's SHA-256 hash in lower-case hexadecimal digits. */
   sha256: string;
-  /** In bytes. */
+  /** The file's size in bytes. */
   size: number;
   url: URL;
 }
 
-/** Undefined for a computer that no installer is made for. */
+/** Returns the type of this computer, or undefined if there is no installer for it. */
 export function platformKey(platform: NodeJS.Platform, arch: NodeJS.Architecture): PlatformKey | undefined {
   if (platform === 'darwin' && arch === 'arm64') return 'mac-arm64';
   if (platform === 'darwin' && arch === 'x64') return 'mac-x64';
@@ -25,7 +25,7 @@ export function platformKey(platform: NodeJS.Platform, arch: NodeJS.Architecture
 
 const latestSchema = z.object({ platforms: z.record(z.string(), z.unknown()) });
 
-/** The version and the file become parts of a path. */
+/** Checks an entry strictly, because its version and file name become parts of a path. */
 const entrySchema = z.object({
   version: z.string().regex(/^\d+\.\d+\.\d+$/),
   file: z
@@ -36,7 +36,7 @@ const entrySchema = z.object({
   size: z.int().positive(),
 });
 
-/** The published installer if it is newer than this application. A broken entry is no offer, so it never reaches a lab. */
+/** Returns the published installer if it is newer than this application. Invalid entries are ignored. */
 export function pickUpdate(latest: unknown, platform: PlatformKey, appVersion: string, downloadsUrl: string): Installer | null {
   const entry = entrySchema.safeParse(latestSchema.safeParse(latest).data?.platforms[platform]).data;
   if (!entry || compareAppVersions(parseAppVersion(entry.version), parseAppVersion(appVersion)) <= 0) return null;

@@ -4,8 +4,8 @@ const REDIRECTS = [301, 302, 303, 307, 308];
 const MOST_REDIRECTS = 10;
 
 /**
- * Fetches what is published at an address, past every cache. Redirects are followed here, since one that leaves https would
- * let anybody on the way put another file in its place.
+ * Downloads a published file without using a cache. Redirects are followed here and not by `fetch`, because one that leaves https
+ * would allow attackers to replace the file.
  */
 export async function fetchPublished(
   send: Fetch,

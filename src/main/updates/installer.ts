@@ -7,21 +7,21 @@ export interface DownloadedInstaller extends Published {
   path: string;
 }
 
-/** Shows the disk image, from which the person drags the application into its place. */
+/** Opens the disk image, from which the user drags the application into its folder. */
 export async function openInstaller({ path }: DownloadedInstaller, desktop: Pick<Desktop, 'openPath'>): Promise<void> {
   const problem = await desktop.openPath(path);
   if (problem) throw new Error('The installer could not be opened.');
 }
 
 /**
- * Starts the installer as a process of its own, so that it outlives the application that it replaces. A file that was changed
- * since it was downloaded is not run.
+ * Starts the installer as a separate process that continues after the application has ended. If the file has changed since the
+ * download, it isn't started.
  */
 export function startInstaller(installer: DownloadedInstaller, log: Pick<Log, 'error'>): void {
   try {
     if (!isAsPublishedNow(installer.path, installer)) throw new Error('The installer was changed');
     const started = spawn(installer.path, { detached: true, stdio: 'ignore' }).on('error', () => {});
-    // The event above would come after the application has ended.
+    // The "error" event would come only after the application has ended.
     if (started.pid === undefined) throw new Error('The system refused to run it');
     started.unref();
   } catch {

@@ -4,10 +4,10 @@ import { stat } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
 import type { Installer } from './feed.ts';
 
-/** What a file must be to count as the published one. */
+/** The published size and hash that a file must have. */
 export type Published = Pick<Installer, 'size' | 'sha256'>;
 
-/** False also for a file that is not there or can't be read. */
+/** Whether a file has the published size and hash. Returns false if the file is missing or can't be read. */
 export async function isAsPublished(path: string, { size, sha256 }: Published): Promise<boolean> {
   try {
     if ((await stat(path)).size !== size) return false;
@@ -19,7 +19,7 @@ export async function isAsPublished(path: string, { size, sha256 }: Published): 
   }
 }
 
-/** The same in one go, for the moment before the process ends, when nothing can be waited for. */
+/** The same check as `isAsPublished`, but synchronous, because nothing can be awaited just before the process ends. */
 export function isAsPublishedNow(path: string, { size, sha256 }: Published): boolean {
   try {
     const bytes = readFileSync(path);

@@ -14,7 +14,7 @@ const PUBLISHED = { version: '1.2.0', file: 'Orvane 1.2.0.exe', sha256: sha256(i
 
 let folder: string;
 let feed: unknown;
-/** How the server answers a request for an installer. */
+/** Handles the requests for an installer. */
 let serve: RequestListener;
 let asked: string[];
 const server = createServer((request, response) => {
@@ -77,7 +77,7 @@ function open(changed: Partial<UpdaterDeps> = {}) {
 
 const target = () => join(folder, 'orvane-update', '1.2.0', PUBLISHED.file);
 
-it('offers, downloads and installs a newer version, and finds the installer again after a restart', async () => {
+it('offers, downloads and installs a newer version, and finds the downloaded installer after a restart', async () => {
   serve = ({ url }, response) => {
     if (url === '/store') response.end(installer);
     else response.writeHead(302, { location: '/store' }).end();
@@ -111,7 +111,7 @@ it.each<[string, RequestListener, string]>([
   ['of the same size but another content', (_, response) => response.end(Buffer.alloc(installer.length)), 'DAMAGED'],
   ['too short', (_, response) => response.end(installer.subarray(1)), 'DAMAGED'],
   ['without an end', (_, response) => void Readable.from(endless()).pipe(response), 'DAMAGED'],
-])('keeps nothing of an installer that is %s, and tries again from the beginning', async (_, answer, failure) => {
+])('deletes an installer that is %s, and downloads it again from the start', async (_, answer, failure) => {
   const app = open();
   await app.check();
   await app.shows({ state: 'available' });
@@ -126,7 +126,7 @@ it.each<[string, RequestListener, string]>([
   await app.shows({ state: 'ready', failure: null });
 });
 
-it('keeps a failure in view, but goes by what the publisher has mended since', async () => {
+it('keeps showing a failure, but uses a corrected entry for the next attempt', async () => {
   publish({ sha256: '0'.repeat(64) });
   const app = open();
   await app.check();
@@ -139,7 +139,7 @@ it('keeps a failure in view, but goes by what the publisher has mended since', a
   await app.shows({ state: 'ready' });
 });
 
-it('never installs a file that was changed after its download', async () => {
+it('never installs a file that was changed after the download', async () => {
   const app = open();
   await app.check();
   await app.shows({ state: 'available' });
@@ -161,7 +161,7 @@ it.runIf(process.platform !== 'win32')('downloads into no folder that is a link 
   await app.shows({ state: 'failed', failure: 'FAILED' });
 });
 
-it('opens the disk image on a Mac, and says so when it cannot', async () => {
+it('opens the disk image on a Mac, and reports if that fails', async () => {
   feed = { platforms: { 'mac-arm64': PUBLISHED } };
   const openInstaller = vi.fn<UpdaterDeps['openInstaller']>().mockRejectedValueOnce(new Error('no application'));
   const app = open({ platform: 'darwin', arch: 'arm64', openInstaller });
@@ -178,7 +178,7 @@ it('opens the disk image on a Mac, and says so when it cannot', async () => {
   await app.shows({ state: 'opened', version: '1.2.0' });
 });
 
-it('checks at once when the server first asks for an update, and withdraws an offer that is no longer published', async () => {
+it('checks at once when the server first requires an update, and withdraws an offer that is no longer published', async () => {
   const app = open({ required: async () => true });
   await app.shows({ state: 'available', required: true });
   await app.updater.status();
@@ -192,14 +192,14 @@ it.each<[string, Partial<UpdaterDeps>]>([
   ['a computer that nothing is published for', { platform: 'linux' }],
   ['a build without a downloads address', { downloadsUrl: '' }],
   ['an installed copy whose downloads address is not https', { allowHttp: false }],
-])('never checks on %s', async (_, deps) => {
+])('never checks for updates on %s', async (_, deps) => {
   const app = open({ ...deps, required: () => Promise.reject(new Error('closed')) });
   await vi.advanceTimersByTimeAsync(CHECK_EVERY_MS);
   await app.shows({ state: 'none', platform: null, required: false });
   expect(asked).toEqual([]);
 });
 
-it('leaves everything as it is when the feed cannot be read, and stops when told', async () => {
+it('changes nothing if the feed can’t be read, and stops when told to', async () => {
   const app = open();
   await app.check();
   await app.shows({ state: 'available' });

@@ -1,4 +1,5 @@
-// Keeps the application up to date: looks for a newer version, downloads its installer when the person asks, and installs it.
+// Keeps the application up to date. Looks for a newer version, downloads its installer when the user asks for it, and installs
+// it.
 import type { UpdateFailure, UpdateStatus } from '@orvane/requests';
 import { boundedFetch, type Fetch } from '../../core/sync/http.ts';
 import type { Log } from '../log.ts';
@@ -13,23 +14,26 @@ export const CHECK_EVERY_MS = 6 * 3_600_000;
 const CHECK_TIMEOUT_MS = 30_000;
 
 export interface UpdaterDeps {
-  /** Empty in a build without one; nothing is checked then. */
+  /** The address of the published versions. If it is empty, the updater never checks. */
   downloadsUrl: string;
-  /** True for runs from the sources only. */
+  /** True only if the application runs from its sources. */
   allowHttp: boolean;
   appVersion: string;
   appName: string;
   platform: NodeJS.Platform;
   arch: NodeJS.Architecture;
-  /** Where installers are downloaded to. */
+  /** The folder for downloaded installers. */
   dir: string;
-  /** The system's own: the downloads address is not the lab's server. */
+  /**
+   * Fetches files from the downloads address. It isn't the function for the lab's server, because that one would send the
+   * server's headers.
+   */
   fetch?: Fetch;
   log: Log;
-  /** Whether the lab's server holds this computer back until it is updated. */
+  /** Whether the lab's server refuses this computer until it is updated. */
   required(): Promise<boolean>;
   openInstaller(installer: DownloadedInstaller): Promise<void>;
-  /** Has the installer started once the application has ended. */
+  /** Starts the installer after the application has ended. */
   installOnQuit(installer: DownloadedInstaller): void;
   quit(): void;
 }
@@ -39,7 +43,7 @@ export interface Updater {
   start(): void;
   stop(): void;
   status(): Promise<UpdateStatus>;
-  /** Settles when the download has ended, well or not; the status says how. */
+  /** Resolves when the download has ended, even if it failed; `status` returns the result. */
   download(): Promise<void>;
   install(): Promise<void>;
   quit(): void;
@@ -97,7 +101,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
     if (update.state !== 'ready') return;
     const { offer, path } = update;
     const installer = { path, size: offer.size, sha256: offer.sha256 };
-    // It may have waited for days, and temporary files get cleared away.
+    // The file is checked again, because it may have waited for days and temporary files may be deleted.
     if (!(await isAsPublished(path, installer))) {
       update = { state: 'failed', offer, progress: 1, failure: 'DAMAGED' };
       log.error('The downloaded installer is no longer what was published.');
@@ -148,7 +152,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
   };
 }
 
-/** One run at a time: a call while the work runs joins it. */
+/** Returns a function that runs `work` only once at a time. A call during a run returns the same promise. */
 function joining(work: () => Promise<void>): () => Promise<void> {
   let running: Promise<void> | undefined;
   return () => {
@@ -159,7 +163,9 @@ function joining(work: () => Promise<void>): () => Promise<void> {
   };
 }
 
-/** What a check changes. It is judged when the feed has arrived: a download may have begun since it was asked for. */
+/**
+ * Returns the new state after a check. It uses the state at that moment, because a download may have started during the check.
+ */
 function afterCheck(update: Update, offer: Installer | null): Update {
   switch (update.state) {
     case 'downloading':
@@ -167,7 +173,7 @@ function afterCheck(update: Update, offer: Installer | null): Update {
     case 'opened':
       return update;
     case 'failed':
-      // The failure stays in view, but the next attempt goes by what is published now: the publisher may have mended it.
+      // The failure stays visible, but the next attempt uses the new entry, because the publisher may have corrected it.
       if (offer?.version === update.offer.version) return { ...update, offer };
       return offer ? { state: 'available', offer } : update;
     case 'none':

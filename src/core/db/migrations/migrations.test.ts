@@ -166,22 +166,25 @@ test.each([
   expect(db.prepare("SELECT value FROM local_state WHERE key = 'set_up_at'").get()).toEqual(since && { value: since });
 });
 
-test.each([7, 8])('after a migration from version %i, names are searched without invisible characters and double spaces', held => {
-  upTo(held);
-  const insert = db.prepare(`INSERT INTO patient VALUES (?, 'lab', 1, ?, ?, 'other', 1980, NULL, NULL, NULL, NULL)`);
-  const saved = [
-    ['Meera Nair', 'Meera Nair'],
-    ['\u2068Meera\u2069', '\u2068Meera\u2069'],
-    ['\u200EJose\u0301', '\u200EJosé'],
-    ['Jose\u200F\u0301', 'Jose\u200F\u0301'],
-    ['\u202Aഅവന\u0D4D\u200D\u202C', '\u202Aഅവൻ\u202C'],
-    ['Biju  Nair', 'Biju  Nair'],
-  ];
-  for (const [n, names] of saved.entries()) insert.run(`p${n}`, ...names);
-  migrate(db);
-  const searched = db.prepare('SELECT search_name FROM patient ORDER BY rowid').pluck().all();
-  expect(searched).toEqual(['Meera Nair', 'Meera', 'José', 'José', 'അവൻ', 'Biju Nair']);
-});
+test.each([7, 8])(
+  'after a migration from version %i, names are searched without invisible characters and double spaces',
+  held => {
+    upTo(held);
+    const insert = db.prepare(`INSERT INTO patient VALUES (?, 'lab', 1, ?, ?, 'other', 1980, NULL, NULL, NULL, NULL)`);
+    const saved = [
+      ['Meera Nair', 'Meera Nair'],
+      ['\u2068Meera\u2069', '\u2068Meera\u2069'],
+      ['\u200EJose\u0301', '\u200EJosé'],
+      ['Jose\u200F\u0301', 'Jose\u200F\u0301'],
+      ['\u202Aഅവന\u0D4D\u200D\u202C', '\u202Aഅവൻ\u202C'],
+      ['Biju  Nair', 'Biju  Nair'],
+    ];
+    for (const [n, names] of saved.entries()) insert.run(`p${n}`, ...names);
+    migrate(db);
+    const searched = db.prepare('SELECT search_name FROM patient ORDER BY rowid').pluck().all();
+    expect(searched).toEqual(['Meera Nair', 'Meera', 'José', 'José', 'അവൻ', 'Biju Nair']);
+  },
+);
 
 test('a database of a newer version is refused and left unchanged', () => {
   const supported = MIGRATIONS.length;

@@ -262,8 +262,8 @@ async function agree() {
   await desk.sync.runOnce();
   await logIn();
   await settleConflicts().catch((error: unknown) => {
-    // A newer edit of the patient has to be sent first, another computer has just made one, or this machine is too busy for an
-    // answer in time.
+    // Some errors are expected: a newer edit must be sent first, another computer has just changed the patient, or this machine
+    // is too busy to respond in time.
     const comesLater =
       error instanceof DomainError ? ['WAIT_FOR_SYNC', 'CONFLICT_CHANGED'].includes(error.code) : isUnreachable(error);
     if (!comesLater) throw error;

@@ -1,5 +1,5 @@
-// The whole back end for a test, without a window: started as the application starts it, enrolled with a demo lab's server,
-// and asked as a page would ask it.
+// Starts the whole back end for a test, without a window. It is connected to a demo lab's server and gets requests as from a
+// page.
 import { randomUUID } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -13,7 +13,7 @@ import { bootstrap } from '../../bootstrap.ts';
 import type { DocumentOutput } from '../../pdf/index.ts';
 import { createIpcHandlers } from '../index.ts';
 
-/** Seals by turning the text round: nothing here needs to stay secret. */
+/** A fake secure storage that "encrypts" a text by reversing it. */
 const safeStorage = {
   isEncryptionAvailable: () => true,
   getSelectedStorageBackend: () => 'test',
@@ -37,7 +37,7 @@ export async function openBackEnd(documents: Documents = null) {
   };
 }
 
-/** One more computer of a server's lab. */
+/** Starts the back end of another computer of the same lab. */
 export function openBackEndOf(server: LabServer, documents: Documents = null) {
   const userDataDir = mkdtempSync(join(tmpdir(), 'orvane-requests-'));
   const logged: string[] = [];
@@ -73,9 +73,9 @@ export function openBackEndOf(server: LabServer, documents: Documents = null) {
     handlers,
     ask,
     api,
-    /** What went wrong without a code of its own. */
+    /** The logged errors, which are those without an error code of their own. */
     logged,
-    /** Enrols this computer as a counter and waits for its first copy of the lab. */
+    /** Activates this computer as a counter and waits until the lab's records are copied. */
     async activate(invoiceCode: string | null = 'T1') {
       const code = randomUUID().toUpperCase();
       server.lab.set('activationCodes', [activationCode(code, invoiceCode, new Date(Date.now() + 60_000).toISOString())]);

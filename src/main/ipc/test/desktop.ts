@@ -1,4 +1,4 @@
-// A desktop without a screen: documents are really made, and its person answers each dialog as the test says.
+// A desktop for tests without a screen. PDFs and files are really created, and the test decides how each dialog ends.
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -7,7 +7,7 @@ import { fileURLToPath } from 'node:url';
 import type { PrintAnswer, PrintWindow } from '../../../shell/index.ts';
 import { createDocumentOutput, type DocumentOutput } from '../../pdf/index.ts';
 
-/** A file as it left the application. */
+/** A file that was printed, saved or sent. */
 export interface GivenFile {
   readonly name: string;
   readonly bytes: Uint8Array;
@@ -15,19 +15,19 @@ export interface GivenFile {
 
 export interface TestDesktop {
   output: DocumentOutput;
-  /** The folder that the save dialog offers. */
+  /** The folder that the save dialog suggests. */
   documents: string;
-  /** How the print dialog ends. Where it fails, the document is left to the system's viewer. */
+  /** How the print dialog ends. If it fails, the document is opened in the system's PDF viewer. */
   print: PrintAnswer;
-  /** Whether the save dialog is confirmed, under the name that it offers; undecided, it stays open until it is ended. */
+  /** Whether the save dialog is confirmed with the suggested name. If "undecided", it stays open until the back end closes it. */
   saves: boolean | 'undecided';
-  /** How many save dialogs have opened. */
+  /** How many save dialogs have been opened. */
   asked: number;
-  /** The file picked in the open dialog; undefined when it is cancelled. */
+  /** The file chosen in the open dialog, or undefined if the dialog is cancelled. */
   picked: string | undefined;
-  /** What was printed, saved or laid beside a chat, in its order. */
+  /** The files that were printed, saved or prepared for a chat, in this order. */
   given: GivenFile[];
-  /** The chats that were opened. */
+  /** The addresses of the chats that were opened. */
   links: string[];
   close(): void;
 }
@@ -55,7 +55,7 @@ export function openTestDesktop(): TestDesktop {
         desktop.asked++;
         if (desktop.saves === 'undecided') await once(end, 'abort');
         if (desktop.saves !== true) return undefined;
-        // Written once the dialog has answered.
+        // The file is written only after the dialog has closed, so its content is read later.
         desktop.given.push({
           name: basename(proposedPath),
           get bytes() {

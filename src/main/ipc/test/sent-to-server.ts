@@ -1,15 +1,15 @@
-// What each request of the window asks of the lab's server. No two values of a row are alike, so that one sent in another's
-// place is noticed.
+// Lists what each request of the window must send to the lab's server. All values in a row are different, so that the test
+// notices swapped ones.
 import type { RulesSaveRequest, SalesQuery, SettingsRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { letterheadTemplate } from '@orvane/templates';
 import { SWEAT_TEST } from './valid-payloads.ts';
 import { IMAGE } from './working-day.ts';
 
-/** The third is the body, or what a GET asks for in its query. */
+/** A call, the expected method and path, and the expected body. For a GET, the third value is the query instead. */
 type Row = [ask: (api: Bridge) => Promise<unknown>, route: string, sent?: unknown];
 
-/** Stands for the id of a record made here, so that one sent twice is known again. */
+/** Replaces the random id of a new record, so that the expected requests can name it. */
 export const NEW_ID = 'new-id';
 
 const A = 'aaaaaaaa-aaaa-4aaa-8aaa-aaaaaaaaaaaa';

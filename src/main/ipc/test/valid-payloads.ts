@@ -1,4 +1,4 @@
-// One payload for each request that takes one, with which it can do its work on a working day at the demo lab.
+// A valid payload for each request that needs one. The payloads refer to the records created in `working-day.ts`.
 import type { CatalogTestSaveRequest, TabularReport } from '@orvane/contracts';
 import type { REQUESTS, Request } from '@orvane/requests';
 import { letterheadTemplate } from '@orvane/templates';

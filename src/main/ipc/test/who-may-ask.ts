@@ -1,11 +1,11 @@
-// Who may ask for what, written out right by right. The window's requests and the stand-in server share their permission sets, so
-// one that is widened by mistake lets people through at both, and only this table says that it should not.
+// Lists the permissions that each request needs. The back end and the test server share their permission sets, so a set that is
+// widened by mistake would go unnoticed without this list.
 import type { Permission } from '@orvane/domain';
 import type { Key } from './working-lab.ts';
 
-/** One right, or two that only open a request together. */
+/** One permission, or two that are needed together. */
 type Opener = Permission | `${Permission} + ${Permission}`;
-/** Any one of the openers is enough. A person is anyone who is logged in. */
+/** Who may send a request. Any one permission of a list is enough, and "a person" is any logged-in user. */
 type Who = 'anyone' | 'a person' | 'a company admin' | Opener[];
 
 const LAB_LISTS: Opener[] = [
@@ -151,8 +151,7 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
   reportExportXlsx: TABLES,
   reportPrintTable: TABLES,
 
-  // flags
-  // Each looks at the person's rights itself, record by record.
+  // flags: the handlers check the user's permissions for each record
   listFlags: 'a person',
   flagsForRecord: 'a person',
   flagRecords: 'a person',
@@ -165,7 +164,7 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
   invoicingQuote: ['patient-invoices.manage'],
   invoicingPlace: ['patient-invoices.manage'],
   invoicingList: ['patient-invoices.track', 'patient-invoices.manage', 'patient-payments.manage'],
-  // Who prints a report has to know what is still owed for it.
+  // People who print reports must see how much is still owed.
   invoicingGet: ['patient-invoices.track', 'patient-invoices.manage', 'patient-payments.manage', 'patient-invoice-reports.print'],
   invoicingTakePatientPayment: ['patient-payments.manage'],
   invoicingGivePatientRefund: ['patient-payments.manage'],
@@ -268,7 +267,7 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
   updateDownload: 'anyone',
   updateInstall: 'anyone',
   updateQuit: 'anyone',
-  // So do these.
+  // The handlers of these requests check the user's permissions for each record.
   listConflicts: 'a person',
   conflictCurrent: 'a person',
   resolveConflict: 'a person',

@@ -1,4 +1,4 @@
-// A day at the demo lab that leaves something for every request to work on, made through the requests themselves.
+// Creates records at the demo lab through the window's requests, so that every request has something to work on.
 import type { EntryInput, SeenTest } from '@orvane/application';
 import type { ResultEntry } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
@@ -6,7 +6,7 @@ import type { Bridge } from '@orvane/requests';
 import { DEMO_PASSWORD, demoId } from '../../../../dev/lab-server/src/demo/index.ts';
 import { draftOf } from '../../../../dev/lab-server/test/draft.ts';
 
-/** What each test of the invoice waits for. Each has one value, under the test's own code. */
+/** The test that each later step works on, by its short code. Each of these tests has one result, with the same code. */
 const WAITING = {
   collecting: 'HB',
   rejecting: 'ESR',
@@ -38,7 +38,10 @@ export const IMAGE = {
 
 export type WorkingDay = Awaited<ReturnType<typeof workADay>>;
 
-/** Asked as someone who may do everything. The other computer is one of the same lab, which they may block. */
+/**
+ * Creates the records of the day. The user must have all permissions. `otherComputerId` is another computer of the lab, which
+ * requests may block.
+ */
 export async function workADay(api: Bridge, otherComputerId: string) {
   const today = calendarDate(new Date(), 'Asia/Kolkata');
   const moving = { testId: demoId('test', WAITING.moving), vendorId: demoId('vendor', 'Sahyadri Reference Laboratory') };
@@ -92,7 +95,7 @@ export const expense = (labBusinessDay: string): EntryInput => ({
   vendorId: null,
 });
 
-/** Takes each test to where it waits, and answers them as a screen that has just read them would send them. */
+/** Brings each test to the stage that its step needs. Returns each test's id and latest record, as a screen would send them. */
 async function workOnTests(api: Bridge): Promise<Record<Step, SeenTest>> {
   const { lines } = await api.workInvoiceList();
   const tests = lines.flatMap(line => line.tests);

@@ -1,4 +1,5 @@
-// The whole back end at a lab that has worked a day, with its manager logged in and a payload at hand for every request.
+// Starts the whole back end at a lab with a day's records. The manager is logged in, and there is a valid payload for every
+// request.
 import { REQUESTS } from '@orvane/requests';
 import { onTestFinished } from 'vitest';
 import { enrol } from '../../../core/sync/test/enrol.ts';
@@ -9,7 +10,7 @@ import { workADay } from './working-day.ts';
 
 export type Key = keyof typeof REQUESTS;
 
-/** Closes with the test that opens it, unless it is told when. */
+/** Opens the lab. It is closed at the end of the test, unless `whenDone` says otherwise. */
 export async function openWorkingLab(whenDone: (close: () => Promise<void> | void) => void = onTestFinished) {
   const desktop = openTestDesktop();
   whenDone(desktop.close);
@@ -21,12 +22,12 @@ export async function openWorkingLab(whenDone: (close: () => Promise<void> | voi
   const day = await workADay(backEnd.api, labComputerId);
   const payloads: Record<string, unknown> = validPayloads(day);
 
-  /** Answers the code of a refusal. */
+  /** Sends a request and returns "ok" or the error code. */
   const ask = async (key: Key, payload = payloads[key]): Promise<string> => {
     const answer = await backEnd.ask(REQUESTS[key].channel, payload);
     return answer.ok ? 'ok' : answer.code;
   };
-  /** What each request answers, one after the other. */
+  /** Sends the requests one after another and returns the result of each. */
   async function askAll(keys: Key[]): Promise<Partial<Record<Key, string>>> {
     const answers: Partial<Record<Key, string>> = {};
     for (const key of keys) answers[key] = await ask(key);
