@@ -61,7 +61,7 @@ export interface CompositionOptions {
   adminServer?: HttpAdminServer;
   hasher?: SecretHasher;
   delay?: (ms: number) => Promise<void>;
-  /** The timers between the sync's passes. */
+  /** The timers between two runs of the sync. */
   scheduler?: Scheduler;
   /** Called once for each sync problem, when the problem begins. */
   onSyncProblem?: (code: string) => void;
@@ -91,12 +91,15 @@ export interface DesktopCore {
   readonly registerPatient: RegisterPatient;
   readonly updatePatientDetails: UpdatePatientDetails;
   readonly sync: SyncClient;
-  /** The sync's status as people read it: a patient's change that the server refused is among those to review. */
+  /**
+   * The sync's status for the screens. Refused changes of patients count as conflicts, because people settle them in the same
+   * place.
+   */
   syncStatus(): Promise<SyncStatus>;
   readonly listPatients: ListPatients;
-  /** The changes that the server does not have yet, in the order made. */
+  /** The changes that the server doesn't have yet, in the order they were made. */
   pendingChanges(): Promise<ChangeEntry[]>;
-  /** How many updates of the master catalog wait for the lab's review. */
+  /** How many updates of the master catalog the lab still has to review. */
   pendingCatalogTestUpdateReviewCount(): Promise<number>;
   readonly invoicing: CounterCore;
   readonly lab: LabCore;
@@ -105,13 +108,13 @@ export interface DesktopCore {
   readonly documents: DocumentsCore;
   readonly flags: FlagsCore;
   newId(): string;
-  /** Which computer of which lab this is; null until it is activated. */
+  /** The ids of this computer and its lab, or null until the computer is activated. */
   identity(): LabComputerIdentity | null;
   /**
    * Stores the identity that the server assigned to this computer, and starts the sync. Fails if the computer already has one.
    */
   activate(identity: LabComputerIdentity): Promise<void>;
-  /** Waits for the work under way and closes the database. */
+  /** Waits for running work and closes the database. */
   close(): Promise<void>;
 }
 

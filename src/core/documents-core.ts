@@ -46,7 +46,7 @@ export function documentsCore(
       queued(() => (getLocalState(db, LETTERHEAD_SPACE_KEY) === 'blank' ? 'blank' : 'print')),
     setLetterheadSpace: (space: LetterheadSpace) => queued(() => setLocalState(db, LETTERHEAD_SPACE_KEY, space)),
 
-    /** Records that a document was given to the patient; call it only once it was printed or sent. */
+    /** Records that a document was given to the patient. Call this only after it was printed or sent. */
     handOver: run(new RecordPatientInvoiceHandover({ uow: writers, clock, ids })),
   };
 }

@@ -52,7 +52,7 @@ export function labCore({ stores, writers, clock, ids, held, contexts }: CorePar
     sourceDay: lists.sourceDay.bind(lists),
     patientHistory: lists.patientHistory.bind(lists),
     patientRecord: lists.patientRecord.bind(lists),
-    /** Everyone who works at the lab now, by name. */
+    /** The staff who work at the lab now, sorted by name. */
     staff: () => queued(() => directoryStaff(db)),
 
     async test(ctx: UseCaseContext, labTestId: string): Promise<LabTestView> {

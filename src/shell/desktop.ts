@@ -15,10 +15,10 @@ export interface Desktop {
    * `onSecondStart` returns false, the other copy is about to end, and this one waits to replace it.
    */
   claimSingleInstance(onSecondStart: () => boolean | Promise<boolean>): Promise<boolean>;
-  /** Waits until the desktop can be used. */
+  /** Resolves when windows and dialogs can be opened. */
   ready(): Promise<void>;
 
-  /** Opens the window and begins to load its page. */
+  /** Opens the window and starts to load its page. */
   openMainWindow(settings: WindowSettings): Promise<MainWindow>;
   /**
    * Sets the handler of the page's requests, which wait until then. The handler must never throw, but return errors to the page.

@@ -40,7 +40,7 @@ it('waits for a copy that is about to end, then replaces it', async () => {
   expect(await second).toBe(true);
 });
 
-it.runIf(process.platform !== 'win32')('is out of reach for everybody else', async () => {
+it.runIf(process.platform !== 'win32')('can’t be reached by other users', async () => {
   await claimSingleInstance(userData, () => true);
   expect(statSync(runningFolder(userData)).mode & 0o777).toBe(0o700);
 });

@@ -25,7 +25,7 @@ declare module 'better-sqlite3-multiple-ciphers' {
     readonly open: boolean;
     readonly inTransaction: boolean;
     prepare<Params extends readonly unknown[] = SqlValue[], Row = unknown>(sql: string): Statement<Params, Row>;
-    /** Wraps the work in a transaction, or in a savepoint when one is already open. */
+    /** Wraps a function so that it runs in a transaction, or in a savepoint if a transaction is already open. */
     transaction<Args extends unknown[], Result>(work: (...args: Args) => Result): (...args: Args) => Result;
     exec(sql: string): this;
     /** Registers a function that SQL statements on this connection can call. */

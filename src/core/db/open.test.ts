@@ -57,7 +57,7 @@ describe('opening the encrypted database', () => {
   it.each([
     ['locked', { isEncryptionAvailable: () => false }],
     ['plain text', { getSelectedStorageBackend: () => 'basic_text' }],
-  ])('makes no file while the secure storage is %s', (_, changed) => {
+  ])('creates no file while the secure storage is %s', (_, changed) => {
     expect(() => open(changed)).toThrow('No encryption key is available; refusing to open the database');
     expect(readdirSync(folder)).toEqual([]);
   });

@@ -34,7 +34,7 @@ export function directorySettings(db: Database): Directory['settings'] | null {
   return text === null ? null : JSON.parse(text);
 }
 
-/** The names of the features switched on for the lab. */
+/** The names of the features that are switched on for the lab. */
 export function savedLabFeatures(db: Database): string[] {
   const features: unknown = directorySettings(db)?.features;
   return Array.isArray(features) ? features.filter(feature => typeof feature === 'string') : [];

@@ -1,6 +1,6 @@
 /**
- * SQL for a patient's results that the server sent and that this computer has no record of. Results that were released on this
- * computer's records are left out, because they may have been changed since the server sent them.
+ * SQL for a patient's earlier results that were fetched from the server. Results whose release is also stored on this computer
+ * are left out, because they may have been revised or withdrawn since.
  */
 export const ONLY_ON_SERVER = `(
   SELECT * FROM patient_earlier_result r WHERE NOT EXISTS (

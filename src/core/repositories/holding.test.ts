@@ -19,7 +19,7 @@ afterEach(() => store.close());
 const removed = () => store.holding.removeOld(NOW);
 const rows = (table: string) => store.db.prepare<[], number>(`SELECT count(*) FROM ${table}`).pluck().get();
 
-/** An invoice paid in full whose one test is released. */
+/** Stores a paid invoice whose only test is released. */
 function closedInvoice(id = 'i1', at = OLD) {
   const { patientInvoices, lab } = store.tx;
   patientInvoices.savePatientInvoice(invoice(id, { placedAt: at }));
@@ -78,7 +78,7 @@ test.each<[string, () => void]>([
   ['a test is unfinished', () => store.tx.lab.saveOrder(order('o2', 'i1', { openedAt: OLD }))],
   ['a record is unsent', () => store.tx.changes.append(change('c', 'lab-test-log', 'I1-Released'))],
   [
-    'an unsent record builds on it',
+    'an unsent record depends on it',
     () => {
       store.tx.changes.append(change('c', 'patient-refund', 'r', { patientInvoiceId: 'I1' }));
       store.db.exec("UPDATE outbox SET status = 'refused'");
@@ -86,7 +86,7 @@ test.each<[string, () => void]>([
   ],
   ['a flag on a record is open', () => flag('f1', 'I1-RELEASED', false)],
   [
-    'a settled flag has an open one on it',
+    'a settled flag has an open flag on it',
     () => {
       flag('f1', 'i1-released', true);
       flag('f2', 'f1', false, 'flag');
@@ -142,7 +142,7 @@ test('a lab that keeps everything loses only vendor entries that were sent', () 
   ]);
 });
 
-test('a longer keep period doesn’t bring back days whose work was removed', () => {
+test('a longer keep period doesn’t make days complete again whose work was removed', () => {
   closedInvoice();
   removed();
   const before = store.finance.removedBefore();

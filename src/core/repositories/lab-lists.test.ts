@@ -98,7 +98,7 @@ describe('the list of open invoices', () => {
     expect(open()).toEqual(['i1']);
   });
 
-  test('knows the history of a lab just copied here before anybody reads it', async () => {
+  test('is prepared after the lab’s records were copied, before anybody opens it', async () => {
     for (let n = 0; n < 201; n++) place(`i${n}`);
     for (const id of ['i0', 'i200']) finish(id);
     await markCopiedHistory(store.db, store.queued);
@@ -190,7 +190,7 @@ test('a patient’s history can be read from an invoice or from the patient, eve
   ]).toEqual([null, null]);
 });
 
-describe('a person’s own day', () => {
+describe('a person’s own figures for today', () => {
   const own = { staffId: 'asha', labBusinessDay: DAY };
 
   test('counts the invoices they made, what is owed on them and the money they took', () => {

@@ -19,10 +19,9 @@ const JUDGED_BY = {
   lab_test_chain_choice: INVOICE_OF_NEW_TEST_RECORD,
 };
 
-// Looking for the few invoices without a closed mark among all others would cost more the longer a lab works. This
-// connection therefore keeps a list of them, begun once and kept up by triggers, in memory and in the same transactions.
-// An invoice can also lose its mark with nothing new about it: all do when a flag's settlement is sent. Judging two years
-// again would stop the lab for a minute, so the list says of which there is something new.
+// A query for invoices without a closed mark would get slower every year. So this connection keeps their ids in a temporary
+// table, which triggers update in the same transactions. When a flag's settlement is sent, all invoices lose their marks.
+// `changed` tells which of them have new records: checking two years of invoices again would block the lab for a minute.
 const BEGIN_LIST = `
   CREATE TEMP TABLE unmarked_invoice (patient_invoice_id TEXT PRIMARY KEY, changed INTEGER NOT NULL);
   INSERT INTO unmarked_invoice SELECT patient_invoice_id, 1 FROM (

@@ -13,7 +13,7 @@ export interface OutboxRow {
   /** The change entry's id. */
   id: string;
   aggregateId: string;
-  /** The record of another kind that the change depends on. */
+  /** The id of another record that the change depends on, such as the invoice of a payment. */
   buildsOn: string | null;
   unitId: string | null;
   status: OutboxStatus;

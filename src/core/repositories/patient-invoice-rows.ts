@@ -92,7 +92,7 @@ export const moneyColumns = columns(MONEY_FIELDS);
 
 type Without<Field extends 'amountPaise' | 'modeCode' | 'reason' | 'decision'> = Record<Field, null>;
 
-/** A money record with null in every column that its type doesn't use. */
+/** A money record as a table row. Columns that its type doesn't use are null. */
 export type MoneyRow =
   | (PatientPaymentRecord & Without<'reason' | 'decision'>)
   | (PatientRefundRecord & Without<'decision'>)

@@ -256,7 +256,7 @@ async function workThroughFaults(place: number) {
 }
 
 test.concurrent.for(LABS)(
-  'two computers and the server hold the same lab after everything that can happen to a connection and to a disk (%i)',
+  'two computers and the server have the same records after all kinds of network and disk faults (%i)',
   { timeout: 600_000 },
   workThroughFaults,
 );

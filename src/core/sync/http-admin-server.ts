@@ -155,7 +155,7 @@ export class HttpAdminServer extends AdminRequests {
     put(path('staff-roles', id, 'limits'), limits),
   );
 
-  // The company, for its own admins
+  // The company, for its administrators
   getCompany = this.reads(companySchema, () => get('/company'));
   createLab = this.reads(companyLabSchema, (name: string) => post('/company/labs', { name }));
   renameLab = this.reads(companyLabSchema, (id: string, name: string) => put(path('company', 'labs', id), { name }));
@@ -239,7 +239,7 @@ export class HttpAdminServer extends AdminRequests {
   listDepartments = this.reads(list(departmentSchema), () => get('/catalog/departments'));
   listAnalytes = this.reads(list(analyteSchema), () => get('/catalog/analytes'));
 
-  // Equipment, and what tests cost where they run
+  // Equipment, and the cost of tests at each source
   listEquipment = this.reads(list(equipmentSchema), () => get('/laboratory/equipment'));
   createEquipment = this.reads(equipmentSchema, (equipment: SaveEquipmentRequest) => post('/laboratory/equipment', equipment));
   saveEquipment = this.reads(equipmentSchema, (id: string, changes: SaveEquipmentRequest) =>
@@ -281,7 +281,7 @@ export class HttpAdminServer extends AdminRequests {
     post(path('invoicing', 'discount-requests', patientInvoiceId, 'decision'), { decision }),
   );
 
-  // Clients: their rates, what they owe and pay, and their statements
+  // Clients: their rates, balances, payments and statements
   getClientsSetup = this.reads(clientsSetupSchema, () => get('/invoicing/clients/setup'));
   saveClient = this.reads(clientsSetupSchema, (id: string, client: SaveClientRequest) => putInSetup('clients', id, client));
   saveRate = this.reads(
@@ -353,7 +353,7 @@ export class HttpAdminServer extends AdminRequests {
   );
   letterheadPicture = this.readsPicture((id: string) => get(path('report-setup', 'letterhead-pictures', id)));
 
-  // Flags, and lab work done twice
+  // Flags, and tests that two computers worked on
   listServerFlags = this.reads(list(serverFlagSchema), () => get('/flags?state=all'));
   settleServerFlag = this.reads(serverFlagSchema, (flagId: string, note: string) =>
     post(path('flags', flagId, 'settle'), { note }),

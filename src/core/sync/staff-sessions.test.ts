@@ -101,7 +101,7 @@ const outcomeOf = async (check: Promise<unknown>) => {
 };
 const login = (username: string, password: string) => outcomeOf(sessions.login(username, password));
 
-describe('nobody gets in', () => {
+describe('nobody can log in', () => {
   test('with a wrong password, by trying many passwords, or after the days of offline use are over', async () => {
     expect([await login('meera', GUESS), await login('stranger', DEMO_PASSWORD)]).toEqual(['INVALID_LOGIN', 'INVALID_LOGIN']);
     expect(await login('Meera', DEMO_PASSWORD)).toBe('ok');

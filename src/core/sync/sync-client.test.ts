@@ -119,7 +119,7 @@ test('a push that is too large is halved, and a single change that is too large 
   }
 });
 
-test('of an odd number of units the larger half is sent first, and after a success all are sent again', async () => {
+test('a push that is too large is halved, rounding up, and after a success the next one has all remaining units', async () => {
   const computer = await join(await start());
   for (let n = 0; n < 7; n++) await register(computer, [`Patient ${n}`]);
   const sizes: number[] = [];
@@ -153,7 +153,7 @@ test('a push that breaks off on a slow line is sent in smaller parts, and later 
   expect(sizes.at(-1)).toBe(7);
 });
 
-test('after an outage with only time-outs, all waiting changes are sent together', async () => {
+test('after an outage with only time-outs, one pass sends all waiting changes in growing parts', async () => {
   const computer = await join(await start());
   await computer.sync.runOnce();
   const sizes: number[] = [];

@@ -104,7 +104,7 @@ describe('saving', () => {
     await expect(outputOf(['missing/R1.pdf']).output.save(PDF, 'R1.pdf', STAYS)).rejects.toMatchObject({ code: 'ENOENT' });
   });
 
-  it.runIf(process.platform === 'win32')('names a file that another program keeps to itself', async () => {
+  it.runIf(process.platform === 'win32')('reports a file that another program has locked', async () => {
     const ALONE = 0x10000000;
     const held = openSync(inDocuments('R1.pdf'), constants.O_RDWR | constants.O_CREAT | ALONE);
     await expect(outputOf(['R1.pdf']).output.save(PDF, 'R1.pdf', STAYS)).rejects.toMatchObject({ code: 'FILE_IN_USE' });
@@ -113,7 +113,7 @@ describe('saving', () => {
 });
 
 it.runIf(process.platform !== 'win32')(
-  "keeps files in the person's own home from others, and their names in the outbox",
+  'other users can’t read files saved in the user’s home folder, nor the file names in the outbox',
   async () => {
     vi.stubEnv('HOME', documents);
     mkdirSync(join(root, 'lab'));
@@ -230,7 +230,7 @@ describe('the folders with patients’ documents', () => {
     expect([...readdirSync(outboxDir(folders())), ...readdirSync(printDir(folders()))]).toEqual([]);
   });
 
-  it.runIf(process.platform === 'win32')('keep an old file that another program holds', async () => {
+  it.runIf(process.platform === 'win32')('keep an old file that another program has locked', async () => {
     const dir = join(root, 'അമ്മു');
     mkdirSync(dir);
     // Windows doesn't delete a program's file while the program is running.

@@ -118,7 +118,7 @@ describe('the tests offered for a report', () => {
     });
   });
 
-  it('are shown with money due if a discount still waits for approval', () => {
+  it('come with the full amount due while a discount waits for approval', () => {
     const waiting = { ...money, discountStatus: 'pending', balanceDuePaise: 10_000, balanceForReleasePaise: 16_200 } as const;
     expect(prepareReport({ ...report(), money: waiting })).toMatchObject({ balanceDuePaise: 16_200 });
   });

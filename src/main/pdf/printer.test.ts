@@ -152,7 +152,7 @@ describe('a print', () => {
 });
 
 describe('when the application closes', () => {
-  it('every waiting print is cancelled, but not a print cancelled before', async () => {
+  it('every print that is still waiting is cancelled', async () => {
     const { printer, dialogOf, notes } = setUp();
     const prints = [printer.print(PDF), printer.print(PDF), printer.print(PDF)];
     (await dialogOf(1)).dialog.resolve({ success: true });

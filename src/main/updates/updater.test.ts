@@ -152,7 +152,7 @@ it('never installs a file that was changed after the download', async () => {
   await app.shows({ state: 'ready' });
 });
 
-it.runIf(process.platform !== 'win32')('downloads into no folder that is a link to another', async () => {
+it.runIf(process.platform !== 'win32')('never downloads into a folder that is a link', async () => {
   const app = open();
   symlinkSync(mkdtempSync(join(folder, 'elsewhere-')), join(folder, 'orvane-update'));
   await app.check();

@@ -24,10 +24,7 @@ export interface UpdaterDeps {
   arch: NodeJS.Architecture;
   /** The folder for downloaded installers. */
   dir: string;
-  /**
-   * Fetches files from the downloads address. It isn't the function for the lab's server, because that one would send the
-   * server's headers.
-   */
+  /** Downloads files. The default doesn't add the headers that requests to the lab's server have. */
   fetch?: Fetch;
   log: Log;
   /** Whether the lab's server refuses this computer until it is updated. */
@@ -39,7 +36,7 @@ export interface UpdaterDeps {
 }
 
 export interface Updater {
-  /** Looks for a newer version from now on. */
+  /** Starts to look for newer versions regularly. */
   start(): void;
   stop(): void;
   status(): Promise<UpdateStatus>;

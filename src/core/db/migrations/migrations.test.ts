@@ -19,7 +19,7 @@ const names = (type: string) =>
     .all(type)
     .map(({ name }) => name);
 
-test('a new file gets every table, index and trigger', () => {
+test('a new database gets every table, index and trigger', () => {
   migrate(db);
   expect(version()).toBe(MIGRATIONS.length);
   expect(names('table')).toMatchInlineSnapshot(`
