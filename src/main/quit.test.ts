@@ -63,7 +63,7 @@ it('doesn’t delay quitting if the database was never opened', () => {
 });
 
 it.runIf(process.platform !== 'win32')(
-  'starts a waiting installer last, also after a refused start, and never one that was changed meanwhile',
+  'starts a downloaded installer at the very end, even if the start failed, but never one that has changed',
   async () => {
     const folder = mkdtempSync(join(tmpdir(), 'orvane-quit-'));
     const path = join(folder, 'installer');

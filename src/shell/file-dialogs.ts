@@ -64,9 +64,9 @@ const OSASCRIPT: DialogProgram = {
 };
 
 /**
- * Builds the PowerShell command for a file dialog. The dialog belongs to an invisible form that stays on top. Without the form,
- * the dialog could open behind the window, or not be shown at all, because Windows may hide the first window of a hidden program.
- * The file name is written as UTF-8 bytes, because the console's code page can't represent most scripts.
+ * Builds the PowerShell command for a file dialog. The dialog belongs to an invisible form that stays on top. Otherwise it could
+ * open behind the window, or not at all, because Windows may hide the first window of a hidden program. The file name is written
+ * as UTF-8 bytes, because the console's code page can't represent most scripts.
  */
 const windowsDialog = (kind: 'SaveFileDialog' | 'OpenFileDialog', filter: string, fileName = '') => [
   '-NoProfile',

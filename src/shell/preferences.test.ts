@@ -5,7 +5,7 @@ import { expect, it } from 'vitest';
 import { CRASH_FOLDER, keepNoTraces } from './preferences.ts';
 
 it.runIf(process.platform === 'linux')(
-  'makes no folder that only Windows needs, since a full disk may have no room for it',
+  'creates no folders that only Windows needs, because a full disk may have no space for them',
   async () => {
     const profile = mkdtempSync(join(tmpdir(), 'orvane-profile-'));
     await keepNoTraces(profile);

@@ -21,7 +21,7 @@ const JUDGED_BY = {
 
 // A query for invoices without a closed mark would get slower every year. So this connection keeps their ids in a temporary
 // table, which triggers update in the same transactions. When a flag's settlement is sent, all invoices lose their marks.
-// `changed` tells which of them have new records: checking two years of invoices again would block the lab for a minute.
+// Checking two years of invoices again would block the lab for a minute, so `changed` tells which of them have new records.
 const BEGIN_LIST = `
   CREATE TEMP TABLE unmarked_invoice (patient_invoice_id TEXT PRIMARY KEY, changed INTEGER NOT NULL);
   INSERT INTO unmarked_invoice SELECT patient_invoice_id, 1 FROM (

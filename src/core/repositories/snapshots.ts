@@ -16,8 +16,8 @@ interface Schema<Snapshot> {
 }
 
 /**
- * Stores one snapshot of the lab's setup exactly as the server sent it, so that a later version can read fields that this one
- * doesn't know.
+ * Stores one snapshot of the lab's setup exactly as the server sent it. A later version may read fields that this one doesn't
+ * know.
  */
 class HeldSnapshot<Snapshot extends { revision: string | number }> {
   readonly #table: string;

@@ -100,7 +100,8 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
   const rows: string[][] = [];
   const rowsByNumber = new Map<number, string[]>();
   /**
-   * For each column: the last row that an array formula covers, and the last row in which the sheet has a cell of its own there.
+   * For each column, `to` is the last row that an array formula covers. `stated` is the last row in which the sheet has a cell of
+   * its own in this column.
    */
   const filled = new Map<number, { to: number; stated: number }>();
   let row: string[] | undefined;
