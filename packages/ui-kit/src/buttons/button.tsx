@@ -46,6 +46,7 @@ export function Button({
   ...rest
 }: ButtonProps) {
   const isOff = disabled || busy === true;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: The focus is settled each time the button turns on or off.
   useLayoutEffect(settleKeyboard, [isOff]);
   const isMain = MAIN.has(variant);
   const look = classes(

@@ -16,6 +16,7 @@ test.each([
   ['other words deep inside', row(['CBC']), row(['ESR']), false],
   ['one more part', row(['CBC']), { ...row(['CBC']), muted: undefined }, false],
   ['a list in place of a record', { 0: 'a' }, ['a'], false],
+  // biome-ignore lint/correctness/useJsxKeyInIterable: These elements are compared, not drawn.
   ['another kind of element', createElement('b'), createElement('i'), false],
   ['the same step', row([], '', close), row([], '', close), true],
   ['a step that does something else', row([], '', close), row([], '', () => {}), false],

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { isFocusLost } from '../presses/focus-lost.ts';
 
@@ -33,11 +33,12 @@ export function useMenu(openedBy = DOWN) {
     (menu.current?.querySelector<HTMLElement>(ITEMS) ?? menu.current)?.focus();
   }, [open]);
 
+  const closeIfLost = useEffectEvent(() => close('if lost'));
   useEffect(() => {
     if (!open) return;
     const isOutside = ({ target }: Event) =>
       !(target instanceof Node && (button.current?.contains(target) || menu.current?.contains(target)));
-    const closeByClick = (event: MouseEvent) => isOutside(event) && close('if lost');
+    const closeByClick = (event: MouseEvent) => isOutside(event) && closeIfLost();
     // The key to the search works from everywhere.
     const closeByFocus = (event: FocusEvent) => isOutside(event) && setOpen(false);
     window.addEventListener('click', closeByClick, true);

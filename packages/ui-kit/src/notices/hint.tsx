@@ -17,6 +17,8 @@ export function Hint({ label, children }: HintProps) {
   const tipId = useId();
   const open = held !== 'closed';
 
+  // A click turns a hovered hint into an open one, and its text is placed again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     if (open && button.current && tip.current) place(tip.current, button.current.getBoundingClientRect());
   }, [held]);

@@ -195,6 +195,7 @@ const BAR_WIDTHS = ['62%', '48%', '70%', '54%', '66%'];
 /** Rows still being read; their bars differ so that they don't look ruled. */
 export function WaitingRows<Row>({ plan }: { plan: ColumnPlan<Row> }) {
   return Array.from({ length: WAITING_ROWS }, (_, row) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: These rows are all alike, and their number never changes.
     <tr key={row} className="group/row animate-pulse motion-reduce:animate-none">
       {plan.columns.map((column, index) => (
         <td key={column.key} className={classes(CELL, column.hides)}>

@@ -59,6 +59,7 @@ export function PatientInvoicesBehind({ api, range, patientInvoiceIds, timeZone,
   const { invoices, problem } = usePatientInvoicesBehind(api, range, patientInvoiceIds, timeZone);
   // They stand under the whole table that they were asked for in.
   const place = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: The list scrolls into view each time its content changes.
   useLayoutEffect(() => bringIntoView(place.current), [invoices, problem]);
   return (
     // Its heading stays in view with it.

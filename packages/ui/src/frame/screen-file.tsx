@@ -18,6 +18,8 @@ export function screenFile<Props extends object>(read: () => Promise<ComponentTy
   let WhenRead = lazy(hold);
   reads.push(hold);
 
+  // Each screen calls this once, when the program loads, so its component stays the same.
+  // biome-ignore lint/correctness/noComponentHookFactories: See above.
   return function ScreenOfFile(props: Props) {
     // A lazy component shows its placeholder for 300 ms even when its file is there already. The choice stands as long as
     // the screen does, since another component would start it afresh.

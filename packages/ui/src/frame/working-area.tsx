@@ -111,6 +111,8 @@ function NothingYet() {
  */
 function useFocusOnArrival(screenKey: string | null, returns: number, left: RefObject<HTMLElement | null> | null) {
   const area = useRef<HTMLElement>(null);
+  // `returns` counts how often the user came back to the same screen. Each return sets the focus again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     const { activeElement: focused, body } = document;
     // The counter stays behind another screen, and for a moment so does the focus in it.

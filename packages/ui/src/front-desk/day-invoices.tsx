@@ -109,29 +109,33 @@ export function DayInvoices(props: InvoicesInput) {
   }, [openPatientInvoice]);
 
   const lines: readonly WorkInvoiceLine[] = (query === '' ? page?.lines : found.answer) ?? NONE;
+  const isSearching = query !== '';
+  // The rows show how late an invoice is, so they are made again each minute.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(minutes): See above.
   const items = useMemo(
     () =>
       page
         ? deskItems({
             filter,
             lines,
-            isSearching: query !== '',
+            isSearching,
             due: due.answer ?? NONE,
             now: now(),
             timeZone: page.timeZone,
           })
         : [],
-    [page, filter, lines, due.answer, minutes],
+    [page, filter, lines, isSearching, due.answer, now, minutes],
   );
   const canFold = filter === null && query === '';
   const folded = canFold ? bands.folded : NONE;
   useFirstRow(row, firstInSight(items, folded)?.id, link.keepsPane);
 
+  const summaryDay = day ?? page?.today;
   useEffect(() => {
-    if (!summary || !page) return;
-    shell.setRowEnd(summary(day ?? page.today));
+    if (!summary || !summaryDay) return;
+    shell.setRowEnd(summary(summaryDay));
     return () => shell.setRowEnd(null);
-  }, [summary, shell, day, page?.today]);
+  }, [summary, shell, summaryDay]);
 
   const problem = listProblem(refusal, found.refusal, due.refusal, open.refusal);
   const asked = filter === 'due' ? due : query ? found : null;

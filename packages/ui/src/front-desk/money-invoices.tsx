@@ -1,6 +1,6 @@
 import { hasPermission } from '@orvane/domain';
 import { FilterPills, Loading, Notice } from '@orvane/ui-kit';
-import { useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import { moneyPowersOf } from '../invoicing/money-page/invoice-money.ts';
 import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-detail.tsx';
@@ -41,8 +41,9 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
 
   const row = useOpenRow();
   const { round, readAgain, place } = useRounds(shell);
-  // A payment taken on the last one shows in its row.
-  useEffect(readAgain, [row.id]);
+  // The list is read again when the user leaves an invoice, since a payment may have been added to it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
+  useEffect(readAgain, [row.id, readAgain]);
   const asked = { search: query, dueOnly, limit: LIST_LIMIT };
   const list = useQueuedAnswer(JSON.stringify(asked), () => api.listPatientInvoices(asked), round);
   useReadProblem(shell, list);
@@ -55,10 +56,10 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
       .map(item => moneyRow(item, settings.timeZone));
   }, [settings, list.answer]);
 
-  const showEverything = () => {
+  const showEverything = useCallback(() => {
     setTyped('');
     setDueOnly(false);
-  };
+  }, []);
   const drafts = useDraftPanes({
     api,
     permissions,
@@ -76,7 +77,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
     if (!openPatientInvoice) return;
     showEverything();
     row.open(openPatientInvoice.id, true);
-  }, [openPatientInvoice, row.open]);
+  }, [openPatientInvoice, row.open, showEverything]);
   useFirstRow(row, items[0]?.id);
   const numberedId = settings ? numbered.idOn(now(), settings.timeZone) : undefined;
   function openUnhidden(id: string) {

@@ -79,9 +79,10 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     else openDraft.current = null;
   });
 
+  const { moveTo, open } = row;
   useEffect(() => {
-    if (lastAsked) row.moveTo(lastAsked, () => row.open(lastAsked, true));
-  }, [lastAsked]);
+    if (lastAsked) moveTo(lastAsked, () => open(lastAsked, true));
+  }, [lastAsked, moveTo, open]);
 
   const button = useRef<HTMLButtonElement>(null);
   const { note: noteNotSaved, leadsBack } = useMissedSaves({ row, isDraft, place: button });

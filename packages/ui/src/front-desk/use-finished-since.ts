@@ -21,8 +21,8 @@ export function useFinishedSince(api: InvoiceReads, page: WorkInvoicePage | null
     seen.current = new Map([...seen.current, ...earlier.map(hit => [hit.patientInvoiceId, hit] as const)]);
     return [...seen.current.values()].filter(({ patientInvoiceId }) => !listed.has(patientInvoiceId));
   }, [page]);
-  const ids = gone.map(({ patientInvoiceId }) => patientInvoiceId);
+  const ids = useMemo(() => gone.map(({ patientInvoiceId }) => patientInvoiceId), [gone]);
   const { last, refusal } = useAnswer(ids.length > 0 ? ids.join() : null, () => readLines(api, gone), round);
-  const lines = useMemo(() => last?.filter(({ patientInvoiceId }) => ids.includes(patientInvoiceId)) ?? [], [last, gone]);
+  const lines = useMemo(() => last?.filter(({ patientInvoiceId }) => ids.includes(patientInvoiceId)) ?? [], [last, ids]);
   return { lines, refusal };
 }

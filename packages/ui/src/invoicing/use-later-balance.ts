@@ -15,6 +15,8 @@ export function useLaterBalance(
   const compare = useEffectEvent((behind: Behind) => {
     if (account && account.owedPaise !== listedPaise) readAgain(behind);
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: A new account balance is compared with the list.
   useEffect(() => compare('list'), [account]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: A new balance in the list is compared with the account.
   useEffect(() => compare('account'), [listedPaise]);
 }

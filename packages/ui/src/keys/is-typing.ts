@@ -13,6 +13,7 @@ const ACTS = ['keydown', 'pointerdown', 'input'] as const;
 export function useTypesElsewhere(ask: unknown): () => boolean {
   const from = useRef<Element | null>(null);
   const hasActed = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Each new request starts a new observation.
   useLayoutEffect(() => {
     from.current = document.activeElement;
     hasActed.current = false;

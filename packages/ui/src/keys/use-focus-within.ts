@@ -13,7 +13,7 @@ export function useFocusWithin<Part extends HTMLElement = HTMLDivElement>(change
   const part = useRef<Part>(null);
   const last = useRef<HTMLElement>(null);
 
-  // A change of the mark alone looks again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: The focus is checked again after each change.
   useEffect(() => {
     const focused = document.activeElement;
     if (!last.current || (focused && focused !== document.body && isOn(focused))) return;

@@ -46,6 +46,7 @@ export function LetterheadPaper({
       >
         <rect width={PAGE_WIDTH} height={PAGE_HEIGHT} fill="#ffffff" />
         {boxes.map((box, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: The boxes are drawn in order and keep no state.
           <LetterBox key={place} id={`${id}-${place}`} box={box} pictureUrl={pictureUrl} />
         ))}
         {children}
@@ -117,6 +118,7 @@ export function LetterText({ box }: { box: LetterheadTextBox }) {
       className="whitespace-pre"
     >
       {letterheadRuns(text, font).map(({ text: words, face }, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: The pieces of a text are drawn in order and keep no state.
         <tspan key={place} fontFamily={`'${face.family}'`} fontWeight={face.weight} fontStyle={face.style}>
           {words}
         </tspan>

@@ -2,6 +2,7 @@
 
 /** A drawing of one line on a square of 24 units. */
 export const lineIcon = (path: string) =>
+  // biome-ignore lint/correctness/noComponentHookFactories: Each icon is made once, when the program loads.
   function ActionIcon() {
     return (
       <svg

@@ -49,7 +49,8 @@ export function PatientConflicts({ api, canApplyMine, loggedInOffline, shell, po
   const { changes, readChanges } = usePatientChanges(api, shell, pollMs);
   const [unreadable, setUnreadable] = useState<string | null>(null);
   const section = useRef<HTMLElement>(null);
-  // Each reading of the list asks the server for the current versions anew.
+  // Each time the list is read, the current versions are requested again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => setUnreadable(null), [changes]);
   if (!changes || changes.length === 0) return null;
 

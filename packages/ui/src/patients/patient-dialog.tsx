@@ -19,6 +19,7 @@ type PatientDialogProps = {
 
 export function PatientDialog(props: PatientDialogProps) {
   const { open, editing = false, form, onChange, problem, isUnasked = false, onConfirm, onCancel } = props;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: The focus is set once, when the dialog opens.
   useLayoutEffect(() => {
     // In a field, what is typed on would become the patient's.
     if (isUnasked) document.querySelector<HTMLElement>('dialog:modal [type=submit]')?.focus();

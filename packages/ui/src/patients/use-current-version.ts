@@ -35,6 +35,8 @@ export function useCurrentVersion({ api, id, listed, onUnreadable }: Options) {
       onUnreadable(currentProblem(error));
     }
   }, [api, id, begin, onUnreadable]);
+  // The current version is read again whenever the list of conflicts was read.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     readCurrent();
   }, [readCurrent, listed]);

@@ -1,5 +1,5 @@
 import type { Bridge, TypedPatient } from '@orvane/requests';
-import { type RefObject, useEffect, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import type { PickedPatient } from '../frame/shell-link.ts';
 import type { useHandsSince } from '../keys/use-hands-since.ts';
 import { problemOf } from '../words/desk-problems.ts';
@@ -48,10 +48,12 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
     box.current?.focus();
     show(newcomer, hands === 'resting' || newcomer.problem !== null);
   }
+  const openWhenFree = useEffectEvent(({ askedAt, ...newcomer }: Newcomer & { askedAt: number }) => {
+    if (handsSince(askedAt) !== 'busy') bringUp(newcomer, askedAt);
+  });
   useEffect(() => {
     if (!waiting) return;
-    const { askedAt, ...newcomer } = waiting;
-    const timer = setInterval(() => handsSince(askedAt) !== 'busy' && bringUp(newcomer, askedAt), LOOK_AGAIN_MS);
+    const timer = setInterval(() => openWhenFree(waiting), LOOK_AGAIN_MS);
     return () => clearInterval(timer);
   }, [waiting]);
 

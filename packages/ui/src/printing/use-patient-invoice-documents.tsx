@@ -1,6 +1,6 @@
 import type { Bridge, PrintedDocument } from '@orvane/requests';
 import { Notice, type RowMenuItem } from '@orvane/ui-kit';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { PrintedQuestion } from '../laboratory/report/printed-question.tsx';
 import { SendDialog } from '../laboratory/report/send-dialog.tsx';
 import { useDone } from '../reading/use-done.ts';
@@ -84,20 +84,20 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
     begun?.onSettled();
     setMessage(words);
   }
+  const showOutcome = useEffectEvent((print: NonNullable<typeof begun>, { outcome, opened }: PrintedDocument) => {
+    if (opened) setInViewer({ print, opened });
+    else end(outcome === 'printed' ? PRINTED : 'Printing was cancelled. Nothing was recorded.');
+  });
+  const showRefusal = useEffectEvent((print: NonNullable<typeof begun>, error: unknown) => {
+    print.onSettled();
+    setProblem(problemOf(error, PROBLEMS[layout]));
+  });
   useEffect(() => {
     if (!begun) return;
     let isOpen = true;
     begun.outcome.then(
-      ({ outcome, opened }) => {
-        if (!isOpen) return;
-        if (opened) setInViewer({ print: begun, opened });
-        else end(outcome === 'printed' ? PRINTED : 'Printing was cancelled. Nothing was recorded.');
-      },
-      error => {
-        if (!isOpen) return;
-        begun.onSettled();
-        setProblem(problemOf(error, PROBLEMS[layout]));
-      },
+      outcome => isOpen && showOutcome(begun, outcome),
+      error => isOpen && showRefusal(begun, error),
     );
     return () => {
       isOpen = false;

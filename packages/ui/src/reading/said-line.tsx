@@ -7,7 +7,7 @@ export type Say = (text: string) => void;
 /** Tells a screen reader what others see change. It stands there from the start, or its first words would go unheard. */
 export function SaidLine({ sayRef }: { sayRef: Ref<Say> }) {
   const [said, say] = useDone();
-  useImperativeHandle(sayRef, () => say, []);
+  useImperativeHandle(sayRef, () => say, [say]);
   return (
     <span role="status" className="sr-only">
       {said}

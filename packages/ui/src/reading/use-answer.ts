@@ -39,7 +39,8 @@ export function useAnswer<Answer>(key: string | null, read: () => Promise<Answer
     }
   }, [key, latestRead, begin]);
 
-  // Asked before the screen around it is painted.
+  // Each new round reads again. A layout effect sends the request before the screen is painted.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     readAgain();
   }, [readAgain, round]);

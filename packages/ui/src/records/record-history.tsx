@@ -102,6 +102,7 @@ function useAuditPages(api: RecordHistoryProps['api'], about: string, version: u
   const read = useCallback(() => {
     readPage(null);
   }, [readPage]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: A new version of the record has a new entry in its history.
   useEffect(read, [read, version]);
   return { entries, hasMore: cursor !== null, busy, problem, read, readMore: () => readPage(cursor) };
 }

@@ -40,6 +40,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   // Asked only while a step waits: else each save would draw whoever uses this again.
   const isAwaited = useSyncExternalStore(onRecordSaves, () => waiting !== null && awaitedSaves().length > 0);
   const isAnswered = waiting !== null && !isAwaited && !isSaving(waiting.step);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Refusals count at the moment when the last save is answered.
   useEffect(() => {
     if (waiting === null || !isAnswered) return;
     setWaiting(null);

@@ -23,6 +23,7 @@ export function NotSentList({ lines }: { lines: readonly string[] }) {
   return (
     <ul aria-label="Changes not sent" className="grid list-disc gap-1 pl-4 text-small">
       {lines.map((line, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: Two changes may have the same text.
         <li key={index} className="wrap-anywhere">
           {line}
         </li>

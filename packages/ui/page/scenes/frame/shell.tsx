@@ -143,7 +143,7 @@ type Lost = 'login' | readonly string[];
 function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells = false }: ShellScene): Scene {
   let acting = HOME.id;
   function InShell({ api, note }: SceneLinks) {
-    const [{ labs: company, ...screens }, setScreens] = useState(() => screensWith(note, cells));
+    const [allScreens, setScreens] = useState(() => screensWith(note, cells));
     const [actingLabId, setActingLabId] = useState<string | null>(acting);
     const [permissions, setPermissions] = useState<readonly string[]>(ALL_PERMISSIONS);
     useEffect(() => {
@@ -153,17 +153,17 @@ function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells =
       return () => window.removeEventListener('session-loses', lose);
     }, []);
     const person = { staffId: idOf(1), name: 'Anjali Varkala', permissions, pinSet: true, offline: false };
-    const all = useMemo(
-      () => shownWhere(isAway({ actingLabId, homeLabId: HOME.id }), user ? screens : { ...screens, labs: company }),
-      [actingLabId, screens, company],
-    );
+    const shown = useMemo(() => {
+      const { labs: _, ...labScreens } = allScreens;
+      return shownWhere(isAway({ actingLabId, homeLabId: HOME.id }), user ? labScreens : allScreens);
+    }, [actingLabId, allScreens]);
     return (
       <ThisComputerContext value={{ labName, computerName: 'FRONT-1', appVersion: '1.4.1', refresh: () => note('refresh') }}>
         <AppShell
           api={api}
           user={{ ...person, ...user }}
           lockMinutes={5}
-          screens={all}
+          screens={shown}
           labels={SCREEN_LABELS}
           manualRelease
           labs={labs}

@@ -35,7 +35,8 @@ export function ConditionalNotes({ notes, onChange }: ConditionalNotesProps) {
     <div {...list} className="grid gap-2">
       {notes.map((note, at) => (
         <NoteRow
-          // A note has nothing of its own but its place; a removed one must not leave its typing to the next.
+          // A note has no id. `removed` changes with each removal, so that no note shows what was typed into a removed one.
+          // biome-ignore lint/suspicious/noArrayIndexKey: See above.
           key={`${removed} ${at}`}
           note={note}
           number={at + 1}

@@ -192,6 +192,7 @@ function Item({ item, notes, choice, onChoose }: ItemProps) {
             <div key={name} className="min-w-0">
               <dt className="text-tiny text-muted">{name}</dt>
               {lines.map((line, index) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: Lines of text have no id, and two may be the same.
                 <dd key={index} className="text-small wrap-anywhere whitespace-pre-line">
                   {line}
                 </dd>

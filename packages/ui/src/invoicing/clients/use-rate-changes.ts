@@ -1,7 +1,7 @@
 // The changes of one client's rates. Each is made only in the place of the rate that it was decided on, and one after another.
 import type { Bridge } from '@orvane/requests';
 import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
-import { useEffect, useReducer, useRef, useState } from 'react';
+import { useCallback, useEffect, useReducer, useRef, useState } from 'react';
 import { problemText } from '../../records/office-problems.ts';
 import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -103,7 +103,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   const isSent = (edit: RateEdit) => inQueue().some(one => keyOf(one) === keyOf(edit));
   /** Those that a refusal has left unsaved, until they are sent again or given up. */
   const [unsaved, setUnsaved] = useState<readonly Save[]>([]);
-  const addUnsaved = (more: readonly Save[]) => setUnsaved(before => [...before, ...more]);
+  const addUnsaved = useCallback((more: readonly Save[]) => setUnsaved(before => [...before, ...more]), []);
   const forgetUnsaved = (item: ItemKey) => setUnsaved(before => before.filter(one => keyOf(one) !== keyOf(item)));
   const isShown = useRef(true);
   useEffect(() => {
@@ -119,7 +119,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     return () => {
       isShown.current = false;
     };
-  }, [clientId, setProblem]);
+  }, [clientId, setProblem, addUnsaved]);
   // Their rows are closed, and nothing else would tell.
   const unseen = unsaved.filter(one => !edit || keyOf(one) !== keyOf(edit));
 

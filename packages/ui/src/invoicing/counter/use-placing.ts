@@ -36,7 +36,8 @@ export function usePlacing(input: PlacingInput) {
   const lookUps = useRef(new Set<Promise<unknown>>());
   const priceChangedAt = useRef(Number.NEGATIVE_INFINITY);
 
-  // What was missing may be there now.
+  // A change to the form may have fixed the problem, so the message is removed.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => setProblem(null), [form, setProblem]);
 
   /** A save waits for what the person has asked for and is still looked up. What ends with false must be seen before. */

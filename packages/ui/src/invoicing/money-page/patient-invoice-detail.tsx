@@ -173,6 +173,8 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   const sayRef = useRef<Say>(null);
   /** Another step would take the place of a cancellation that is being sent. */
   const begin = (next: MoneyStep) => step === null && onStep(next);
+  // Only an invoice that was opened to be paid begins with the payment. Later changes must not open it again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     if (props.paysFirst && money.payable) begin('pay');
   }, []);

@@ -31,6 +31,7 @@ export function useChoosers({ focusAsk, tests, isFree }: Choosers) {
   }
   const typesElsewhere = useTypesElsewhere(focusAsk);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `choosers` and `focusNext` read the page, so those of any render do.
   useLayoutEffect(() => {
     if (tests === 0 || !isFree) return;
     if (focusAsk > answeredAsk.current) {

@@ -107,6 +107,7 @@ export function ResultEntry(props: ResultEntryProps) {
     else goOn();
   }, [tests, isNothingLeft, goOn]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Only a submission is announced, not each later change of the tests.
   useEffect(() => {
     const last = shown.find(({ view }) => view.labTestId === submitted.at(-1));
     const isLeft = shown.some(({ view }) => TO_ENTER.has(view.state.stage) && !submitted.includes(view.labTestId));

@@ -63,6 +63,7 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
   const typing = isAwaited ? entry.typing : null;
   /** Handing the test in changes its stage, and must not send once more what was typed before. */
   const scheduled = useRef(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `asTyped` reads its values from refs, so that of any render returns the latest.
   useLayoutEffect(() => {
     if (edits === scheduled.current) return;
     if (typing !== null) return hold(asTyped);

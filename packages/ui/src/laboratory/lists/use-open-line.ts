@@ -40,6 +40,7 @@ export function useOpenLine({ api, id, lists, timeZone, day }: OpenLine): Opened
   const line = listed ?? (kept?.patientInvoiceId === id ? kept : null);
   const ownDay = line && timeZone ? calendarDate(line.placedAt, timeZone) : day;
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `listed` comes from `lists`, each of which is a dependency.
   useEffect(() => {
     const isNewest = begin();
     if (id === null || listed || !ownDay) return;

@@ -96,8 +96,9 @@ export function WorklistScreen(props: WorklistScreenProps) {
 
   const startTestId = useLinkOnce(open.line, openTestId);
   const source = isSearching ? found.answer : page?.lines;
+  const timeZone = page?.timeZone ?? '';
   const { items, counts } = useMemo(() => {
-    const context = contextNow();
+    const context: LabContext = { now: now(), me: staffId, index: work.index };
     const lines = (source ?? []).filter(VIEWS[view].holds);
     return {
       counts: labCounts(lines, filter, context),
@@ -105,7 +106,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
         worklistItem(line, {
           ...under,
           now: context.now,
-          timeZone: page?.timeZone ?? '',
+          timeZone,
           staffId,
           seesWork,
           claims: work.index.claims.get(line.patientInvoiceId),
@@ -114,7 +115,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
         }),
       ),
     };
-  }, [source, filter, sort, work.index, flags]);
+  }, [source, isSearching, view, filter, sort, work.index, flags, seesWork, staffId, timeZone, now]);
   useFirstRow(row, firstInSight(items, bands.folded)?.id, link.keepsPane);
 
   const problem = listProblem(refusal, found.refusal, work.refusal, link.refusal, open.refusal);

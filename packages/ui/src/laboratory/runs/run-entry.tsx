@@ -78,6 +78,7 @@ export function RunEntry(props: RunEntryProps) {
   useLayoutEffect(() => {
     if (focusAsk > 0) askForCursor(document.activeElement);
   }, [focusAsk, askForCursor]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Each new `focusAsk` sets the focus again.
   useLayoutEffect(() => {
     if (settled) placeCursor(() => grid.current && focusStop(nextToFill(grid.current, placeInRun(testId).last())));
   }, [settled, focusAsk, placeCursor, testId]);

@@ -96,6 +96,7 @@ function usePanelFocus(focusAsk: number, { busy, waiting, taken }: Collecting) {
     panel.current?.focus({ preventScroll: true });
   }, [focusAsk]);
   const shown = [...waiting, ...taken].map(([name, tests]) => name + tests.length).join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: The focused button may turn off or disappear with each of these changes.
   useEffect(() => {
     if (isFocusLost()) panel.current?.focus({ preventScroll: true });
   }, [busy, shown]);

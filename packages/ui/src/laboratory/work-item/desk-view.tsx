@@ -76,13 +76,14 @@ export function DeskView({ invoice, title, focusAsk }: DeskViewProps) {
 function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number {
   const [asks, setAsks] = useState(0);
   const taken = useRef(work.mine);
+  // A step that was just done disappears with the invoice's next line, so only a new line is checked.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     if (taken.current === work.mine) return;
     taken.current = work.mine;
     if (!isFocusLost()) return;
     if (powers.readsMoneySetup) setAsks(count => count + 1);
     else onLeaveToList();
-    // Looked at with each new line alone, which no longer offers what was taken.
   }, [line]);
   return asks;
 }

@@ -80,8 +80,9 @@ export function useNextStepFocus(
       document.removeEventListener('focusin', lapse);
       document.removeEventListener('pointerdown', forget, true);
     };
-  }, []);
+  }, [table]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Everything it uses reads refs, so the first one stays valid.
   return useCallback((isReady = always) => {
     ask.current = { from: document.activeElement, isReady };
     // An invoice that is open already may not be drawn again for a while.

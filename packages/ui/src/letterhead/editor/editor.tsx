@@ -60,7 +60,7 @@ export function Editor(props: EditorProps) {
   const page = useRef<HTMLDivElement>(null);
   const panels = useRef<HTMLDivElement>(null);
   const focusPanels = () => panels.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus();
-  // What opened the designer has made way for it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Only when the designer opens.
   useEffect(() => {
     if (isFocusLost()) focusPanels();
   }, []);
