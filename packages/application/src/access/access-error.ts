@@ -5,7 +5,7 @@ export type AccessErrorCode =
   | 'INVALID_LOGIN'
   | 'INVALID_PIN'
   | 'PIN_UNAVAILABLE'
-  /** The person must log in with the lab's server at hand before they may work here again. */
+  /** The user must log in online once before they may work offline on this computer again. */
   | 'CONNECT_TO_LOG_IN'
   | 'CLOCK_BEHIND'
   | 'OFFLINE'
@@ -15,7 +15,7 @@ export type AccessErrorCode =
   | 'PASSWORD_UNCHANGED'
   | 'INVALID_REQUEST';
 
-/** Says nothing but its code: what was typed must not travel with it. */
+/** Carries only a code: a message could contain what the user typed, such as a password. */
 export class AccessError extends Error {
   override readonly name = 'AccessError';
   readonly code: AccessErrorCode;

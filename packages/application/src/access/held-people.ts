@@ -1,13 +1,13 @@
-// Everyone who logged in on this computer since the application started, and which one of them is using it.
+// The users who have logged in on this computer since the application started, and which of them is active.
 import type { LabChoice, LockedUser, SessionProfile, SessionUser } from '@orvane/contracts';
 import type { LocalLogin, LoginStore } from '../store/index.ts';
 import { AccessError, type AccessErrorCode } from './access-error.ts';
 
-/** A login that the lab's server knows. Its token lives in memory alone and never reaches the window. */
+/** A session at the lab's server. The token is kept in memory only and never sent to the window. */
 export interface ServerSession {
   token: string;
   labs: readonly LabChoice[];
-  /** The lab in which the online screens act; this computer's own lab never changes. */
+  /** The lab that the online screens show. It may differ from the lab that this computer belongs to. */
   actingLabId: string;
   homeLabId: string;
   companyAdmin: boolean;
@@ -18,13 +18,13 @@ export interface HeldSession {
   name: string;
   permissions: readonly string[];
   pinSet: boolean;
-  /** Null after an offline login, and once the server has ended the login. */
+  /** The session at the lab's server. Null after an offline login, or once the server has ended the session. */
   server: ServerSession | null;
-  /** The online screens show another lab than this computer's, and go on showing it once the server has ended the login. */
+  /** True if the online screens show another lab than this computer's own. Stays true after the server has ended the session. */
   away: boolean;
   /**
-   * The staff list held when an online login began, its version null while there was none: until another one is saved, the
-   * server's own word on name and permissions stands. Null: the staff list is read every time.
+   * Set after an online login: the version of the staff list at that time. Until the list changes, name and permissions from the
+   * server hold. If null, they are read from the staff list each time.
    */
   profileAsOf: { version: string | null } | null;
 }
@@ -50,7 +50,10 @@ export const userOf = ({ staffId, name, permissions, pinSet, server }: HeldSessi
 export class HeldPeople {
   readonly #store: LoginStore;
   readonly #endServerSession: (token: string) => void;
-  /** Entries are replaced, never changed; a person held again keeps their place. */
+  /**
+   * The logged-in users by staff id. Entries are replaced, never changed. A user who logs in again keeps their place in the
+   * order.
+   */
   readonly #held = new Map<string, HeldSession>();
   #activeId: string | null = null;
   #generation = 0;
@@ -61,17 +64,20 @@ export class HeldPeople {
     this.#endServerSession = endServerSession;
   }
 
-  /** Moves whenever the computer changes hands, so that work begun before can be told from work begun since. */
+  /**
+   * Increases whenever the computer is locked or another user logs in or out. A pending login compares it to find out whether it
+   * is stale.
+   */
   get generation(): number {
     return this.#generation;
   }
 
-  /** Fires as soon as the computer changes hands again. */
+  /** Aborts as soon as the computer is locked, or the active user logs out or is replaced by another. */
   get leaving(): AbortSignal {
     return this.#stay.signal;
   }
 
-  /** The person using the computer as the staff list knows them now; someone who has left it is logged out by this. */
+  /** Returns the active user, up to date with the staff list. Logs the user out if the list no longer has them. */
   active(): HeldSession | null {
     const session = this.#activeId === null ? undefined : this.#held.get(this.#activeId);
     if (!session) return null;
@@ -90,7 +96,7 @@ export class HeldPeople {
     return session && userOf(session);
   }
 
-  /** Everyone held but the person using the computer. */
+  /** All logged-in users except the active one. */
   locked(): LockedUser[] {
     return [...this.#held.values()]
       .filter(({ staffId }) => staffId !== this.#activeId)
@@ -101,7 +107,7 @@ export class HeldPeople {
     return this.#held.get(staffId)?.server ?? null;
   }
 
-  /** Hands the computer to a person; refused when the staff list no longer has them. */
+  /** Makes a user the active one. Throws `refusal` if the staff list no longer has them. */
   start(session: Omit<HeldSession, 'away'>, refusal: AccessErrorCode): SessionUser {
     this.#hold({ ...session, away: isAway(session.server) });
     this.#activeId = session.staffId;
@@ -111,7 +117,10 @@ export class HeldPeople {
     return user;
   }
 
-  /** As the staff list has the person, with the login at the lab's server that they still have, if any. */
+  /**
+   * Makes a user the active one, with name and permissions from the staff list. `server` is the session that they still have at
+   * the lab's server, if any.
+   */
   startFromDirectory(
     { staffId, pinHash }: LocalLogin,
     { name, permissions }: Pick<SessionUser, 'name' | 'permissions'>,
@@ -121,7 +130,7 @@ export class HeldPeople {
     return this.start({ staffId, name, permissions, pinSet: pinHash !== null, server, profileAsOf: null }, refusal);
   }
 
-  /** Replaces a server session, or ends it, unless the person holds another one by now. */
+  /** Replaces a user's server session, or ends it if `server` is null. Does nothing if `token` belongs to an earlier session. */
   changeServerSession(staffId: string, token: string, server: ServerSession | null): void {
     const session = this.#held.get(staffId);
     if (session?.server?.token === token) this.#hold({ ...session, server, away: server ? isAway(server) : session.away });
@@ -132,7 +141,7 @@ export class HeldPeople {
     if (session) this.#hold({ ...session, pinSet: true });
   }
 
-  /** Answers who was using the computer. */
+  /** Locks the computer and returns the staff id of the user who was active, if any. */
   lock(): string | null {
     const staffId = this.#activeId;
     this.#activeId = null;
@@ -140,7 +149,7 @@ export class HeldPeople {
     return staffId;
   }
 
-  /** Forgets the person using the computer; on the lock screen, everyone. */
+  /** Logs out the active user. On the lock screen, logs out everyone. */
   logout(): void {
     for (const staffId of this.#activeId === null ? [...this.#held.keys()] : [this.#activeId]) this.drop(staffId);
     this.#activeId = null;

@@ -20,8 +20,8 @@ const wrongLogins = async (times: number) => {
   for (let n = 0; n < times; n++) expect(await login(n % 2 ? 'asha' : `stranger ${n}`, 'guess')).toBe('INVALID_LOGIN');
 };
 
-describe('a login without the lab’s server', () => {
-  test('lets the person work with what the staff list gives them, and no more', async () => {
+describe('an offline login', () => {
+  test('gives the permissions of the staff list, and no access to the lab’s server', async () => {
     await desk.loginOnline(ASHA);
     expect(await rightLogin()).toBe('ok');
     expect(desk.sessions.state()).toMatchObject({
@@ -33,11 +33,11 @@ describe('a login without the lab’s server', () => {
     expect(desk.audit).toEqual([`staff-login.offline ${ASHA.staffId}`]);
   });
 
-  test('waits longer after each failure past the fifth, whoever was named, until 15 quiet minutes have passed', async () => {
+  test('waits longer after each failure past the fifth, for any user name, until 15 minutes pass without a failure', async () => {
     await wrongLogins(13);
     const growing = [2, 4, 8, 16, 32, 60, 60, 60].map(seconds => seconds * 1000);
     expect(desk.waits).toEqual(growing);
-    // The right password waits as well, and forgives nothing.
+    // The right password waits too, and doesn't reset the count of failures.
     expect([await rightLogin(), await rightLogin()]).toEqual(['ok', 'ok']);
     expect(desk.waits).toEqual([...growing, 60_000, 60_000]);
 
@@ -49,7 +49,7 @@ describe('a login without the lab’s server', () => {
     expect(desk.waits).toHaveLength(11);
   });
 
-  test('counts failures one by one, also when they come at once and over a restart', async () => {
+  test('counts every failure, even if several logins run at once or the program restarts', async () => {
     const pinLogin = (username: string) => outcomeOf(desk.sessions.loginWithPin(username, '1111'));
     await Promise.all([login('a', 'guess'), pinLogin('b'), login('c', 'guess'), pinLogin('d'), pinLogin('e'), pinLogin('asha')]);
     expect(desk.waits).toEqual([2000]);
@@ -61,16 +61,16 @@ describe('a login without the lab’s server', () => {
   test.each([
     ['one name', () => 'asha'],
     ['many names', (n: number) => `stranger ${n}`],
-  ])('keeps nobody waiting behind a hundred tries at once for %s', async (_, nameOf) => {
+  ])('works again right after a hundred attempts at once for %s', async (_, nameOf) => {
     const tries = Array.from({ length: 100 }, (_, n) => login(nameOf(n), 'guess'));
-    // Turned away for the moment; a second later there is room again.
+    // The queue is full, so this login is refused. Once the attempts are through, the next login works.
     expect(await rightLogin()).toBe('TOO_MANY_ATTEMPTS');
     await Promise.all(tries);
     expect(await rightLogin()).toBe('ok');
     expect(desk.waits).toEqual([2000, 4000]);
   });
 
-  test('does the same work for a name that nobody has here as for a wrong password', async () => {
+  test('does the same work for an unknown user name as for a wrong password', async () => {
     const workOf = async (username: string) => {
       desk.work.length = 0;
       expect(await login(username, 'guess')).toBe('INVALID_LOGIN');
@@ -124,7 +124,7 @@ describe('a login without the lab’s server', () => {
         clock.time -= 11 * MINUTE;
       },
     ],
-  ])('with %s: %s, told only after the right password', async (_, outcome, change) => {
+  ])('with %s: the right password returns %s, a wrong one only INVALID_LOGIN', async (_, outcome, change) => {
     await desk.store.logins.addPasswordFailure(ASHA.staffId);
     change(desk);
     expect(await login('asha', 'guess')).toBe('INVALID_LOGIN');
@@ -133,14 +133,14 @@ describe('a login without the lab’s server', () => {
     expect(await desk.store.logins.byUsername('asha')).toMatchObject({ passwordFailures: 0 });
   });
 
-  test('cannot be had by setting the clock back once the offline days are over', async () => {
+  test('is refused after the clock was set back to gain more offline days', async () => {
     desk.clock.time += 7 * DAY;
     expect(await rightLogin()).toBe('ok');
     desk.clock.time -= 6 * DAY;
     expect(await rightLogin()).toBe('CLOCK_BEHIND');
   });
 
-  test('is refused to strangers also when the hashing failed at the start', async () => {
+  test('refuses unknown user names even if hashing failed when the program started', async () => {
     desk.during.hash = () => {
       throw new Error('out of memory');
     };
@@ -148,12 +148,12 @@ describe('a login without the lab’s server', () => {
     expect([await login('stranger', 'guess'), await rightLogin()]).toEqual(['INVALID_LOGIN', 'ok']);
   });
 
-  test('ends for any name, so that nobody can keep the others waiting', async () => {
+  test('completes for any user name, so that no name can block later logins', async () => {
     expect(await login('\0offline-login', 'guess')).toBe('INVALID_LOGIN');
     expect(await rightLogin()).toBe('ok');
   });
 
-  test('starts nobody when the computer was locked during the check', async () => {
+  test('is refused if the computer was locked during the check', async () => {
     desk.during.check = () => desk.sessions.lock();
     expect(await rightLogin()).toBe('NOT_LOGGED_IN');
     expect(desk.sessions.state().status).toBe('logged-out');

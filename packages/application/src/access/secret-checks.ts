@@ -1,35 +1,35 @@
-// Checks passwords and PINs against what this computer keeps. Nobody is ever locked out; after five failures each check
-// waits longer first. A name that has no login here costs the same time and work as a wrong password.
+// Checks passwords and PINs against the hashes stored on this computer. No login is ever locked: after five wrong passwords, each
+// further check waits longer. An unknown user name costs the same time and work as a wrong password.
 import { offlineLoginDecision } from '@orvane/domain';
 import type { Clock, LocalLogin, LoginStore } from '../store/index.ts';
 
 export interface SecretHasher {
   hash(secret: string): Promise<string>;
-  /** Never fails: what cannot be checked does not fit. */
+  /** Returns false if the secret can't be checked. Never throws. */
   verify(secret: string, stored: string): Promise<boolean>;
 }
 
 const FREE_PASSWORD_FAILURES = 5;
 const MAX_PASSWORD_DELAY_SECONDS = 60;
-/** A PIN with so many failures is not even tried until the right password was given. */
+/** After this many wrong PINs, the PIN is refused without a check until the user gives the right password. */
 export const MAX_PIN_FAILURES = 5;
-/** After so long without a failure, this computer's offline failures are forgotten. */
+/** After this time without a failure, the count of failed offline logins starts again at zero. */
 const OFFLINE_QUIET_MS = 15 * 60_000;
 
-/** Nobody's password; it only gives checks that have no hash of their own something to work on. */
+/** Checks for an unknown login run against the hash of this text, so that they take as long as real ones. */
 const DECOY = 'the decoy that stands in for a missing login';
 
-/** How long the try that makes `failures`, itself counted, waits before its check. */
+/** How long an attempt waits before it is checked. `failures` includes this attempt. */
 export function passwordDelayMs(failures: number): number {
   if (failures <= FREE_PASSWORD_FAILURES) return 0;
   return 1000 * Math.min(2 ** (failures - FREE_PASSWORD_FAILURES), MAX_PASSWORD_DELAY_SECONDS);
 }
 
-/** The hash of a PIN that may be tried; null when none is set or too many tries have failed. */
+/** The hash of the user's PIN, or null if no PIN is set or it was disabled after too many failures. */
 export const usablePin = (login: LocalLogin | null): string | null =>
   login && login.pinFailures < MAX_PIN_FAILURES ? login.pinHash : null;
 
-/** The person as the staff list has them, with the instant by which they were let in. */
+/** A user who may log in offline, with name and permissions from the staff list. `now` is the time of the check. */
 export interface AllowedPerson {
   allowed: true;
   name: string;
@@ -48,7 +48,7 @@ export interface SecretCheckDeps {
 
 export class SecretChecks {
   readonly #deps: SecretCheckDeps;
-  /** Made at the start, so that the first check against it takes no longer than the others. */
+  /** The hash of `DECOY`. It is computed at the start, so that the first check against it takes no longer than later ones. */
   readonly #dummyHash: Promise<string>;
 
   constructor(deps: SecretCheckDeps) {
@@ -56,13 +56,16 @@ export class SecretChecks {
     this.#dummyHash = deps.hasher.hash(DECOY).catch(() => '');
   }
 
-  /** Costs what a real check costs. */
+  /** Takes as long as a real check, so that the response time doesn't reveal that there is nothing to check. */
   async dummyVerify(secret: string): Promise<false> {
     await this.#deps.hasher.verify(secret, await this.#dummyHash);
     return false;
   }
 
-  /** A try without the server: its failure counts against this computer, whoever was named. No hash: nobody to check. */
+  /**
+   * Checks a password or PIN offline. A failure counts for the whole computer, whatever user name was typed. If `stored` is null,
+   * the attempt always fails.
+   */
   async offlineAttempt(stored: string | null, secret: string): Promise<boolean> {
     const { store, hasher, clock } = this.#deps;
     const failures = (await this.#recentOfflineFailures()) + 1;
@@ -72,7 +75,10 @@ export class SecretChecks {
     return right;
   }
 
-  /** A password typed by someone known here. The try is counted before the check, so that one cut short counts too. */
+  /**
+   * Checks the password of a user known on this computer. The attempt is counted before the check, so that quitting the program
+   * during the check doesn't avoid it.
+   */
   async passwordAttempt(login: LocalLogin, password: string): Promise<boolean> {
     await this.#wait(await this.#deps.store.addPasswordFailure(login.staffId));
     const right = await this.#deps.hasher.verify(password, login.passwordHash);
@@ -80,7 +86,7 @@ export class SecretChecks {
     return right;
   }
 
-  /** Never waits: the count ends the tries. Answers the failures so far, this try counted as one. */
+  /** Checks a PIN without waiting, since a PIN is disabled after five failures. The returned `failures` include this attempt. */
   async pinAttempt(staffId: string, pinHash: string, pin: string): Promise<{ right: boolean; failures: number }> {
     const failures = await this.#deps.store.addPinFailure(staffId);
     const right = await this.#deps.hasher.verify(pin, pinHash);
@@ -93,7 +99,9 @@ export class SecretChecks {
     await this.#deps.store.clearPinFailures(staffId);
   }
 
-  /** Whether a person may work here on the strength of their last online login. */
+  /**
+   * Checks that a user may work offline: they are on the staff list, their offline days aren't over and the clock isn't behind.
+   */
   async offlineRules(login: LocalLogin): Promise<OfflineVerdict> {
     const { store, clock } = this.#deps;
     const person = store.directoryPerson(login.staffId);
@@ -107,7 +115,7 @@ export class SecretChecks {
     return { allowed: false, refusal: decision.reason === 'clock-behind' ? 'CLOCK_BEHIND' : 'CONNECT_TO_LOG_IN' };
   }
 
-  /** A time that cannot be read, or lies ahead, does not forgive. */
+  /** The failures that still count. If the time of the last failure is unreadable or in the future, all of them count. */
   async #recentOfflineFailures(): Promise<number> {
     const failures = await this.#deps.store.offlineFailures();
     if (!failures) return 0;

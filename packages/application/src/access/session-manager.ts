@@ -1,5 +1,5 @@
-// The staff's sessions on this computer: with the lab's server, without it on what their last online login left here, or by
-// PIN. Whatever waits for a check notes the generation first, so that a lock or another person's start meanwhile voids it.
+// Logs staff in on this computer: at the lab's server, offline with a stored password, or by PIN. Each check notes the session
+// generation first. If the computer was locked or another user logged in during the check, the login is refused.
 import type { LabChoice, SessionState, SessionUser } from '@orvane/contracts';
 import type { LocalAuditAction } from '../audit/index.ts';
 import type { LocalLogin } from '../store/index.ts';
@@ -10,15 +10,15 @@ import { type AllowedPerson, MAX_PIN_FAILURES, type SecretCheckDeps, SecretCheck
 import { Turns } from './turns.ts';
 
 const DEFAULT_LOCK_MINUTES = 5;
-/** How long a password change that the server asked for may wait. */
+/** How long a password change that the server requires may take. */
 const PENDING_LIMIT_MS = 10 * 60_000;
 const PIN = /^[0-9]{4,6}$/;
-/** The turn of every check that counts against this computer; no user name, whatever is typed, can be it. */
+/** The queue of all checks that count against this computer. A symbol can't collide with a typed user name. */
 const OFFLINE_TURN = Symbol('offline login');
 
 export interface SessionDeps extends SecretCheckDeps {
   gateway: AuthGateway;
-  /** The local audit log. */
+  /** Adds an event to the local audit log. */
   audit?: (action: LocalAuditAction, actorId: string | null) => Promise<void>;
 }
 
@@ -29,17 +29,17 @@ export class SessionManager {
   readonly #people: HeldPeople;
   readonly #checks: SecretChecks;
   readonly #turns = new Turns();
-  /** A password change that the server asked for at a login, and when, by this computer's clock. */
+  /** The password change that the server required at a login, with the login's time by this computer's clock. */
   #pending: { token: string; startedAt: number } | null = null;
 
   constructor(deps: SessionDeps) {
     this.#deps = deps;
     this.#checks = new SecretChecks(deps);
-    // Forgetting a person never waits for the server, and works without it.
+    // Logging out doesn't wait for the server, and also works offline.
     this.#people = new HeldPeople(deps.store, token => void deps.gateway.logout(token).catch(() => {}));
   }
 
-  /** The person using the computer, as the staff list knows them at this moment. */
+  /** The active user, up to date with the staff list. */
   current(): SessionUser | null {
     return this.#people.current();
   }
@@ -48,14 +48,14 @@ export class SessionManager {
     return this.#people.generation;
   }
 
-  /** Fires once whoever uses the computer now is locked out, has logged out or gave way to another person. */
+  /** Aborts once the active user is locked out, logs out or is replaced by another user. */
   leaving(): AbortSignal {
     return this.#people.leaving;
   }
 
   state(): SessionState {
     const { store } = this.#deps;
-    // First of all, since it may log the person out.
+    // `active` must come first: it may log the user out, which changes the values below.
     const person = this.#people.active();
     const lockedUsers = this.#people.locked();
     const lockMinutes = store.lockMinutes() ?? 0;
@@ -73,12 +73,12 @@ export class SessionManager {
     return this.#people.active()?.server?.companyAdmin ?? false;
   }
 
-  /** Whether what the person sees online is another lab's than this computer's. */
+  /** Whether the online screens show another lab than this computer's own. */
   isAway(): boolean {
     return this.#people.active()?.away ?? false;
   }
 
-  /** For the back end's own calls to the lab's server. */
+  /** The active user's token for the back end's own requests to the lab's server. Null while the user is offline. */
   token(): string | null {
     return this.#people.active()?.server?.token ?? null;
   }
@@ -87,19 +87,20 @@ export class SessionManager {
     return onlineState(this.#onlinePerson().server).labs;
   }
 
-  /** Runs a call to the lab's server for the person using the computer. */
+  /** Sends a request to the lab's server as the active user. */
   async authenticated<Answer>(call: (token: string) => Promise<Answer>): Promise<Answer> {
     const { staffId, server } = this.#onlinePerson();
     try {
       return await call(server.token);
     } catch (error) {
-      // The server has ended that login: they work on offline, unless they have logged in again since the call was made.
+      // The server has ended the session, so the user continues offline. If they have logged in again since the request, the new
+      // session stays.
       if (isAccessError(error, 'NEEDS_ONLINE_LOGIN')) this.#people.changeServerSession(staffId, server.token, null);
       throw error;
     }
   }
 
-  /** Chooses the lab in which the person's online screens act. */
+  /** Changes the lab that the user's online screens show. */
   async pickLab(labId: string): Promise<void> {
     const { staffId } = this.#activePerson();
     await this.authenticated(async token => {
@@ -129,7 +130,7 @@ export class SessionManager {
 
       const { token, profile } = answer;
       const { staffId, permissions } = profile;
-      // The server's time may still lie ahead of this computer's clock, by which the days offline are counted.
+      // Offline days are counted by this computer's clock. If the server's time is ahead of it, the clock's time is stored.
       const loggedInAt = Math.min(Date.parse(profile.serverTime), clock.now().getTime());
       await store.saveOnlineLogin({
         staffId,
@@ -154,18 +155,18 @@ export class SessionManager {
       throw new AccessError('NOT_LOGGED_IN');
     }
     await this.#deps.gateway.changePassword(pending.token, currentPassword, newPassword);
-    // A login meanwhile may have been asked for another change.
+    // A login during the request may have started another password change, which stays.
     if (this.#pending === pending) this.#pending = null;
   }
 
-  /** Takes the computer from the person using it; they stay logged in behind the lock screen. */
+  /** Locks the computer. The user stays logged in behind the lock screen. */
   lock(): void {
     const staffId = this.#people.lock();
     this.#pending = null;
     if (staffId !== null) this.#note('staff-session.locked', staffId);
   }
 
-  /** Forgets the person using the computer; on the lock screen, everyone. */
+  /** Logs out the active user. On the lock screen, logs out everyone. */
   logout(): void {
     this.#people.logout();
     this.#pending = null;
@@ -230,8 +231,8 @@ export class SessionManager {
   }
 
   /**
-   * A login by user name and PIN, as after a restart. Every refusal is the same and costs the same, so that nobody learns
-   * which names have a PIN here.
+   * Logs a user in offline by user name and PIN, such as after a restart. A refusal has the same code and takes the same time for
+   * everyone. Otherwise anyone could find out which user names have a PIN.
    */
   async loginWithPin(username: string, pin: string): Promise<SessionUser> {
     refuseUnlessPin(pin);
@@ -257,8 +258,7 @@ export class SessionManager {
   }
 
   /**
-   * Whether this is the password or PIN of the person using the computer. Never call it inside a transaction: it waits for
-   * transactions of its own.
+   * Checks the password or PIN of the active user. Never call this inside a transaction: it waits for transactions of its own.
    */
   async confirmSensitive(secret: string): Promise<boolean> {
     const { staffId } = this.#activePerson();
@@ -282,7 +282,7 @@ export class SessionManager {
     return right;
   }
 
-  /** What depends on the person, the staff list and the days offline, is told only to someone with the right password. */
+  /** Logs a user in offline. Reasons such as "the offline days are over" are returned only after the right password. */
   #offlineLogin(name: string, password: string, started: number): Promise<SessionUser> {
     return this.#turns.take(OFFLINE_TURN, async () => {
       const login = await this.#deps.store.byUsername(name);
@@ -301,7 +301,7 @@ export class SessionManager {
     });
   }
 
-  /** Starts a person who may still be logged in at the lab's server, and stays so. */
+  /** Makes a user the active one. If they still have a session at the lab's server, it stays. */
   async #resume(
     login: LocalLogin,
     person: AllowedPerson,
@@ -320,7 +320,7 @@ export class SessionManager {
     this.#people.refuseIfOutOfDate(started);
   }
 
-  /** One check of a person at a time, each on their login as the one before has left it. */
+  /** Runs the checks of one user one after another. `work` gets the login as the previous check has saved it. */
   async #inTurnFor<Result>(staffId: string, work: (login: LocalLogin | null) => Promise<Result>): Promise<Result> {
     const { store } = this.#deps;
     const login = await store.byStaffId(staffId);
@@ -344,7 +344,7 @@ export class SessionManager {
     if (failures === MAX_PIN_FAILURES) this.#note('staff-login-pin.disabled', staffId);
   }
 
-  /** The audit log tells of its own failures; none of them may change how a login ends. */
+  /** Adds an event to the audit log. Errors are ignored: the log reports them itself, and they must not affect the login. */
   #note(action: LocalAuditAction, actorId: string | null): void {
     void (async () => this.#deps.audit?.(action, actorId))().catch(() => {});
   }
@@ -354,7 +354,7 @@ function refuseUnlessPin(pin: string): void {
   if (!PIN.test(pin)) throw new AccessError('INVALID_PIN');
 }
 
-/** What the window may know of a login at the lab's server: anything but its token. */
+/** What the window may know of a session at the lab's server: everything but its token. */
 function onlineState(server: ServerSession | null): Pick<SessionState, 'labs' | 'actingLabId' | 'homeLabId' | 'companyAdmin'> {
   if (!server) return { labs: [], actingLabId: null };
   const { labs, actingLabId, homeLabId, companyAdmin } = server;

@@ -14,7 +14,7 @@ const online = () => desk.answerFor(ASHA);
 const { promise: never } = Promise.withResolvers<never>();
 
 describe('an online login', () => {
-  test('takes the server’s word on the person until another staff list is saved', async () => {
+  test('uses the server’s name and permissions for the user until a new staff list is saved', async () => {
     const { sessions } = desk;
     await desk.loginOnline({ ...ASHA, username: 'ASHA' });
     expect(sessions.state()).toMatchObject({
@@ -29,7 +29,7 @@ describe('an online login', () => {
     expect(JSON.stringify(sessions.state())).not.toContain('token');
   });
 
-  test('is kept for offline use, but starts nobody, when the computer was locked while it waited', async () => {
+  test('is stored for offline use but refused if the computer was locked before the server responded', async () => {
     const answer = Promise.withResolvers<LoginAnswer>();
     desk.gateway.login = () => answer.promise;
     const login = outcomeOf(desk.sessions.login(ASHA.username, ASHA.password));
@@ -39,12 +39,12 @@ describe('an online login', () => {
     expect(desk.sessions.state().status).toBe('logged-out');
     expect(await desk.store.logins.byUsername('asha')).toMatchObject({
       staffId: ASHA.staffId,
-      // By the server's clock, since this computer's is ahead.
+      // The server's time is stored because it is behind this computer's clock.
       lastOnlineLoginAt: '2026-11-08T08:30:00.000Z',
     });
   });
 
-  test('loses to the login that finished first', async () => {
+  test('is refused if another user’s login finished first', async () => {
     const answers = { asha: Promise.withResolvers<LoginAnswer>(), binu: Promise.withResolvers<LoginAnswer>() };
     desk.gateway.login = ({ username }) => (username === 'asha' ? answers.asha : answers.binu).promise;
     const logins = [ASHA, BINU].map(({ username, password }) => outcomeOf(desk.sessions.login(username, password)));
@@ -55,7 +55,7 @@ describe('an online login', () => {
     expect(desk.sessions.current()).toMatchObject({ staffId: BINU.staffId });
   });
 
-  test('is refused when a staff list saved meanwhile no longer has the person', async () => {
+  test('is refused if a new staff list has deactivated the user meanwhile', async () => {
     desk.gateway.login = async () => {
       desk.saveStaffList('2', { asha: { deactivatedAt: '2026-11-08T08:00:00Z' } });
       return desk.answerFor(ASHA);
@@ -77,10 +77,10 @@ describe('an online login', () => {
   );
 });
 
-describe('a call to the lab’s server', () => {
+describe('a request to the lab’s server', () => {
   const ended = () => Promise.reject(new AccessError('NEEDS_ONLINE_LOGIN'));
 
-  test('that finds the login ended leaves the person working offline', async () => {
+  test('lets the user continue offline if the server has ended the session', async () => {
     const { sessions } = desk;
     expect(await outcomeOf(sessions.authenticated(ended))).toBe('NOT_LOGGED_IN');
     await desk.loginOnline(ASHA);
@@ -103,7 +103,7 @@ describe('a call to the lab’s server', () => {
     expect(await outcomeOf(sessions.authenticated(() => never))).toBe('NEEDS_ONLINE_LOGIN');
   });
 
-  test('that answers for an earlier login leaves the later one as it is', async () => {
+  test('made during an earlier login does not change the current one', async () => {
     const { sessions } = desk;
     await desk.loginOnline(ASHA);
     const report = Promise.withResolvers<never>();
@@ -121,7 +121,7 @@ describe('a call to the lab’s server', () => {
     expect(sessions.token()).toBe('token 2');
   });
 
-  test('chooses the lab that the online screens act in, for as long as the login lasts', async () => {
+  test('changes the lab of the online screens, also after a lock', async () => {
     const { sessions } = desk;
     await desk.loginOnline(ASHA);
     desk.gateway.pickLab = async () => profileAt(OTHER_LAB);
@@ -134,7 +134,7 @@ describe('a call to the lab’s server', () => {
   const profileAt = (actingLabId: string) => ({ ...online().profile, actingLabId });
 });
 
-describe('a password change that the server asks for', () => {
+describe('a password change that the server requires', () => {
   const askForChange = async (changeToken: string) => {
     desk.gateway.login = async () => ({ status: 'password-change-required', changeToken });
     expect(await desk.sessions.login('asha', 'first')).toEqual({ status: 'password-change-required' });
@@ -144,7 +144,7 @@ describe('a password change that the server asks for', () => {
 
   test.each([
     ['10 minutes later', 10 * MINUTE, 'ok'],
-    ['a moment after that', 10 * MINUTE + 1, 'NOT_LOGGED_IN'],
+    ['after more than 10 minutes', 10 * MINUTE + 1, 'NOT_LOGGED_IN'],
     ['with the clock set back', -10 * MINUTE - 1, 'NOT_LOGGED_IN'],
   ])('may be made %s: %s', async (_, later, outcome) => {
     await askForChange('change 1');
@@ -159,7 +159,7 @@ describe('a password change that the server asks for', () => {
     ['a lock', () => desk.sessions.lock()],
     ['a logout', () => desk.sessions.logout()],
     ['another login', () => desk.loginOnline(BINU)],
-  ])('stays for another try, until %s', async (_, end) => {
+  ])('can be tried again after a failure, but not after %s', async (_, end) => {
     await askForChange('change 1');
     desk.gateway.changePassword = () => Promise.reject(new AccessError('PASSWORD_UNCHANGED'));
     expect([await change(), await change()]).toEqual(['PASSWORD_UNCHANGED', 'PASSWORD_UNCHANGED']);
@@ -167,7 +167,7 @@ describe('a password change that the server asks for', () => {
     expect(await change()).toBe('NOT_LOGGED_IN');
   });
 
-  test('outlives the end of an earlier one', async () => {
+  test('stays possible when an earlier one completes', async () => {
     await askForChange('change 1');
     const sent: string[] = [];
     const answer = Promise.withResolvers<void>();
@@ -182,8 +182,8 @@ describe('a password change that the server asks for', () => {
   });
 });
 
-describe('the people at a computer', () => {
-  test('are forgotten one by one while someone works, and all together on the lock screen', async () => {
+describe('the logged-in users', () => {
+  test('are logged out one by one while someone is active, and all at once on the lock screen', async () => {
     const { sessions } = desk;
     await desk.loginOnline(ASHA);
     sessions.lock();
@@ -201,7 +201,7 @@ describe('the people at a computer', () => {
     expect(desk.audit).toEqual([`staff-session.locked ${ASHA.staffId}`, `staff-session.locked ${BINU.staffId}`]);
   });
 
-  test('leave with the staff list, at the very next read', async () => {
+  test('are logged out as soon as a new staff list has deactivated them', async () => {
     const { sessions } = desk;
     await desk.loginOnline(ASHA);
     const generation = sessions.generation();
@@ -214,12 +214,12 @@ describe('the people at a computer', () => {
   test.each([
     [0, 5],
     [1, 1],
-  ])('with the lab’s %i minutes until the lock, are locked after %i', (lockMinutes, minutes) => {
+  ])('with a setting of %i minutes, are locked after %i', (lockMinutes, minutes) => {
     desk.saveStaffList('2', {}, { lockMinutes });
     expect(desk.sessions.state().lockMinutes).toBe(minutes);
   });
 
-  test('a lock with nobody at the computer still voids what waits', () => {
+  test('a lock without an active user still cancels pending logins', () => {
     const generation = desk.sessions.generation();
     desk.sessions.lock();
     expect(desk.sessions.generation()).toBeGreaterThan(generation);

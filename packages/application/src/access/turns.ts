@@ -1,15 +1,18 @@
 import { AccessError } from './access-error.ts';
 
-/** Each check may take a minute, so a longer queue would keep everybody out: no person makes one, but a script could. */
+/**
+ * How many tasks may wait in one queue. Each check can take a minute, so a longer queue would lock everyone out. Only a script
+ * could fill it.
+ */
 const MOST_WAITING = 5;
 
 interface Queue {
   last: Promise<void>;
-  /** The work under way and what waits behind it. */
+  /** The number of tasks in the queue, including the running one. */
   length: number;
 }
 
-/** Lets work of one key run one at a time, in the order it came; work of other keys does not wait for it. */
+/** Runs the tasks of one key one after another, in order. Tasks of different keys don't wait for each other. */
 export class Turns {
   readonly #queues = new Map<string | symbol, Queue>();
 

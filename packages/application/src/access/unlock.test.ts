@@ -28,12 +28,15 @@ const failures = async () => {
   return { pin: login?.pinFailures, password: login?.passwordFailures };
 };
 
-test.each(['246', '2468246', '24a8', '२४६८', '2468\n'])('%j is no PIN, and nothing is counted or checked', async pin => {
-  desk.work.length = 0;
-  const checks = [unlock(pin), pinLogin('asha', pin), outcomeOf(desk.sessions.setPin(pin, ASHA.password))];
-  expect(await Promise.all(checks)).toEqual(['INVALID_PIN', 'INVALID_PIN', 'INVALID_PIN']);
-  expect(desk.work.filter(step => /verify|Failure/.test(step))).toEqual([]);
-});
+test.each(['246', '2468246', '24a8', '२४६८', '2468\n'])(
+  '%j is refused as a PIN without a check and does not count as a failure',
+  async pin => {
+    desk.work.length = 0;
+    const checks = [unlock(pin), pinLogin('asha', pin), outcomeOf(desk.sessions.setPin(pin, ASHA.password))];
+    expect(await Promise.all(checks)).toEqual(['INVALID_PIN', 'INVALID_PIN', 'INVALID_PIN']);
+    expect(desk.work.filter(step => /verify|Failure/.test(step))).toEqual([]);
+  },
+);
 
 describe('unlocking', () => {
   beforeEach(() => desk.sessions.lock());
@@ -48,7 +51,7 @@ describe('unlocking', () => {
     expect(desk.audit.at(-1)).toBe(`staff-session.unlocked ${ASHA.staffId}`);
   });
 
-  test('the fifth wrong PIN disables it until the right password is given', async () => {
+  test('the fifth wrong PIN disables the PIN until the right password is given', async () => {
     expect(await outcomes(5, () => unlock('1111'))).toEqual([...Array(4).fill('INVALID_PIN'), 'PIN_UNAVAILABLE']);
     expect(desk.audit.at(-1)).toBe(`staff-login-pin.disabled ${ASHA.staffId}`);
     desk.work.length = 0;
@@ -62,7 +65,7 @@ describe('unlocking', () => {
     expect(desk.waits).toEqual([]);
   });
 
-  test('by password waits by the person’s own failures, which outlive a restart', async () => {
+  test('by password waits longer after the user’s own failures, also after a restart', async () => {
     await outcomes(7, () => unlockByPassword('guess'));
     desk.restart();
     desk.waits.length = 0;
@@ -75,7 +78,7 @@ describe('unlocking', () => {
   test.each([
     ['PIN', 'PIN_UNAVAILABLE', () => unlock(PIN)],
     ['password', 'CONNECT_TO_LOG_IN', () => unlockByPassword(ASHA.password)],
-  ])('by %s forgets a person whose offline days are over', async (_, outcome, open) => {
+  ])('by %s logs out a user whose offline days are over', async (_, outcome, open) => {
     desk.clock.time += 7 * DAY + 1;
     expect(desk.sessions.state().lockedUsers).toHaveLength(1);
     expect(await open()).toBe(outcome);
@@ -83,13 +86,13 @@ describe('unlocking', () => {
     expect(desk.ended).toEqual(['token 1']);
   });
 
-  test('a wrong password does not tell whose offline days are over', async () => {
+  test('with a wrong password does not reveal that the offline days are over', async () => {
     desk.clock.time += 7 * DAY + 1;
     expect(await unlockByPassword('guess')).toBe('INVALID_LOGIN');
     expect(desk.sessions.state().lockedUsers).toHaveLength(1);
   });
 
-  test('someone without a login here costs one check and is refused', async () => {
+  test('is refused after one check if the user has no login on this computer', async () => {
     desk.work.length = 0;
     expect(await outcomeOf(desk.sessions.unlockWithPassword(BINU.staffId, BINU.password))).toBe('INVALID_LOGIN');
     expect(await outcomeOf(desk.sessions.unlockWithPin(BINU.staffId, PIN))).toBe('PIN_UNAVAILABLE');
@@ -101,7 +104,7 @@ describe('unlocking', () => {
     ['PIN', () => unlock(PIN)],
     ['password', () => unlockByPassword(ASHA.password)],
     ['PIN and name', () => pinLogin('asha', PIN)],
-  ])('by %s is refused when the computer was locked again during the check, or during the one before', async (_, open) => {
+  ])('by %s is refused if the computer was locked again during this check or the one before', async (_, open) => {
     desk.during.check = () => {
       desk.during.check = () => {};
       desk.sessions.lock();
@@ -110,7 +113,7 @@ describe('unlocking', () => {
     expect(desk.sessions.state().status).toBe('locked');
   });
 
-  test('wrong PINs typed at once are counted one by one, and right ones not at all', async () => {
+  test('counts every wrong PIN when several are sent at once, and no right one', async () => {
     expect(await outcomes(6, () => unlock(PIN))).toEqual(Array(6).fill('ok'));
     desk.sessions.lock();
     const answers = await Promise.all(Array.from({ length: 6 }, () => unlock('1111')));
@@ -118,7 +121,7 @@ describe('unlocking', () => {
     expect(await failures()).toMatchObject({ pin: 5 });
   });
 
-  test('by PIN and logging in by PIN at once gives no further try', async () => {
+  test('by PIN and logging in by PIN allow five wrong PINs in total, even at the same time', async () => {
     await outcomes(4, () => unlock('1111'));
     await Promise.all([unlock('1111'), pinLogin('asha', '1111')]);
     expect(await failures()).toMatchObject({ pin: 5 });
@@ -130,7 +133,7 @@ test.each([
   ['11 minutes', 11 * MINUTE, 'ok'],
   ['6 days', 6 * DAY, 'ok'],
   ['a year', 365 * DAY, 'PIN_UNAVAILABLE'],
-])('a clock %s behind keeps out nobody who has logged in online, nor does a sync', async (_, behind, onceSetRight) => {
+])('with the clock %s behind, users can still unlock after an online login and a sync', async (_, behind, onceSetRight) => {
   desk.clock.time -= behind;
   const answer = desk.answerFor(ASHA);
   const serverTime = new Date(desk.clock.time + behind).toISOString();
@@ -150,20 +153,20 @@ test.each([
 describe('a login by PIN after a restart', () => {
   beforeEach(() => desk.restart());
 
-  test('starts the person offline', async () => {
+  test('logs the user in offline', async () => {
     expect(await pinLogin('ASHA', PIN)).toBe('ok');
     expect(desk.sessions.state()).toMatchObject({ user: { staffId: ASHA.staffId, offline: true, pinSet: true }, labs: [] });
     expect(desk.audit).toEqual([`staff-login.offline ${ASHA.staffId}`]);
   });
 
-  test('refuses everyone alike, after the same wait and one check', async () => {
+  test('takes the same time and steps for a disabled PIN, a missing PIN and an unknown user name', async () => {
     await desk.loginOnline(BINU);
     desk.restart();
     expect(await outcomes(5, () => pinLogin('asha', '1111'))).toEqual(Array(5).fill('PIN_UNAVAILABLE'));
     expect(desk.audit.at(-1)).toBe(`staff-login-pin.disabled ${ASHA.staffId}`);
     const stepsOf = async (username: string) => {
       desk.work.length = 0;
-      // The same wait for each: as if the others had not tried.
+      // Each login starts with the same number of failures, so that all wait equally long.
       await desk.store.logins.saveOfflineFailures({ count: 5, lastFailureAt: desk.clock.now().toISOString() });
       expect(await pinLogin(username, PIN)).toBe('PIN_UNAVAILABLE');
       return [...desk.work];
@@ -183,7 +186,7 @@ describe('a login by PIN after a restart', () => {
 describe('a new PIN', () => {
   const setPin = (password = ASHA.password) => outcomeOf(desk.sessions.setPin('9876', password));
 
-  test('needs the password, and takes the place of the old one', async () => {
+  test('needs the password and replaces the old PIN', async () => {
     expect(await setPin('guess')).toBe('INVALID_LOGIN');
     expect(desk.audit).toEqual([]);
     await outcomes(5, () => unlock('1111'));
@@ -193,7 +196,7 @@ describe('a new PIN', () => {
     expect(await setPin()).toBe('NOT_LOGGED_IN');
   });
 
-  test('is offered from then on, also after the next online login', async () => {
+  test('is reported as set, also after the next online login', async () => {
     desk.sessions.lock();
     await desk.loginOnline(BINU);
     expect(desk.sessions.state()).toMatchObject({ user: { pinSet: false }, lockedUsers: [{ pinSet: true }] });
@@ -212,7 +215,7 @@ describe('a new PIN', () => {
 describe('confirming a sensitive step', () => {
   const confirm = (secret: string) => desk.sessions.confirmSensitive(secret);
 
-  test('takes the PIN or the password, and says whether it was right', async () => {
+  test('accepts the PIN or the password, and returns whether it was right', async () => {
     expect([await confirm(PIN), await confirm(ASHA.password), await confirm('1111'), await confirm('guess')]).toEqual([
       true,
       true,
@@ -228,7 +231,7 @@ describe('confirming a sensitive step', () => {
     expect(await failures()).toEqual({ pin: 1, password: 1 });
   });
 
-  test('tries digits as the password only when no PIN can be tried', async () => {
+  test('checks digits as the PIN, and as the password only if no PIN can be used', async () => {
     const digits = { ...ASHA, password: '123456' };
     await desk.loginOnline(digits);
     expect(await confirm('123456')).toBe(false);
@@ -244,7 +247,7 @@ describe('confirming a sensitive step', () => {
     expect(await confirm(PIN)).toBe(false);
   });
 
-  test('counts for nothing when the person had left by the end of the check', async () => {
+  test('is refused if the computer was locked during the check', async () => {
     desk.during.check = () => desk.sessions.lock();
     expect(await outcomeOf(confirm(PIN))).toBe('NOT_LOGGED_IN');
     expect(await outcomeOf(confirm(PIN))).toBe('NOT_LOGGED_IN');

@@ -25,7 +25,7 @@ const add = async (...events: StoredAuditEvent[]) => {
 };
 const waiting = async () => (await store.auditOutbox.oldest(1000)).length;
 
-/** A server that answers for the events that `takes` lets through. */
+/** A fake server. `takes` returns the status of each event, or null if the response leaves the event out. */
 function server(
   takes = (_event: LocalAuditLogEvent, _place: number, _size: number): 'accepted' | 'refused' | null => 'accepted',
 ) {
@@ -43,7 +43,7 @@ function server(
   return { sizes, dropped, upload: () => uploadAudit(store.auditOutbox, send, (...drop) => dropped.push(drop)) };
 }
 
-test('events go up in batches, and leave once the server has answered for each', async () => {
+test('events are uploaded in batches, and deleted once the server has responded to each', async () => {
   await add(...Array.from({ length: 450 }, () => event()));
   const all = server();
   await all.upload();
@@ -55,7 +55,7 @@ test('events go up in batches, and leave once the server has answered for each',
   expect([forgetful.sizes, forgetful.dropped, await waiting()]).toEqual([[3], [['REJECTED', 1]], 1]);
 });
 
-test('what this version cannot read, and what is too large by itself, is dropped and counted', async () => {
+test('events that this version cannot read or that are too large for an upload are dropped and counted', async () => {
   const huge = event({ action: 'sensitive.refused', reason: 'x'.repeat(500) });
   await add(event({ action: 'sensitive.unheard-of' }), ...Array.from({ length: 3 }, () => event()), huge, event(), event());
   await add(event({ action: 'conflict.discarded', targetId: 'no patient' }));
@@ -81,7 +81,7 @@ test('a failed upload keeps every event', async () => {
   expect(await waiting()).toBe(2);
 });
 
-test('a batch fills the upload to its last byte', () => {
+test('a batch may be exactly as large as the limit of an upload', () => {
   const filled = (bytes: number) => {
     const empty = { ...event(), action: 'sensitive.refused', reason: '' } as LocalAuditLogEvent;
     return { event: { ...empty, reason: 'x'.repeat(bytes - jsonByteLength(empty)) } };
@@ -93,7 +93,7 @@ test('a batch fills the upload to its last byte', () => {
   expect(pack([filled(5 * 1024 * 1024), filled(300)])).toHaveLength(1);
 });
 
-test('an event that cannot be kept is told of and never stops the person', async () => {
+test('an event that cannot be stored is reported, and the user’s action continues', async () => {
   const onProblem = vi.fn(() => {
     throw new Error('the log file is full');
   });

@@ -20,7 +20,7 @@ export class LocalAuditLog {
     this.#deps = deps;
   }
 
-  /** Never fails: an event that can't be kept is given up, so that the action it tells of goes on. */
+  /** Stores an event. Never throws: if the event can't be stored, the user's action must still continue. */
   async record(action: LocalAuditAction, actorId: string | null): Promise<void> {
     try {
       const { outbox, clock, ids } = this.#deps;
@@ -41,7 +41,7 @@ export class LocalAuditLog {
     try {
       this.#deps.onProblem?.(code);
     } catch {
-      // Telling a problem must not fail the action either.
+      // An error while the problem is reported must not stop the user's action either.
     }
   }
 }

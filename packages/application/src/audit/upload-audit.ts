@@ -9,7 +9,7 @@ const BATCH_BYTES = 4 * 1024 * 1024;
 
 export const EMPTY_UPLOAD_BYTES = jsonByteLength({ events: [] });
 
-/** Events that the lab's log will never hold: unreadable here, too large by itself, or refused by the server. */
+/** Why an event was dropped: this version can't read it, it is too large for an upload, or the server refused it. */
 export type AuditDropReason = 'INVALID' | 'TOO_LARGE' | 'REJECTED';
 
 interface ReadyAuditEvent {
@@ -18,7 +18,7 @@ interface ReadyAuditEvent {
   event: LocalAuditLogEvent;
 }
 
-/** The oldest events that fit one upload; always at least one. */
+/** The oldest events that fit into one upload. The first event is always included, even if it is too large. */
 export function pack<Ready extends { event: LocalAuditLogEvent }>(ready: readonly Ready[]): Ready[] {
   let bytes = EMPTY_UPLOAD_BYTES;
   const past = ready.findIndex(({ event }, place) => {
@@ -29,8 +29,8 @@ export function pack<Ready extends { event: LocalAuditLogEvent }>(ready: readonl
 }
 
 /**
- * Uploads until nothing waits or the server no longer answers for every event. An event leaves the outbox only once the
- * server has answered for it; a refusal is final, since sending the same again cannot mend it.
+ * Uploads all stored events, and stops early if a response leaves events out. An event is deleted once the server has responded
+ * to it. Refused events are deleted too, since the server would refuse them again.
  */
 export async function uploadAudit(
   outbox: AuditOutbox,

@@ -13,7 +13,7 @@ const count = (countedPaise: number, reason: string | null = null) =>
   lab.office.countCash(lab.as(), { countedPaise, reason, checkedById: null });
 const expected = async () => (await lab.office.drawerNow(lab.as())).expectedPaise;
 
-/** An invoice of ₹600 with one payment taken at placing. */
+/** Places an invoice of ₹600 with one payment. */
 async function invoicePaid(modeCode: string, amountPaise: number, ctx = lab.as()): Promise<string> {
   const patientPayments = [{ modeCode, amountPaise }];
   const draft = draftOf(await lab.register(), [TESTS.lipids], { patientPayments });
@@ -32,7 +32,7 @@ const spend = (amountPaise: number, fields: { drawer?: boolean; note?: string } 
   });
 
 describe('a cash drawer', () => {
-  test('should hold the cash taken here less what went out of it, until a count says what it holds', async () => {
+  test('should hold the cash taken on this computer less the cash paid out, until a count sets the amount', async () => {
     const invoice = await invoicePaid('cash', 50_000);
     await invoicePaid('upi', 60_000);
     await invoicePaid('cash', 60_000, { ...lab.as(), labComputerId: OTHER_COMPUTER });
@@ -57,12 +57,12 @@ describe('a cash drawer', () => {
     expect(await count(32_999)).toMatchObject({ differencePaise: 0 });
   });
 
-  test('may be emptied past what it should hold', async () => {
+  test('may be expected to hold less than zero after a removal', async () => {
     await lab.office.removeCash(lab.as(), { amountPaise: 500, note: null });
     expect(await expected()).toBe(-500);
   });
 
-  test('counts what waited behind a count as moved after it', async () => {
+  test('records cash that moved while a count was being saved as moved after the count', async () => {
     await count(0);
     lab.finance.uow = afterAMinute(lab, lab.finance.uow);
     await lab.office.removeCash(lab.as(), { amountPaise: 500, note: null });
@@ -71,8 +71,8 @@ describe('a cash drawer', () => {
   });
 
   test.each([
-    ['shares the millisecond of a count', 0],
-    ['comes after a count once the clock was set back', -20 * 60_000],
+    ['moves in the same millisecond as a count', 0],
+    ['moves after a count, with the clock set back', -20 * 60_000],
   ])('expects all cash that %s, until the next count', async (_, ms) => {
     lab.clock.set('2025-03-11T00:10:00+05:30');
     await count(0);
@@ -92,7 +92,7 @@ describe('a cash drawer', () => {
     expect(await expected()).toBe(23_000);
   });
 
-  test('holds what moved it before the clock was set back, in this count and not again in the next', async () => {
+  test('counts cash taken before the clock was set back in the next count, and only there', async () => {
     await invoicePaid('cash', 10_000);
     lab.clock.set('2025-03-10T00:10:00+05:30');
     expect(await expected()).toBe(10_000);
@@ -101,7 +101,7 @@ describe('a cash drawer', () => {
     expect(await expected()).toBe(9700);
   });
 
-  test('leaves an invoice and online money at the time of the clock', async () => {
+  test('does not change the times of invoices and online payments', async () => {
     await count(0);
     lab.clock.tick(-60_000);
     const invoice = await invoicePaid('upi', 10_000);
@@ -110,7 +110,7 @@ describe('a cash drawer', () => {
     expect(lab.store.tx.patientInvoices.events(invoice)).toMatchObject([{ occurredAt: at }]);
   });
 
-  test('has a ledger whose first instant is inside the range', async () => {
+  test('has a ledger that includes the first instant of its range', async () => {
     lab.clock.set('2025-03-10T23:59:59.999+05:30');
     await invoicePaid('cash', 10_000);
     lab.clock.set('2025-03-11T00:00:00+05:30');
@@ -130,7 +130,7 @@ describe('a cash drawer', () => {
     });
   });
 
-  test('has a ledger and a statement only of days that this computer still holds whole', async () => {
+  test('has a ledger and a statement only for days whose records are all still on this computer', async () => {
     const countedOn = async (day: string) => {
       lab.clock.set(`${day}T09:00:00+05:30`);
       await count(10_000, 'Float');
@@ -138,7 +138,7 @@ describe('a cash drawer', () => {
     await countedOn('2025-03-10');
     await countedOn('2025-03-11');
     await countedOn('2025-11-08');
-    // The first count is still to be sent, so it stays when its days leave.
+    // The first count isn't sent yet, so it stays when the other records of its days are removed.
     lab.store.db.exec('DELETE FROM outbox WHERE seq > 1');
     lab.store.holding.removeOld(lab.clock.now());
     await countedOn('2025-12-01');
@@ -156,7 +156,7 @@ describe('a cash drawer', () => {
     }
   });
 
-  test('sends each count and removal as the record stored, of the lab’s day, and asks for a sync only then', async () => {
+  test('sends each count and removal as stored, with the lab’s date, and starts a sync only for these', async () => {
     lab.clock.set('2025-03-11T00:10:00+05:30');
     const { id } = await lab.office.removeCash(lab.as(), { amountPaise: 500, note: ' ' });
     await count(0, 'Empty');
@@ -204,7 +204,7 @@ describe('a refusal writes nothing', () => {
   });
 });
 
-test('the statement tells what was received at invoicing from what was collected later, here and in the whole lab', async () => {
+test('a statement separates money received at invoicing from money collected later, for this computer and the whole lab', async () => {
   const invoice = await invoicePaid('cash', 10_000);
   await invoicePaid('upi', 60_000, { ...lab.as(), labComputerId: OTHER_COMPUTER });
   lab.clock.tick(1);

@@ -15,7 +15,7 @@ import {
 export interface DrawerNow {
   lastCount: DrawerCount | null;
   expectedPaise: number;
-  /** What moved the drawer since that count, oldest first. */
+  /** The cash movements since the last count, oldest first. */
   events: DrawerEvent[];
 }
 
@@ -36,7 +36,7 @@ export async function isCounterComputer(deps: FinanceDeps, ctx: FinanceContext):
   return isCounter(await readSetup(deps.setup));
 }
 
-/** What a drawer should hold at an instant, by the same records that the lab's server checks a count against. */
+/** The cash that a drawer should hold at `upTo`. The lab's server checks counts against the same records. */
 export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: string): DrawerNow {
   const lastCount = finance.lastCount(labComputerId);
   const events = finance.drawerEventsSince(labComputerId, lastCount?.at ?? null, upTo);
@@ -44,8 +44,8 @@ export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: 
 }
 
 /**
- * When a drawer is read or counted: not before what has moved it today, though the clock was set back since. What is dated to
- * a later day stays out: a count there would take all cash that follows to that day.
+ * The time at which a drawer is read or counted. It is never before today's last cash movement, even if the clock was set back.
+ * Movements dated to a later day are ignored: a count on that day would move all following cash to it.
  */
 function countTime(tx: FinanceTx, ctx: FinanceContext, now: Date): Date {
   const at = drawerTime(tx, ctx, now);
@@ -64,11 +64,11 @@ export async function drawerNow(deps: FinanceDeps, ctx: FinanceContext): Promise
 const justBefore = (instant: string): string => new Date(Date.parse(instant) - 1).toISOString();
 
 export function readDrawerLedger({ finance }: FinanceTx, labComputerId: string, { from, to }: InstantRange): DrawerLedger {
-  // The store's windows leave their first instant out, and the range's own first instant belongs in.
+  // The store's queries leave out their first instant, but the range includes it. So they start a millisecond earlier.
   const start = justBefore(from);
   const lastCount = finance.lastCount(labComputerId, from);
   const removedBefore = finance.removedBefore();
-  // Every balance would be wrong by what the drawer held before.
+  // Without the removed records, the opening balance and all later balances would be wrong.
   if (removedBefore && !(lastCount && Date.parse(lastCount.at) >= Date.parse(removedBefore))) {
     throw new DomainError('DRAWER_NOT_HELD', 'Cash records of these days have left this computer');
   }

@@ -9,7 +9,7 @@ const TODAY = '2025-03-10';
 
 beforeEach(() => {
   lab = openTestLab();
-  // UTC still has the day before.
+  // Shortly after midnight in the lab, where a new day has begun. In UTC it is still the day before.
   lab.clock.set(`${TODAY}T00:10:00+05:30`);
 });
 afterEach(() => lab.close());
@@ -34,7 +34,7 @@ const entries = () => lab.office.entriesForDay(lab.as(), TODAY);
 const elsewhere = () => ({ ...lab.as(), labComputerId: OTHER_COMPUTER });
 
 describe('an expense or income', () => {
-  test('is stored trimmed, with its change', async () => {
+  test('is stored with trimmed texts, and added to the outbox', async () => {
     const entryId = await record({ payee: ' Landlord ', note: ' ' });
     const stored = { payee: 'Landlord', note: null, drawer: true, amountPaise: 10_000, labBusinessDay: TODAY };
     expect(await entries()).toMatchObject([{ ...stored, id: entryId, categoryName: 'Rent', void: null, labComputerId: COUNTER }]);
@@ -47,8 +47,8 @@ describe('an expense or income', () => {
     ['paid by bank transfer, which the counter does not take', { modeCode: 'bank', drawer: false }],
     ['of an earlier day', { labBusinessDay: '2025-01-01' }],
     ['paid to a vendor', { categoryId: CATEGORIES.vendors, vendorId: VENDORS.plumber }],
-    ['that came in', { kind: 'income', categoryId: CATEGORIES.scrap }],
-  ])('may be one %s', async (_, fields) => {
+    ['an income', { kind: 'income', categoryId: CATEGORIES.scrap }],
+  ])('is accepted: %s', async (_, fields) => {
     await record(fields);
   });
 
@@ -65,9 +65,9 @@ describe('an expense or income', () => {
     ['DRAWER_NOT_CASH', { modeCode: 'upi' }],
     ['INVALID_INPUT', { payee: 'Land\tlord' }],
     ['INVALID_INPUT', { note: 'x'.repeat(501) }],
-  ])('is refused %s', (code, fields) => expectRefusal(lab, code, () => record(fields)));
+  ])('is refused with %s', (code, fields) => expectRefusal(lab, code, () => record(fields)));
 
-  test('goes through a drawer only on a counter', async () => {
+  test('can use a drawer only on a counter computer', async () => {
     lab.close();
     lab = openTestLab({ invoicing: { invoiceCode: null } });
     await expectRefusal(lab, 'NOT_A_COUNTER', () => record());
@@ -76,7 +76,7 @@ describe('an expense or income', () => {
 });
 
 describe('a void', () => {
-  test('keeps the entry with its reason, once', async () => {
+  test('keeps the entry, adds the reason, and is possible only once', async () => {
     const entryId = await record();
     const { id: voidId } = await voidIt(entryId, ' Typed twice ');
     expect(await entries()).toMatchObject([{ id: entryId, void: { reason: 'Typed twice' } }]);
@@ -114,7 +114,7 @@ describe('a correction', () => {
     lab.clock.set('2025-03-11T09:00:00+05:30');
   };
 
-  test('voids and records anew, in one unit', async () => {
+  test('voids the entry and records the new one, in one unit', async () => {
     const entryId = await record();
     const { voidId, id: newId } = await correct(entryId, { amountPaise: 9000 });
     expect(await entries()).toMatchObject([
@@ -127,9 +127,9 @@ describe('a correction', () => {
   });
 
   test.each([
-    ['what a count has found gone is not expected to go again', {}],
-    ['a slip marked late as paid from the drawer is in the count too', { was: { drawer: false } }],
-    ['nor is a slip moved out of the drawer', { becomes: { drawer: false } }],
+    ['cash that the count found missing is not subtracted again', {}],
+    ['an entry later marked as paid from the drawer is not subtracted again', { was: { drawer: false } }],
+    ['an entry no longer marked as paid from the drawer adds nothing', { becomes: { drawer: false } }],
   ])('after a count: %s', async (_, { was = {}, becomes = {} }: { was?: object; becomes?: object }) => {
     const entryId = await record(was);
     const madeAt = lab.clock.now().toISOString();
@@ -142,7 +142,7 @@ describe('a correction', () => {
     ]);
   });
 
-  test('takes counted money out of the drawer a second time neither by a later day nor by way of the bank', async () => {
+  test('cannot take counted cash out of the drawer again, by a later day or by a change to the bank and back', async () => {
     const entryId = await record();
     await countedYesterday();
     const today = { labBusinessDay: '2025-03-11' };
@@ -154,7 +154,7 @@ describe('a correction', () => {
     expect(await expected()).toBe(500_000);
   });
 
-  test('may keep a vendor retired since, and no other', async () => {
+  test('may keep a vendor retired since, but cannot choose another retired one', async () => {
     const vendors = { categoryId: CATEGORIES.vendors, drawer: false };
     const entryId = await record({ ...vendors, vendorId: VENDORS.plumber });
     lab.finance.setup = {
@@ -167,7 +167,7 @@ describe('a correction', () => {
     await correct(entryId, { ...vendors, vendorId: VENDORS.plumber });
   });
 
-  test('leaves the old entry live when the replacement or the void is refused, the replacement first', async () => {
+  test('changes nothing if the new entry or the void is refused', async () => {
     const entryId = await record();
     await expectRefusal(lab, 'PAYEE_REQUIRED', () => correct(id(9), { payee: '' }, ''));
     await expectRefusal(lab, 'REASON_REQUIRED', () => correct(entryId, {}, ''));
@@ -187,7 +187,7 @@ describe("a vendor's account", () => {
   const opening = (amountPaise: number, ctx = lab.as()) =>
     lab.office.setVendorOpeningBalance(ctx, { vendorId: VENDORS.plumber, asOf: '2024-12-31', amountPaise, note: ' ' });
 
-  test('sends a charge without what was left empty', async () => {
+  test('sends a charge without its empty fields', async () => {
     await charge({ invoiceNumber: ' F-1 ', periodFrom: '2025-02-01', periodTo: '2025-02-01', voucherEntryCategoryId: null });
     await charge({ invoiceNumber: ' ', vendorId: VENDORS.uncategorised, forTests: false });
     await charge({ voucherEntryCategoryId: CATEGORIES.rent });
@@ -212,7 +212,7 @@ describe("a vendor's account", () => {
     ['CATEGORY_NOT_FOUND', { voucherEntryCategoryId: CATEGORIES.retired }],
     ['LAB_BUSINESS_DAY_MISMATCH', { labBusinessDay: '2025-03-09' }],
     ['INVALID_INPUT', { invoiceNumber: 'x'.repeat(61) }],
-  ])('refuses a charge %s', (code, fields) => expectRefusal(lab, code, () => charge(fields)));
+  ])('refuses a charge with %s', (code, fields) => expectRefusal(lab, code, () => charge(fields)));
 
   test("leaves it to the lab's server whether a vendor of an unknown category is an outlab", async () => {
     lab.close();
@@ -220,14 +220,14 @@ describe("a vendor's account", () => {
     await charge({ vendorId: VENDORS.plumber, periodFrom: TODAY, periodTo: TODAY });
   });
 
-  test('begins with what was owed, which only who may change the lab takes back while it is here', async () => {
+  test('starts with an opening balance, which only users who may change the lab’s settings can void before it is sent', async () => {
     await expectRefusal(lab, 'AMOUNT', () => opening(-1));
     await expectRefusal(lab, 'FORBIDDEN', () => opening(0, lab.as(BINU)));
     const { id: openingId } = await opening(0);
     const undo = (targetId: string) =>
       lab.office.voidEntry(lab.as(BINU), { target: 'vendor-entry', targetId, reason: 'Wrong vendor' });
     await expectRefusal(lab, 'FORBIDDEN', () => undo(openingId));
-    // One that has gone to the lab's server is checked there.
+    // An opening balance that was already sent isn't on this computer any more, so the lab's server checks its void.
     await undo(id(9));
     expect(lab.store.outbox.pending().at(-1)).toMatchObject({ type: 'VendorEntryVoided', payload: { vendorEntryId: id(9) } });
   });

@@ -16,7 +16,7 @@ import { writeVoid } from './voids.ts';
 /** An expense or income as typed. */
 export type EntryInput = VoucherEntryRecorded;
 
-/** Checks an entry as the lab's server will. `keptVendorId` may be chosen again though it has been retired since. */
+/** Checks an entry by the same rules as the lab's server. `keptVendorId` is accepted even if that vendor was retired since. */
 export function prepareEntry(
   ctx: FinanceContext,
   setup: InvoicingSetup,
@@ -49,7 +49,7 @@ export function prepareEntry(
   return syncPayload(voucherEntryRecordedSchema, { ...input, payee, note: optionalText(input.note) });
 }
 
-/** Keeps an entry that `prepareEntry` has let through. */
+/** Stores an entry that `prepareEntry` has checked. */
 export function writeEntry(tx: FinanceTx, ctx: FinanceContext, ids: Ids, payload: VoucherEntryRecorded, now: Date): string {
   const making = { ctx, ids, now };
   const id = ids.next();
@@ -77,7 +77,7 @@ export interface CorrectionInput {
   replacement: EntryInput;
 }
 
-/** Voids an entry and records it anew: both, or neither. */
+/** Voids an entry and records the corrected one. If either is refused, nothing changes. */
 export async function correctEntry(
   deps: FinanceDeps,
   ctx: FinanceContext,
@@ -98,8 +98,8 @@ export async function correctEntry(
 }
 
 /**
- * Has a count of the drawer found the corrected money gone already? The entry then keeps its instant, also out of the drawer,
- * from where it may come back: a new one would take the money out again.
+ * Whether the drawer was counted after the corrected entry. If so, the new entry keeps the old entry's time: with a later time,
+ * the same cash would be subtracted from the drawer twice.
  */
 function alreadyCounted(
   { finance }: FinanceTx,
@@ -111,14 +111,14 @@ function alreadyCounted(
   return lastCount !== null && Date.parse(lastCount.at) >= Date.parse(corrected.at);
 }
 
-/** An entry's own day can't come after the day on which it was made. */
+/** An entry's day can't be later than the day on which it was made. */
 function refuseLaterDay({ timeZone }: FinanceContext, { at }: VoidTarget, { labBusinessDay }: EntryInput): void {
   if (labBusinessDay > calendarDate(new Date(at), timeZone)) {
     throw new DomainError('COUNTED_SINCE', 'The drawer was counted since this entry was made, so its day cannot be later');
   }
 }
 
-/** The entries of a lab day, whichever computer made them, voided ones included. */
+/** All entries of a lab day, from every computer, including voided ones. */
 export async function entriesForDay(deps: FinanceDeps, ctx: FinanceContext, labBusinessDay: string): Promise<VoucherEntry[]> {
   requireAll(ctx, 'voucher-entries.manage');
   return deps.uow.run(({ finance }) => finance.entriesForDay(labBusinessDay));

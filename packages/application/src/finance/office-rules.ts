@@ -14,13 +14,13 @@ import {
 
 export { changeEntry as financeEntry };
 
-/** What every finance use case runs on. */
+/** What all finance use cases need. */
 export interface FinanceDeps {
-  /** Asks for a sync once work that changed something has committed. */
+  /** Starts a sync after each transaction that changed something. */
   uow: FinanceUnitOfWork;
   clock: Clock;
   ids: Ids;
-  /** The whole setup, with the payment modes that the counter does not take. */
+  /** The whole setup, including payment modes that the counter doesn't accept. */
   setup: InvoicingSetupReader;
 }
 
@@ -34,7 +34,7 @@ export function requireAny({ permissions }: Pick<FinanceContext, 'permissions'>,
   if (!hasAnyPermission(permissions, needed)) throw forbidden();
 }
 
-/** Only a computer with an invoice code of its own is a counter, which has a drawer. */
+/** Only a computer that has its own invoice code is a counter and has a cash drawer. */
 export function isCounter({ invoiceCode }: Pick<InvoicingSetup, 'invoiceCode'>): boolean {
   return invoiceCode !== null;
 }
@@ -43,7 +43,7 @@ export async function requireCounter({ setup }: Pick<FinanceDeps, 'setup'>): Pro
   if (!isCounter(await readSetup(setup))) throw new DomainError('NOT_A_COUNTER', 'Only a counter computer has a drawer.');
 }
 
-/** A note as it is stored: trimmed, and null when nothing is left. */
+/** Trims a note. Returns null if nothing is left. */
 export function optionalText(value: string | null | undefined): string | null {
   return value?.trim() || null;
 }
@@ -53,7 +53,7 @@ export function checkAmount(amountPaise: number, allowZero: boolean): void {
   throw new DomainError('AMOUNT', allowZero ? 'The amount cannot be negative' : 'The amount must be more than zero');
 }
 
-/** What a finance record says beside its payload. */
+/** The fields of a finance record that aren't in its payload. */
 export function financeMade({ ctx, now }: Making, id: string): FinanceMade {
   const { labId, labComputerId, actorId } = ctx;
   return { id, labId, labComputerId, staffId: actorId, at: now.toISOString() };

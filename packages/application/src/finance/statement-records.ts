@@ -1,8 +1,8 @@
-// An invoice and its money records as every statement reads them, on a computer and on the lab's server.
+// Prepares invoices and their money records for statements, on a computer and on the lab's server.
 import { byInstant, decidedTotals, type SavedTotals, type Totals } from '@orvane/domain';
 import type { CancellationRecord, MoneyRecord, StatementInvoice, StatementPayment, StatementRefund } from '../store/index.ts';
 
-/** The totals as the discount was decided, and the cancellation that counts, from an invoice's money records in any order. */
+/** An invoice's totals after its last discount decision, and its cancellation, if any. The money records may be in any order. */
 export function decidedFigures(
   invoice: SavedTotals & { clientPays: boolean },
   money: readonly MoneyRecord[],
@@ -23,7 +23,9 @@ export function decidedFigures(
   };
 }
 
-/** When two computers cancelled an invoice, the first one counts, and at the same instant the lower id. */
+/**
+ * If two computers cancelled an invoice, the first cancellation counts. At the same instant, the one with the lower id counts.
+ */
 export function firstCancellation(money: readonly MoneyRecord[]): CancellationRecord | null {
   const [first = null] = money
     .filter(record => record.type === 'PatientInvoiceCancelled')

@@ -4,7 +4,10 @@ import type { FinanceContext, FinanceTx } from '../store/index.ts';
 import type { InstantRange } from './cash-drawer.ts';
 import { type FinanceDeps, requireAll, requireAny } from './office-rules.ts';
 
-/** What was paid and closed has left this computer after a while, what is open stays: a sum of the rest would mislead. */
+/**
+ * Refuses days whose records were partly removed. Paid and closed records leave this computer after a while and open ones stay,
+ * so a sum would be wrong.
+ */
 function refuseDaysGone({ finance }: FinanceTx, from: string): void {
   const removedBefore = finance.removedBefore();
   if (removedBefore !== null && Date.parse(from) < Date.parse(removedBefore)) {
@@ -12,7 +15,7 @@ function refuseDaysGone({ finance }: FinanceTx, from: string): void {
   }
 }
 
-/** The money that this computer took. */
+/** A statement of the money that this computer took. */
 export async function statementHere(
   deps: FinanceDeps,
   ctx: FinanceContext,
@@ -26,7 +29,7 @@ export async function statementHere(
   });
 }
 
-/** The money that the whole lab took, as far as this computer holds it. */
+/** A statement of the money that the whole lab took, as far as the records are on this computer. */
 export async function statementLab(
   deps: FinanceDeps,
   ctx: FinanceContext,

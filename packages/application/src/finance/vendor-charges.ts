@@ -4,7 +4,7 @@ import { readSetup } from '../invoicing/index.ts';
 import { type FinanceContext, recordChange } from '../store/index.ts';
 import { checkAmount, type FinanceDeps, financeMade, optionalText, requireAll } from './office-rules.ts';
 
-/** A vendor of the lab's list that has not been retired. */
+/** Returns a vendor of the lab. Throws if the vendor is unknown or retired. */
 export function checkLab(setup: InvoicingSetup, vendorId: string): Vendor {
   const vendor = setup.vendors?.find(({ id, retired }) => id === vendorId && !retired);
   if (!vendor) throw new DomainError('VENDOR_NOT_FOUND', 'Choose a vendor from the list.');
@@ -16,7 +16,7 @@ export function checkPeriod(setup: InvoicingSetup, vendor: Vendor, from: string 
   if (from === null || to === null || from > to) {
     throw new DomainError('PERIOD_INVALID', 'Give both ends of the period, the first not after the last.');
   }
-  // A setup that cannot say whether the vendor is an outlab leaves it to the lab's server.
+  // Without the vendor's category, only the lab's server can check whether the vendor is an outlab.
   const category = setup.vendorCategories?.find(({ id }) => id === vendor.categoryId);
   if (category && category.key !== 'outlab') {
     throw new DomainError('NOT_AN_OUTLAB', 'Only an outlab can invoice for a period.');
@@ -55,7 +55,7 @@ export async function recordVendorInvoice(
   });
 }
 
-/** What was left empty is left out. */
+/** Trims the texts of a charge and leaves out its empty fields. */
 function chargePayload({ vendorId, labBusinessDay, amountPaise, note, ...rest }: VendorInvoiceReceived): VendorInvoiceReceived {
   const invoiceNumber = optionalText(rest.invoiceNumber);
   const { periodFrom, periodTo, voucherEntryCategoryId, forTests } = rest;
@@ -72,7 +72,7 @@ function chargePayload({ vendorId, labBusinessDay, amountPaise, note, ...rest }:
   };
 }
 
-/** What the lab owed a vendor before this system. */
+/** Records what the lab owed a vendor before it used this system. */
 export async function setVendorOpeningBalance(
   deps: FinanceDeps,
   ctx: FinanceContext,

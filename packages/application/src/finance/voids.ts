@@ -16,7 +16,7 @@ export interface VoidInput {
   reason: string;
 }
 
-/** Takes a record back with a reason; the record stays. */
+/** Voids a record with a reason. The record itself stays. */
 export async function voidEntry(deps: FinanceDeps, ctx: FinanceContext, input: VoidInput): Promise<{ id: string }> {
   requireAll(ctx, 'voucher-entries.manage');
   return deps.uow.run(tx => ({ id: writeVoid(tx, ctx, deps.ids, input, deps.clock.now()) }));
@@ -58,6 +58,6 @@ function voidTarget({ finance }: FinanceTx, ctx: FinanceContext, target: VoidTar
   const held = finance.voidTarget(target, id);
   if (held) return held;
   if (target === 'voucher-entry') throw new DomainError('TARGET_NOT_FOUND', 'That record is not on this computer.');
-  // Vendor entries leave this computer once sent; the lab's server, which holds them all, checks this void again.
+  // Vendor entries are removed from this computer once they are sent. The lab's server has them all and checks this void again.
   return { labComputerId: ctx.labComputerId, drawer: false, opening: false, vendorId: null };
 }

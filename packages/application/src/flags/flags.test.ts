@@ -32,7 +32,7 @@ function raise(area: string, raisedAt = '2026-11-08T08:00:00.000Z', aggregateId 
   return flagId;
 }
 
-test('a settled flag reads so at once, keeps its first settlement, and is told to the server each time', async () => {
+test('a flag is settled at once and keeps its first settlement, and every settlement is sent to the server', async () => {
   const flagId = raise('lab');
   const first = await settle.execute(APPROVER, { flagId, note: '  Looked at it ' });
   expect(first.settled).toEqual({ by: APPROVER.actorId, at: '2026-11-08T09:00:00.000Z', note: 'Looked at it' });
@@ -46,7 +46,7 @@ test('a settled flag reads so at once, keeps its first settlement, and is told t
   expect(onChange).toHaveBeenCalledTimes(2);
 });
 
-test('a settlement that cannot stand is refused and writes nothing', async () => {
+test('an invalid settlement is refused and writes nothing', async () => {
   const flagId = raise('lab');
   const refusals: [string, string, string, string[]][] = [
     ['NOTE_REQUIRED', 'no id', '   ', []],
@@ -62,7 +62,7 @@ test('a settlement that cannot stand is refused and writes nothing', async () =>
   expect(onChange).not.toHaveBeenCalled();
 });
 
-test('people see the flags of their areas, the open ones first, each newest first', async () => {
+test('users see the flags of their areas: open ones first, each group newest first', async () => {
   const [old, settled, newest] = [raise('lab'), raise('lab'), raise('lab', '2026-11-08T08:30:00.000Z')];
   const unknown = raise('weather');
   await settle.execute(APPROVER, { flagId: settled, note: 'Done' });
@@ -70,7 +70,7 @@ test('people see the flags of their areas, the open ones first, each newest firs
   expect((await list.execute(as('sync-conflicts.resolve'))).map(({ id }) => id)).toEqual([unknown]);
 });
 
-test('on a record people see the flags of their areas alone', async () => {
+test('on a record, users see only the flags of their areas', async () => {
   const record = randomUUID();
   const [ofLab, ofMoney] = [raise('lab', undefined, record), raise('money', undefined, record)];
   const onRecord = async (permission: string) =>

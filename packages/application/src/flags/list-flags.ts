@@ -5,7 +5,7 @@ interface Reader {
   permissions: readonly string[];
 }
 
-/** The flags of the areas that a person looks after. */
+/** Reads the flags of the areas that a user's permissions cover. */
 export class ListFlags {
   readonly #uow: FlagUnitOfWork;
 
@@ -13,7 +13,7 @@ export class ListFlags {
     this.#uow = uow;
   }
 
-  /** The open ones first; each group newest first. */
+  /** Returns open flags first, then settled ones. Each group is sorted newest first. */
   async execute(ctx: Reader): Promise<Flag[]> {
     const flags = visible(await this.#uow.run(({ flags }) => flags.all()), ctx);
     return [...flags.filter(({ settled }) => !settled), ...flags.filter(({ settled }) => settled)];
@@ -23,7 +23,7 @@ export class ListFlags {
     return visible(await this.#uow.run(({ flags }) => flags.forRecord(aggregateType, aggregateId)), ctx);
   }
 
-  /** The records that the person's flags sit on, by flag id, as far as they are held here. */
+  /** The records that the user's flags are about, by flag id. Records that aren't on this computer are missing. */
   records(ctx: Reader): Promise<Map<string, FlaggedRecord>> {
     return this.#uow.run(({ flags }) => flags.records(visible(flags.all(), ctx)));
   }

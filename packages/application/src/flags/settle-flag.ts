@@ -11,13 +11,13 @@ import {
 } from '../store/index.ts';
 
 interface SettleFlagDeps {
-  /** Asks for a sync once a settlement has committed. */
+  /** Starts a sync after each settlement. */
   uow: FlagUnitOfWork;
   clock: Clock;
   ids: Ids;
 }
 
-/** Settles a flag on this computer, offline too; the server hears of it with the next push. */
+/** Settles a flag on this computer, also offline. The next sync sends the settlement to the server. */
 export class SettleFlag {
   readonly #deps: SettleFlagDeps;
 
@@ -25,7 +25,7 @@ export class SettleFlag {
     this.#deps = deps;
   }
 
-  /** Answers the flag as it reads now: of several settlements the first stays the one that closed it. */
+  /** Returns the flag after the settlement. If the flag was settled before, the first settlement stays. */
   async execute(ctx: UseCaseContext & { permissions: readonly string[] }, input: FlagSettled): Promise<Flag> {
     if (input.note.trim() === '') throw new DomainError('NOTE_REQUIRED', 'Say what was done about it.');
     const settled = syncPayload(flagSettledSchema, input);

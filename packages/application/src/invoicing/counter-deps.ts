@@ -10,28 +10,28 @@ import type {
   UnitOfWorkTx,
 } from '../store/index.ts';
 
-/** What the commands of the front desk run on. */
+/** What the front desk's commands need. */
 export interface CounterDeps {
-  /** Asks for a sync once the work has committed. */
+  /** Starts a sync after each transaction that changed something. */
   uow: UnitOfWork;
   clock: Clock;
   ids: Ids;
-  /** The setup as the counter sees it: only payment modes that are taken there. */
+  /** The setup with only those payment modes that the counter accepts. */
   setup: InvoicingSetupReader;
   catalog: CatalogReader;
   openPatientOrder: OpenPatientOrder;
 }
 
-/** What the laboratory is told of an invoice just stored. */
+/** What the laboratory needs to know about an invoice that was just placed. */
 export interface PlacedForLab {
   ctx: CounterContext;
   ids: Ids;
   patientInvoice: StoredPatientInvoice;
-  /** The catalog that the invoice was priced from. */
+  /** The catalog by which the invoice was priced. */
   catalog: CatalogSnapshot;
   patient: PatientAtInvoicing;
   now: Date;
 }
 
-/** Opens the laboratory's work for an invoice, in the transaction that places it. */
+/** Creates the lab order of an invoice, in the transaction that places the invoice. */
 export type OpenPatientOrder = (tx: UnitOfWorkTx, placed: PlacedForLab) => void;

@@ -1,24 +1,24 @@
 import type { DiscountInput, DiscountStatus, ItemKind, PatientInvoiceItem, Priority } from '@orvane/contracts';
 import type { Totals } from '@orvane/domain';
 
-/** What the counter sends to have priced or placed; the request handlers have checked its limits. */
+/** An invoice as entered at the counter, before it is priced or placed. The request handlers have checked lengths and limits. */
 export interface PatientInvoiceDraft {
   patientId: string;
   patientInvoiceChannelId: string;
   /** The client who sent the patient. */
   clientId: string | null;
   patientInvoiceDoctorId: string | null;
-  /** A doctor typed by name, whom the setup need not know. */
+  /** The name of a doctor who isn't chosen from the lab's list. */
   patientInvoiceDoctorName: string | null;
   tags: string[];
   items: DraftItem[];
   discount: DiscountInput | null;
-  /** Null takes the channel's. */
+  /** Null means the service charge of the channel. */
   serviceChargePaise: number | null;
   patientPayments: { modeCode: string; amountPaise: number }[];
-  /** Null follows the client's own setting. */
+  /** Null means the client's own setting. */
   clientPays?: boolean | null | undefined;
-  /** What the patient was told it comes to. It is not placed for any other total. */
+  /** The total that the patient was told. If the current total differs, the invoice isn't placed. */
   toldTotalPaise?: number | undefined;
 }
 
@@ -31,7 +31,7 @@ export interface DraftItem {
 
 export type PricedItem = Omit<PatientInvoiceItem, 'id'> & { sampleTypes: string[] };
 
-/** A draft as it would be billed now. */
+/** A draft with its current prices. */
 export interface PricedDraft {
   items: PricedItem[];
   clientPays: boolean;
@@ -39,6 +39,6 @@ export interface PricedDraft {
   taxRateBp: number;
   totals: Totals;
   discountStatus: DiscountStatus;
-  /** When the whole order should be ready; null when no item has a turnaround target. */
+  /** When the results of all tests should be ready. Null if no item has a turnaround target. */
   readyAt: string | null;
 }

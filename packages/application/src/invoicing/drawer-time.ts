@@ -1,8 +1,8 @@
 import type { FinanceStore, UseCaseContext } from '../store/index.ts';
 
 /**
- * When cash moves or is counted: now, or right after the drawer's last count while the clock isn't past that. Work that
- * waited behind a count can share its millisecond, and a clock can be set back; no count would ever look for such cash.
+ * The time to record for cash that moves now. It is always later than the drawer's last count, even if the clock was set back.
+ * Otherwise no count would include that cash.
  */
 export function drawerTime(
   { finance }: { finance: Pick<FinanceStore, 'lastCount'> },

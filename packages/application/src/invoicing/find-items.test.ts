@@ -6,7 +6,7 @@ import { sellableItems } from './sellable-items.ts';
 
 const [template] = catalog.tests;
 
-/** A catalog of tests told by their short code, name and other names. */
+/** A catalog of tests, each given by its short code, name and aliases. */
 function catalogOf(rows: [shortCode: string, name: string, ...aliases: string[]][]): CatalogSnapshot {
   if (!template) throw new Error('The small lab sells nothing');
   const tests = rows.map(([shortCode, name, ...aliases]) => ({
@@ -21,7 +21,7 @@ const find = async (held: CatalogSnapshot | null, query: string) =>
   (await new FindItems({ current: async () => held }).execute(query)).map(item => [item.shortCode, item.matchedAlias]);
 
 describe('finding an item', () => {
-  test('puts the closest match first, each item once', async () => {
+  test('lists the closest match first, and each item once', async () => {
     const held = catalogOf([
       ['HCBC', 'Extended count', 'CBC with film', 'Cbc'],
       ['X1', 'Zinc', 'serum CBC panel', 'Cbc plus'],
@@ -56,7 +56,7 @@ describe('finding an item', () => {
     expect((await find(off, query)).slice(0, 1).map(([code]) => code)).toEqual(codes);
   });
 
-  test('tells the list price and what the patient does beforehand', async () => {
+  test('returns the list price and how the patient must prepare', async () => {
     expect(await new FindItems({ current: async () => catalog }).execute('fbs')).toEqual([
       {
         kind: 'test',
@@ -71,14 +71,14 @@ describe('finding an item', () => {
     ]);
   });
 
-  test('finds nothing, and refuses nothing, for a blank query, without a catalog or for a test no longer sold', async () => {
+  test('returns nothing for an empty query, without a catalog or for a test that is no longer sold', async () => {
     expect(await find(catalog, '  ')).toEqual([]);
     expect(await find(null, 'hb')).toEqual([]);
     expect(await find(catalog, 'old')).toEqual([]);
   });
 });
 
-test('a package takes turnaround, samples, fasting and preparation from its tests, sold alone or not', () => {
+test('a package takes turnaround, samples, fasting and preparation from its tests, even if they are not sold alone', () => {
   const [checkup] = catalog.packages;
   const testIds = [TESTS.lipids, TESTS.glucose, TESTS.old, TESTS.urine, 'unknown'];
   const held = { ...catalog, packages: checkup ? [{ ...checkup, testIds }] : [] };

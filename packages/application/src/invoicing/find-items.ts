@@ -7,7 +7,7 @@ export type FoundItem = Pick<
   SellableItem,
   'kind' | 'itemId' | 'shortCode' | 'name' | 'pricePaise' | 'fasting' | 'preparation'
 > & {
-  /** The other name that was typed whole, or the one by which the item was found when neither its code nor its name matched. */
+  /** The alias that equals the query. If neither code nor name matched, the alias that contains the query. Otherwise null. */
   matchedAlias: string | null;
 };
 
@@ -17,7 +17,7 @@ type Order = (a: FoundItem, b: FoundItem) => number;
 const byCode: Order = (a, b) => collator.compare(a.shortCode, b.shortCode) || collator.compare(a.name, b.name);
 const byName: Order = (a, b) => collator.compare(a.name, b.name) || collator.compare(a.shortCode, b.shortCode);
 
-/** How an item can match, the closest first, with the order of the items that match so. */
+/** The ways in which an item can match, closest first, each with the sort order of its items. */
 const MATCHES = [
   { how: 'code', order: byCode },
   { how: 'start-of-code', order: byCode },
@@ -38,13 +38,13 @@ function matchOf(item: SellableItem, needle: string): { how: Match; alias: strin
   return holding === undefined ? null : { how: 'part-of-alias', alias: holding };
 }
 
-/** Everything that the lab has sold. */
+/** All tests and packages of the catalog, including those that are no longer sold. */
 const itemsEver = ({ tests, packages }: CatalogSnapshot) => [
   ...tests.map(({ active, content: { shortCode, name, aliases } }) => ({ active, shortCode, name, aliases })),
   ...packages,
 ];
 
-/** Finds what the lab sells by code, name or another name, for a query typed at the counter. */
+/** Finds tests and packages by code, name or alias, as the user types at the counter. */
 export class FindItems {
   readonly #catalog: CatalogReader;
 

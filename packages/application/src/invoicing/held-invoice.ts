@@ -8,7 +8,7 @@ export interface HeldPatientInvoice {
   state: PatientInvoiceMoneyState;
 }
 
-/** One invoice of this lab with its money records and what they come to. */
+/** Loads an invoice of this lab with its money records and its current balance. */
 export function loadPatientInvoice(
   patientInvoices: PatientInvoiceStore,
   ctx: Pick<UseCaseContext, 'labId'>,

@@ -20,7 +20,10 @@ export function checkPaymentMode(setup: Pick<InvoicingSetup, 'paymentModes'>, mo
   }
 }
 
-/** An invoice keeps only the id of a doctor of the lab's list. Reports, invoices and lists print the name. */
+/**
+ * Adds the name of the doctor, which reports, invoices and lists print. For a doctor of the lab's list, the invoice stores only
+ * the id.
+ */
 export function withDoctorName(
   patientInvoice: StoredPatientInvoice,
   setup: Pick<InvoicingSetup, 'patientInvoiceDoctors'> | null,

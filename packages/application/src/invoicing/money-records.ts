@@ -12,20 +12,23 @@ import { drawerTime } from './drawer-time.ts';
 
 export { changeEntry as invoicingEntry };
 
-/** What a money record says beside its payload. */
+/** The fields of a money record that aren't in its payload. */
 export function moneyRecordBase({ ctx, now }: Making, id: string) {
   return { id, staffId: ctx.actorId, labComputerId: ctx.labComputerId, occurredAt: now.toISOString() };
 }
 
 type MoneyMaking = Making & { ctx: CounterContext };
 
-/** The making of a payment or refund, and its lab day: cash goes by the drawer's time. */
+/**
+ * The time and the lab's date to record for a payment or refund. Cash uses the drawer's time, which is always after the last
+ * count.
+ */
 export function moneyMaking(tx: UnitOfWorkTx, making: MoneyMaking, modeCode: string) {
   const now = isCash(modeCode) ? drawerTime(tx, making.ctx, making.now) : making.now;
   return { making: { ...making, now }, labBusinessDay: calendarDate(now, making.ctx.timeZone) };
 }
 
-/** Keeps a payment whose amount and mode have been checked. */
+/** Stores a payment whose amount and mode are already checked. */
 export function keepPatientPayment(
   tx: UnitOfWorkTx,
   asked: MoneyMaking,

@@ -8,7 +8,7 @@ import {
 } from '@orvane/domain';
 import type { MoneyRecord, StoredPatientInvoice } from '../store/index.ts';
 
-/** What of a placed invoice its money follows from. */
+/** The fields of an invoice from which its balance is calculated. */
 export type InvoiceFigures = Pick<
   StoredPatientInvoice,
   | 'grossPaise'
@@ -50,9 +50,9 @@ export function patientInvoiceEvent(record: MoneyRecord): MoneyEvent {
   }
 }
 
-/** What a stored invoice comes to and what of it is owed, by every money record held here, sent or not. */
+/** An invoice's total, balance and discount status, by all money records on this computer, sent or not. */
 export function stateOf(patientInvoice: InvoiceFigures, records: readonly MoneyRecord[]): PatientInvoiceMoneyState {
-  // The last discount decision stands. The server may write its time with an offset, so that its text sorts wrongly.
+  // The last discount decision counts. Sorted by instant, not as text: the server may write times with an offset.
   const oldestFirst = records.toSorted(byInstant(({ occurredAt }) => occurredAt));
   return patientInvoiceState(patientInvoiceRecord(patientInvoice), oldestFirst.map(patientInvoiceEvent));
 }

@@ -28,7 +28,7 @@ const refund = (
 const cancel = (patientInvoiceId: string, reason = ' Placed twice ') =>
   lab.cancel.execute(lab.as(), { patientInvoiceId, reason });
 
-/** An approver's decision, as it comes from the lab's server. */
+/** Stores an approver's decision as if it came from the lab's server. */
 function decide(patientInvoiceId: string, decision: DiscountDecisionRecord['decision'], occurredAt: string): void {
   lab.store.tx.patientInvoices.addPatientInvoiceEvent({
     id: lab.ids.next(),
@@ -43,7 +43,7 @@ function decide(patientInvoiceId: string, decision: DiscountDecisionRecord['deci
 }
 
 describe('a payment', () => {
-  test('may be the whole balance, and carries the day on which it was taken', async () => {
+  test('may pay the whole balance, and is stored with the lab’s date', async () => {
     const invoice = await place(paid(10_000));
     lab.clock.set('2025-03-11T00:30:00+05:30');
     const { patientPaymentId, state } = await pay(invoice, 50_000);
@@ -59,13 +59,13 @@ describe('a payment', () => {
     await expectRefusal(lab, 'PATIENT_PAYMENT_EXCEEDS_BALANCE', () => pay(invoice, 1));
   });
 
-  test('waits for no discount decision, and grows with a discount that is refused', async () => {
+  test('is possible before a discount is decided, and the balance grows if the discount is refused', async () => {
     const discount = { kind: 'amount', amountPaise: 20_000, reasonCode: null, note: null } as const;
     const invoice = await place({ discount, serviceChargePaise: 5000 });
     const { state } = await pay(invoice, 45_000);
     expect(state).toMatchObject({ discountStatus: 'pending', balanceDuePaise: 0, balanceForReleasePaise: 20_000 });
 
-    // Refused at 15:00 in the lab, approved an hour and a half later: the later instant has the smaller text.
+    // Refused at 15:00 in the lab and approved at 16:30. As texts, the two times would sort the wrong way round.
     decide(invoice, 'refused', '2025-03-10T15:00:00.000+05:30');
     decide(invoice, 'approved', '2025-03-10T11:00:00.000Z');
     const held = () => new GetPatientInvoice(lab.store.unitOfWork).execute(lab.as(), invoice);
@@ -76,7 +76,7 @@ describe('a payment', () => {
 });
 
 describe('a refund', () => {
-  test('is bounded by what was paid, and by the limit each time anew', async () => {
+  test('is limited by the amount paid, and each refund by the user’s refund limit', async () => {
     const invoice = await place(paid(60_000), [TESTS.lipids]);
     await expectRefusal(lab, 'PATIENT_REFUND_OVER_LIMIT', () => refund(invoice, 50_001));
     await refund(invoice, 30_000, { reason: '  Half done ' });
@@ -89,7 +89,7 @@ describe('a refund', () => {
     });
   });
 
-  test('has no bound for a person without a limit, and is not for one who is not on the staff list', async () => {
+  test('has no limit for users without one, and is refused for users who are not on the staff list', async () => {
     const invoice = await place(paid(60_000));
     for (const staffId of [BINU, id(9)]) {
       await expectRefusal(lab, 'PATIENT_REFUND_OVER_LIMIT', () => refund(invoice, 1, { by: lab.as(staffId) }));
@@ -97,7 +97,7 @@ describe('a refund', () => {
     await refund(invoice, 60_000, { by: lab.as(CHITRA) });
   });
 
-  test('pays back a cancelled invoice, on which nothing more can be paid', async () => {
+  test('pays back a cancelled invoice, which accepts no further payment', async () => {
     const invoice = await place(paid(50_000));
     await refund(invoice, 10_000);
     lab.clock.set('2025-03-11T00:10:00+05:30');
@@ -134,7 +134,7 @@ describe('a refused command writes nothing', () => {
     await expectRefusal(lab, code, () => command(invoice));
   });
 
-  test('on an invoice that a client pays, which can still be cancelled, once', async () => {
+  test('on an invoice that a client pays, which can still be cancelled once', async () => {
     const client = { patientInvoiceChannelId: CHANNELS.hospitals, clientId: CLIENTS.hospital };
     const invoice = await place(client);
     await expectRefusal(lab, 'CLIENT_PAYS', () => pay(invoice, 1));
@@ -151,7 +151,7 @@ describe('a refused command writes nothing', () => {
   });
 });
 
-test('the list tells what each invoice owes, and can keep to those that owe', async () => {
+test('the list shows what each invoice owes, and can be filtered to those with a balance', async () => {
   const [owing, settled] = [await place(paid(1)), await place(paid(60_000))];
   const list = (dueOnly: boolean) => new ListPatientInvoices(lab.store.unitOfWork).execute({ dueOnly, limit: 10 });
   expect((await list(false)).map(({ patientInvoice, state }) => [patientInvoice.id, state.balanceDuePaise])).toEqual([

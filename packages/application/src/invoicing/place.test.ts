@@ -18,7 +18,7 @@ const cash = (amountPaise: number) => ({ modeCode: 'cash', amountPaise });
 const sent = () => lab.store.outbox.pending().slice(1); // all but the patient's registration
 
 describe('placing an invoice', () => {
-  test('stores the invoice, its payments and a change for each, all of one instant and one unit', async () => {
+  test('stores the invoice, its payments and an outbox entry for each, all with the same time and in one unit', async () => {
     const patientPayments = [cash(10_000), { modeCode: 'upi', amountPaise: 5000 }];
     const placed = await lab.place(draftOf(patientId, [TESTS.haemoglobin, CHECKUP], { patientPayments, tags: ['camp'] }));
     expect(placed).toMatchObject({ number: 'C1-100325-1000-001', balanceDuePaise: 20_000, discountStatus: 'none' });
@@ -52,11 +52,11 @@ describe('placing an invoice', () => {
     expect(db.prepare('SELECT count(DISTINCT unit_id) AS units FROM outbox').get()).toEqual({ units: 2 });
   });
 
-  test('hands the laboratory the stored invoice with the patient as they are that day', async () => {
+  test('gives the laboratory the stored invoice, and the patient’s sex and age on that day', async () => {
     const opened: unknown[] = [];
     lab.counter.openPatientOrder = (_tx, { patientInvoice, patient, now }) =>
       opened.push([patientInvoice.number, patient, now.toISOString()]);
-    // Just past midnight at the lab, on the day that he turns 35.
+    // Shortly after midnight in the lab, on the patient's 35th birthday.
     lab.clock.set('2025-03-11T00:10:00+05:30');
     const born = await lab.register({ age: undefined, birth: { year: 1990, month: 3, day: 11 } });
     await lab.place(draftOf(born, [TESTS.urine]));
@@ -65,7 +65,7 @@ describe('placing an invoice', () => {
     ]);
   });
 
-  test('numbers the invoices of a lab day, past midnight anew', async () => {
+  test('numbers the invoices of each lab day from 1', async () => {
     const number = async () => (await lab.place(draftOf(patientId, [TESTS.urine]))).number;
     lab.clock.set('2025-02-03T23:59:30+05:30');
     expect([await number(), await number()]).toEqual(['C1-030225-2359-001', 'C1-030225-2359-002']);
@@ -73,14 +73,14 @@ describe('placing an invoice', () => {
     expect(await number()).toBe('C1-040225-0000-001');
   });
 
-  test('goes on after the numbers held here, when the computer was wiped and fetched its invoices back', async () => {
+  test('continues after the highest number on this computer if the stored counter was lost', async () => {
     await lab.place(draftOf(patientId, [TESTS.urine]));
     await lab.place(draftOf(patientId, [TESTS.urine]));
     lab.store.db.exec('DELETE FROM patient_invoice_counter');
     expect((await lab.place(draftOf(patientId, [TESTS.urine]))).number).toMatch(/-003$/);
   });
 
-  test("places a client's invoice with nothing due, and a large discount that waits for an approver", async () => {
+  test('leaves no balance if a client pays, and marks a large discount as pending', async () => {
     const client = { patientInvoiceChannelId: CHANNELS.hospitals, clientId: CLIENTS.hospital };
     expect(await lab.place(draftOf(patientId, [TESTS.lipids], client))).toMatchObject({
       totals: { totalPaise: 59_000 },
@@ -93,7 +93,7 @@ describe('placing an invoice', () => {
     });
   });
 
-  test('dates everything when its turn has come, so that no drawer count misses a payment that waited behind it', async () => {
+  test('uses the time at which its transaction starts, so that no drawer count misses its payments', async () => {
     lab.counter.uow = afterAMinute(lab, lab.store.unitOfWork);
     const { patientInvoiceId } = await lab.place(draftOf(patientId, [TESTS.urine], { patientPayments: [cash(12_000)] }));
     const [payment] = lab.store.tx.patientInvoices.events(patientInvoiceId);
@@ -101,7 +101,7 @@ describe('placing an invoice', () => {
   });
 });
 
-describe('a placing that is refused writes nothing and uses no number', () => {
+describe('a refused invoice writes nothing and uses no number', () => {
   const tab = 'Dr A\tMD';
 
   test.each<[string, string[], Partial<PatientInvoiceDraft>]>([
@@ -131,7 +131,7 @@ describe('a placing that is refused writes nothing and uses no number', () => {
     );
   });
 
-  test('when the laboratory cannot open its order', async () => {
+  test('when the lab order cannot be created', async () => {
     lab.counter.openPatientOrder = () => {
       throw new Error('No order');
     };

@@ -30,7 +30,10 @@ export interface PlacedPatientInvoice {
 
 type Placing = { draft: PatientInvoiceDraft; setup: InvoicingSetup; invoiceCode: string; catalog: CatalogSnapshot };
 
-/** Turns a draft into a numbered invoice with its lab order and first payments: all of it, or nothing. */
+/**
+ * Places an invoice: prices the draft, numbers it, and stores it with its lab order and first payments. If any step fails,
+ * nothing is stored.
+ */
 export class PlacePatientInvoice {
   readonly #deps: CounterDeps;
 
@@ -51,7 +54,8 @@ export class PlacePatientInvoice {
 
   #place(tx: UnitOfWorkTx, ctx: CounterContext, { draft, setup, invoiceCode, catalog }: Placing): PlacedPatientInvoice {
     const { clock, ids, openPatientOrder } = this.#deps;
-    // Read inside the transaction, so that no count of the drawer can come between this instant and the payments.
+    // The time is read inside the transaction. Otherwise a drawer count could be dated between this time and the payments, and
+    // miss them.
     const now = clock.now();
     const making = { ctx, ids, now };
     const priced = priceDraft(ctx, draft, setup, catalog, now);
@@ -93,7 +97,7 @@ export class PlacePatientInvoice {
   }
 }
 
-/** The invoice to be, all but its number. */
+/** The content of the new invoice, except its number. */
 function invoiceContent(
   draft: PatientInvoiceDraft,
   { items, totals, clientPays, discountStatus, serviceChargePaise, taxRateBp, readyAt }: PricedDraft,
@@ -119,7 +123,7 @@ function invoiceContent(
   };
 }
 
-/** Checks each payment against what the ones before it leave due, and gives what is due after the last. */
+/** Checks each payment against the balance that the earlier payments leave. Returns the balance after the last payment. */
 function balanceAfter(payments: PatientInvoiceDraft['patientPayments'], figures: InvoiceFigures): number {
   const invoice = patientInvoiceRecord(figures);
   const taken: MoneyEvent[] = [];

@@ -34,7 +34,7 @@ describe('a priced draft', () => {
     ]);
   });
 
-  test("charges a client who pays the client's own rates, and a patient whom a client sent the list prices", () => {
+  test('uses the client’s own rates if the client pays, and list prices if the patient pays', () => {
     const items = [TESTS.haemoglobin, TESTS.glucose, TESTS.lipids];
     const prices = (fields: Partial<PatientInvoiceDraft>) => price(items, fields).items.map(item => item.pricePaise);
     expect(prices(hospital)).toEqual([11_100, 6000, 54_000]);
@@ -68,7 +68,7 @@ describe('a priced draft', () => {
     expect(priceDraft({ discountLimitBp }, draft, invoicingSetup, sold, AT).discountStatus).toBe(status);
   });
 
-  test('may hold nothing yet', () => {
+  test('may have no items yet', () => {
     expect(price([])).toMatchObject({ totals: { totalPaise: 0 }, readyAt: null });
   });
 
@@ -88,7 +88,7 @@ describe('a priced draft', () => {
     ['DUPLICATE_ITEM', [], { items: [urine('routine'), urine('urgent')] }],
     ['ITEM_NOT_FOUND', [TESTS.old], {}],
     ['INVALID_DISCOUNT', [TESTS.urine], { discount: amount(12_001) }],
-  ])('is refused %s', (code, items, fields) => {
+  ])('is refused with %s', (code, items, fields) => {
     expect(() => price(items, fields)).toThrow(expect.objectContaining({ code }));
   });
 
@@ -97,7 +97,7 @@ describe('a priced draft', () => {
     expect(price([CHECKUP], fields).discountStatus).toBe('applied');
   });
 
-  test('sells a package with the samples and the turnaround of its own tests, while it is on sale', () => {
+  test('sells a package with the samples and turnaround of its tests, but only while the package is active', () => {
     expect(price([CHECKUP])).toMatchObject({
       items: [{ pricePaise: 20_000, sloMinutes: 120, sampleTypes: ['EDTA blood', 'Fluoride plasma'] }],
       readyAt: '2025-03-10T06:30:00.000Z',
@@ -108,7 +108,7 @@ describe('a priced draft', () => {
     ).toThrow(expect.objectContaining({ code: 'ITEM_NOT_FOUND' }));
   });
 
-  test('takes a test and a package that share an id for two items', () => {
+  test('treats a test and a package with the same id as two items', () => {
     const [checkup] = catalog.packages;
     const packages = checkup ? [{ ...checkup, id: TESTS.urine }] : [];
     const draft = draftOf(id(9), [TESTS.urine]);

@@ -27,7 +27,7 @@ function checkDoctor(setup: InvoicingSetup, id: string | null): void {
   }
 }
 
-/** The client who pays the invoice, at that client's own rates; null when the patient pays, whoever sent them. */
+/** The client who pays the invoice, or null if the patient pays. */
 function payingClient(draft: PatientInvoiceDraft, client: Client | null): Client | null {
   if (draft.clientPays && !client) throw new DomainError('CLIENT_NEEDS_CLIENT', 'Choose the client who pays this invoice.');
   if (!client || !(draft.clientPays ?? client.clientPays)) return null;
@@ -80,7 +80,7 @@ function priceItems(
   });
 }
 
-/** Checks and prices a draft as of an instant, refusing at the first thing wrong with it. */
+/** Checks a draft and calculates its prices at the time `at`. Throws at the first error. */
 export function priceDraft(
   ctx: Pick<CounterContext, 'discountLimitBp'>,
   draft: PatientInvoiceDraft,

@@ -10,26 +10,26 @@ import type {
 import { type HeldPatientInvoice, loadPatientInvoice } from './held-invoice.ts';
 import { stateOf } from './money-state.ts';
 
-/** One invoice with all that its page tells of it. */
+/** Everything that an invoice's page shows. */
 export interface PatientInvoiceView {
   patientInvoice: StoredPatientInvoice;
   records: MoneyRecord[];
   state: PatientInvoiceMoneyState;
-  /** Null when the patient is not held here. */
+  /** Null if the patient isn't on this computer. */
   patient: Pick<PatientState, 'name' | 'phone'> | null;
-  /** By staff id, for everyone that the invoice, its records and its handovers name and the staff list holds. */
+  /** Names by staff id, for all people in the invoice, its records and its handovers who are on the staff list. */
   staffNames: Record<string, string>;
   orderAndHandoverIds: string[];
   handovers: HandoverLine[];
 }
 
-/** Something handed to the patient, with the number of tests on it. */
+/** A document that was handed to the patient. `tests` is the number of tests on it. */
 export type HandoverLine = Pick<
   StoredPatientInvoiceHandover,
   'id' | 'occurredAt' | 'staffId' | 'document' | 'how' | 'phone' | 'goAheadReason'
 > & { tests: number };
 
-/** A line of the counter's list; the name is null when the patient is not held here. */
+/** A row in the counter's list of invoices. The patient's name and phone are null if the patient isn't on this computer. */
 export type PatientInvoiceLine = ListedPatientInvoice & { patientName: string | null; patientPhone: string | null };
 
 export class GetPatientInvoice {
@@ -46,7 +46,7 @@ export class GetPatientInvoice {
 
 export type ListedPatientInvoice = Pick<HeldPatientInvoice, 'patientInvoice' | 'state'>;
 
-/** Invoices held here, newest first, of whichever lab: the caller keeps those of its own. */
+/** Lists the invoices on this computer, newest first. They may belong to several labs, so the caller must filter them. */
 export class ListPatientInvoices {
   readonly #uow: UnitOfWork;
 

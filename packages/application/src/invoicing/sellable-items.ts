@@ -7,7 +7,7 @@ export interface SellableItem {
   shortCode: string;
   name: string;
   pricePaise: number;
-  /** A package takes as long as the slowest of its tests. */
+  /** The turnaround target in minutes. A package takes as long as the slowest of its tests. */
   sloMinutes: number | null;
   sampleTypes: string[];
   aliases: string[];
@@ -64,7 +64,7 @@ function packageForSale(sold: Package, contentOf: ContentOf): SellableItem {
   };
 }
 
-/** Everything the lab sells. A package reads its tests whether or not they are sold alone. */
+/** All tests and packages on sale. A package includes its tests even if they aren't sold alone. */
 export function sellableItems(catalog: CatalogSnapshot): SellableItem[] {
   const contents = new Map(catalog.tests.map(test => [test.id, test.content]));
   return [
@@ -73,7 +73,7 @@ export function sellableItems(catalog: CatalogSnapshot): SellableItem[] {
   ];
 }
 
-/** One item by its id, without reading the rest of the catalog for it. */
+/** Finds one item on sale by its id, without building the whole list. */
 export function findSellableItem(catalog: CatalogSnapshot, kind: ItemKind, itemId: string): SellableItem | undefined {
   if (kind === 'test') {
     const test = catalog.tests.find(({ id, active }) => active && id === itemId);

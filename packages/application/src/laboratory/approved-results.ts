@@ -1,4 +1,4 @@
-// Results as approvers answer for them: released by hand, and revised once released. Both ask for the password or PIN.
+// The approvers' commands: releasing submitted results and revising released ones. Both require the user's password or PIN.
 import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { distinctTests, type SeenTest } from './batches.ts';
 import type { EnteredTest } from './bench-results.ts';
@@ -10,7 +10,7 @@ import { reasonText, writeRecord } from './write-record.ts';
 
 type ApproverDeps = LabDeps & { sensitive: SensitiveConfirmation };
 
-/** Releases submitted tests: all of them, or none. */
+/** Releases submitted tests. If one test is refused, none is released. */
 export class ApproveTests extends LabCommand<ApproverDeps> {
   async execute(ctx: LabContext, { tests, secret }: { tests: readonly SeenTest[]; secret: string }): Promise<LabTestRecord[]> {
     const { uow, clock, ids, reportSetup, sensitive } = this.deps;
@@ -22,7 +22,7 @@ export class ApproveTests extends LabCommand<ApproverDeps> {
       return batch.map(({ labTestId, expectedLatestId }) => {
         const loaded = loadTest(tx, ctx, labTestId);
         checkExpected(loaded, expectedLatestId);
-        // The bench can empty a test that it has submitted.
+        // After submitting a test, the bench can still clear its values.
         if (loaded.state.stage === 'submitted') checkHasValues(loaded);
         return release(tx, ctx, ids, loaded, { ...held, release: 'approved' }, now);
       });
@@ -35,7 +35,7 @@ export interface Revision extends EnteredTest {
   secret: string;
 }
 
-/** Corrects a released test with a new version, released at once. */
+/** Corrects a released test. The new version is released at once. */
 export class ReviseLabTest extends LabCommand<ApproverDeps> {
   async execute(
     ctx: LabContext,

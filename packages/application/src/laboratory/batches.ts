@@ -1,17 +1,20 @@
 import { DomainError } from '@orvane/domain';
 
-/** A test as a screen last showed it: with the latest record that it saw, null for none. */
+/**
+ * A test as a screen shows it. The screen is stale if `expectedLatestId` is no longer the test's latest record. Null means that
+ * there was no record.
+ */
 export interface SeenTest {
   labTestId: string;
   expectedLatestId: string | null;
 }
 
-/** The ids of a batch, each once, in the order first given. */
+/** Removes duplicate ids and keeps their order. Throws if the list is empty. */
 export function distinct(ids: readonly string[]): string[] {
   return [...notEmpty(new Set(ids))];
 }
 
-/** The tests of a batch, each once, as it was first given. */
+/** Removes duplicate tests and keeps the first of each. Throws if the list is empty. */
 export function distinctTests(tests: readonly SeenTest[]): SeenTest[] {
   const byId = new Map<string, SeenTest>();
   for (const test of tests) {

@@ -9,7 +9,7 @@ afterEach(() => bench.close());
 const { id: _, ...chitraSigns } = SIGNATORY;
 const ashaSigns = { name: 'Dr Asha', qualifications: null, signatureAssetId: null, staffId: ASHA };
 
-/** A collected lipid profile, whose LDL is calculated. */
+/** Orders a lipid profile and marks its sample as collected. The profile's LDL is a calculated value. */
 async function lipids(setup?: LabSetup): Promise<string> {
   bench = openBench(setup);
   const { test } = await bench.order([TESTS.lipids]);
@@ -31,7 +31,7 @@ test('each save replaces all values and the remark, and claims the test', async 
   });
 });
 
-test('values are refused that the test cannot hold, and from a screen that has not seen the latest record', async () => {
+test('values are refused if they do not fit the test or come from a stale screen', async () => {
   const labTestId = await lipids();
   for (const [code, results] of [
     ['UNKNOWN_PARAMETER', [value('HB', '14')]],
@@ -50,27 +50,27 @@ test('values are refused that the test cannot hold, and from a screen that has n
   await expectRefusal(bench, 'LAB_STALE', () => bench.revise.execute(bench.as(), { ...late, reason: 'Slip', secret: SECRET }));
 });
 
-test('a claim made meanwhile makes no screen stale', async () => {
+test('a claim by another user does not make a screen stale', async () => {
   const labTestId = await lipids();
   const screen = bench.seen(labTestId);
   await bench.claim.execute(bench.as(CHITRA), { labTestId });
   await bench.save.execute(bench.as(), { ...screen, results: [value('TC', '190')], remark: '' });
 });
 
-test('nothing is entered for a patient who has not reached this computer', async () => {
+test('results cannot be entered for a patient who is not on this computer', async () => {
   const labTestId = await lipids();
   bench.store.db.exec('PRAGMA foreign_keys = OFF; DELETE FROM patient');
   await expectRefusal(bench, 'PATIENT_NOT_HELD', () => save(labTestId));
 });
 
-test('submitting releases at once in an automatic lab, with what was worked out and the department signing', async () => {
+test('submitting releases results at once in an automatic lab, with calculated values and the department’s signatories', async () => {
   const departments = [
     { code: 'HAE', patientInvoiceReportSignatories: [] },
     { code: 'BIO', patientInvoiceReportSignatories: [{ ...ashaSigns, id: id(43), staffId: undefined }, SIGNATORY] },
   ];
   const labTestId = await lipids({ report: { approvalMode: 'automatic', departments } });
   const typed = [value('TG', '100'), value('TC', '190', { markOverride: 'high' }), value('HDL', '50')];
-  // The last one as it was worked out before another value was corrected.
+  // The LDL of 7 is outdated: it was calculated before another value was corrected.
   await save(labTestId, [...typed, value('LDL', '7')]);
   const [released] = await bench.submit.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId)] });
   expect(released).toMatchObject({
@@ -95,7 +95,7 @@ test('without a report setup results are released on submitting and nobody signs
   ]);
 });
 
-test('a test whose saved values are all blank has nothing to submit, nor has any other of its batch', async () => {
+test('a batch is not submitted if all saved values of one test are blank', async () => {
   const labTestId = await lipids();
   const other = await bench.testAt('in-progress');
   await save(labTestId, [value('TC', ' ', { markOverride: 'high' })]);
@@ -104,7 +104,7 @@ test('a test whose saved values are all blank has nothing to submit, nor has any
   await expectRefusal(bench, 'NO_TESTS', () => bench.submit.execute(bench.as(), { tests: [] }));
 });
 
-test('nothing more is saved on a cancelled invoice, though what was submitted can be approved', async () => {
+test('results of a cancelled invoice cannot be saved, but submitted ones can still be approved', async () => {
   bench = openBench();
   const { patientInvoiceId, test } = await bench.order([TESTS.haemoglobin, TESTS.lipids]);
   const submitted = await bench.bring(test(), 'submitted');
@@ -117,7 +117,7 @@ test('nothing more is saved on a cancelled invoice, though what was submitted ca
   await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(submitted)], secret: SECRET });
 });
 
-test('a test emptied after it was submitted is not released, nor is any other of its batch', async () => {
+test('a batch is not released if one of its tests was emptied after it was submitted', async () => {
   const labTestId = await lipids();
   const other = await bench.testAt('submitted');
   const approve = (...ids: string[]) => bench.approve.execute(bench.as(CHITRA), { tests: ids.map(bench.seen), secret: SECRET });
@@ -129,7 +129,7 @@ test('a test emptied after it was submitted is not released, nor is any other of
   await expectRefusal(bench, 'NOTHING_TO_SUBMIT', () => approve(other, labTestId));
 });
 
-test('an approver signs first and once; a revision is a new version that its reviser signs', async () => {
+test('the approver is the first signatory and listed once; a revision is a new version signed by its reviser', async () => {
   const signatories = [{ ...ashaSigns, id: id(43) }, SIGNATORY];
   const departments = [{ code: 'BIO', patientInvoiceReportSignatories: signatories }];
   const labTestId = await lipids({ report: { departments, patientInvoiceReportSignatories: signatories } });

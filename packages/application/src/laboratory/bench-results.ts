@@ -11,7 +11,7 @@ import { checkExpected, type LoadedTest, loadTest, patientOf, recordBase } from 
 import { release } from './release.ts';
 import { writeRecord } from './write-record.ts';
 
-/** A test's values as a screen sends them: all of them, since each save replaces the one before. */
+/** A test's results as a screen sends them. They must be complete, since each save replaces the previous one. */
 export interface EnteredTest extends SeenTest {
   results: readonly ResultEntry[];
   remark: string;
@@ -34,7 +34,9 @@ export class SaveResults extends LabCommand {
   }
 }
 
-/** Hands in tests that are done: all of them, or none. They are released at once unless the lab has them approved. */
+/**
+ * Submits finished tests. If one test is refused, none is submitted. In a lab without approval, the tests are released at once.
+ */
 export class SubmitTests extends LabCommand {
   async execute(ctx: LabContext, { tests }: { tests: readonly SeenTest[] }): Promise<LabTestRecord[]> {
     const { uow, clock, ids, reportSetup } = this.deps;
@@ -56,7 +58,7 @@ export class SubmitTests extends LabCommand {
   }
 }
 
-/** No list shows a cancelled invoice's values: whoever types them must hear that it may have been made again. */
+/** Refuses results for a cancelled invoice. No list would show them, and the invoice may have been placed again. */
 function checkInvoiceStands({ patientInvoices }: UnitOfWorkTx, { patientInvoice }: LoadedTest): void {
   checkNotCancelled(stateOf(patientInvoice, patientInvoices.events(patientInvoice.id)));
 }

@@ -8,8 +8,8 @@ import { testSourceId } from './test-sourcing.ts';
 import { writeRecord } from './write-record.ts';
 
 /**
- * Moves tests to another machine or outlab: all of them, or none. Released tests and those of cancelled invoices move too,
- * since what they cost goes by where they ran.
+ * Moves tests to another machine or outlab. If one test is refused, none is moved. Released tests and tests of cancelled invoices
+ * can be moved too, since the source decides what a test cost.
  */
 export class ChangeTestSource extends LabCommand<LabDeps & { catalog: CatalogReader }> {
   async execute(
@@ -42,7 +42,7 @@ export class ChangeTestSource extends LabCommand<LabDeps & { catalog: CatalogRea
   }
 }
 
-/** The sources that the lab gave a test, else only the one where the catalog has it run. */
+/** The sources on which a test may run: those that the lab has set up, or else only the default source of the catalog. */
 function acceptedSources({ content, sourceId }: OrderTest, setup: ReportSetup, catalog: CatalogSnapshot | null): string[] {
   const listed = sourcesOf(content.testId, setup);
   if (listed) return listed.sourceIds;

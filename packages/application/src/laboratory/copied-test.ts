@@ -1,4 +1,4 @@
-// The frozen copy of a catalog test that a lab order keeps: no later edit of the catalog changes work already billed.
+// Copies a catalog test into a lab order, so that later changes of the catalog don't affect tests already billed.
 import type {
   AgeEdge,
   CatalogParameter,

@@ -3,7 +3,7 @@ import { checkValueText, DomainError, evaluateEntry, type RulesPatient } from '@
 import type { OrderTest } from '../store/index.ts';
 import type { LoadedTest } from './loaded-test.ts';
 
-/** The values typed for a test, as they may be kept. */
+/** Checks the values entered for a test and returns them for saving. Throws if one of them isn't valid. */
 export function checkedResults({ content }: Pick<OrderTest, 'content'>, results: readonly ResultEntry[]): ResultEntry[] {
   const parameters = new Map(content.parameters.map(parameter => [parameter.code, parameter]));
   const given = new Set<string>();
@@ -17,13 +17,15 @@ export function checkedResults({ content }: Pick<OrderTest, 'content'>, results:
   });
 }
 
-/** Entries can be saved blank, with only a mark set by hand: those are no values. */
+/** Throws if a test has no saved value. Blank entries don't count: they only hold a mark that was set by hand. */
 export function checkHasValues({ test, state }: Pick<LoadedTest, 'test' | 'state'>): void {
   if (state.results.some(({ value }) => value.trim() !== '')) return;
   throw new DomainError('NOTHING_TO_SUBMIT', `${test.content.shortCode} has no saved values.`);
 }
 
-/** What a release carries: the values entered, with every calculated one that nobody typed over worked out again. */
+/**
+ * The results to release: the entered values and the calculated ones. Values are recalculated unless a user has overridden them.
+ */
 export function finalResults(
   { content }: Pick<OrderTest, 'content'>,
   entries: readonly ResultEntry[],

@@ -1,10 +1,10 @@
-// What the laboratory's commands run on, and the steps that come before their transaction.
+// What the laboratory's commands need, and the checks that run before their transaction.
 import type { ApprovalMode, ReportSetup } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
 import type { Clock, Ids, ReportSetupReader, UnitOfWork } from '../store/index.ts';
 
 export interface LabDeps {
-  /** Asks for a sync once the work has committed. */
+  /** Starts a sync after each transaction that changed something. */
   uow: UnitOfWork;
   clock: Clock;
   ids: Ids;
@@ -19,13 +19,13 @@ export abstract class LabCommand<Deps extends LabDeps = LabDeps> {
   }
 }
 
-/** Confirms that the person at the computer is the one logged in. */
+/** Checks the identity of the logged-in user before a sensitive step. */
 export interface SensitiveConfirmation {
-  /** Takes their password or PIN. */
+  /** Returns whether `secret` is the user's password or PIN. */
   confirm(secret: string): Promise<boolean>;
 }
 
-/** The report setup as last synced, and how the lab releases results under it. */
+/** The report setup as last synced. `mode` says whether results need approval. */
 export interface HeldReportSetup {
   mode: ApprovalMode;
   setup: ReportSetup | null;

@@ -13,7 +13,7 @@ const placedOrders = async (items: string[]) => {
   return lab.store.tx.lab.ordersOfPatientInvoice(patientInvoiceId);
 };
 
-test('an invoice opens each of its tests once, in one change with the patient as they are that day', async () => {
+test('an invoice orders each of its tests once, with the patient’s sex and age on that day', async () => {
   lab = openTestLab();
   const [order, ...others] = await placedOrders([CHECKUP, TESTS.glucose]);
   if (!order) throw new Error('No order was opened');
@@ -41,7 +41,7 @@ test('an invoice opens each of its tests once, in one change with the patient as
   ]);
 });
 
-test('tests that have left the catalog are not opened, and an invoice with no test left is placed without an order', async () => {
+test('tests missing from the catalog are not ordered, and an invoice without any other test gets no order', async () => {
   const checkup = { id: CHECKUP, shortCode: 'CHK', name: 'Check-up', pricePaise: 20_000, testIds: [id(199)], active: true };
   lab = openTestLab({ catalog: { ...catalog, packages: [checkup] }, report: null });
   expect(await placedOrders([CHECKUP])).toEqual([]);
@@ -49,7 +49,7 @@ test('tests that have left the catalog are not opened, and an invoice with no te
   expect(await placedOrders([CHECKUP, TESTS.glucose])).toMatchObject([{ tests: [{ sourceId: SOURCES.analyser }] }]);
 });
 
-test("the copy of a test keeps what its results are judged by and drops the catalog's own notes", () => {
+test('the copy of a test keeps what is needed to judge its results, and drops the catalog’s own notes', () => {
   lab = openTestLab();
   const [haemoglobin] = catalog.tests;
   const [parameter] = haemoglobin?.content.parameters ?? [];

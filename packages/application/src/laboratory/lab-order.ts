@@ -1,4 +1,4 @@
-// The laboratory's work for an invoice, opened in the transaction that places it: each billed test once.
+// Creates the lab order of an invoice, in the transaction that places the invoice. Each billed test is ordered once.
 import type { CatalogSnapshot, CatalogTest, PatientAtInvoicing, PatientOrderOpened, ReportSetup } from '@orvane/contracts';
 import { expandItems, sourcesOf } from '@orvane/domain';
 import type { OpenPatientOrder } from '../invoicing/index.ts';
@@ -12,7 +12,9 @@ import {
 } from '../store/index.ts';
 import { copyTest } from './copied-test.ts';
 
-/** Placing's step that opens the lab order. An invoice whose tests the catalog no longer holds is placed without one. */
+/**
+ * The step of placing an invoice that creates its lab order. If the catalog has none of the invoice's tests, no order is created.
+ */
 export const openPatientOrderStep =
   (setup: SnapshotInTransaction<ReportSetup>): OpenPatientOrder =>
   ({ lab, changes }, { ctx, ids, patientInvoice, catalog, patient, now }) => {
@@ -68,12 +70,12 @@ export function openPatientOrder(
   };
 }
 
-/** Where a test runs when its order opens: as the lab's sources say, else as its catalog does. */
+/** The source that runs a test by default: from the lab's list of sources, or else from the catalog. */
 export function defaultSource(test: Pick<CatalogTest, 'id' | 'defaultSourceId'>, setup: ReportSetup | null): string {
   return (setup && sourcesOf(test.id, setup)?.defaultSourceId) ?? test.defaultSourceId;
 }
 
-/** What an order's change entry carries; who opened it, where and when stands in the entry itself. */
+/** The payload of an order's outbox entry. User, computer and time are fields of the entry itself. */
 export const orderPayload = ({ patientInvoiceId, labBusinessDay, patient, tests }: LabOrder): PatientOrderOpened => ({
   patientInvoiceId,
   labBusinessDay,

@@ -36,6 +36,6 @@ test.each([
   expect(query && patientInvoiceAnswers(query, 'R1-081126-1432-007', PHONE)).toBe(found);
 });
 
-test('an invoice whose number has another form is passed over', () => {
+test('an invoice whose number has another format is not found', () => {
   expect(patientInvoiceAnswers({ kind: 'digits', digits: '1432' }, 'old 1432', PHONE)).toBe(false);
 });

@@ -2,21 +2,24 @@
 import { PATIENT_INVOICE_NUMBER } from '@orvane/domain';
 
 export type PatientInvoiceQuery =
-  /** In lower case. */
+  /** `number` is the whole invoice number in lower case. */
   | { kind: 'patient-invoice-number'; number: string }
-  /** The code in lower case. */
+  /** `code` is the counter's invoice code in lower case, and `count` is the invoice's number within the day. */
   | { kind: 'day-number'; code: string; count: number }
   | { kind: 'digits'; digits: string }
   | { kind: 'name'; text: string };
 
-/** From so many digits on a phone or an invoice number is searched; fewer are only a day's sequence. */
+/**
+ * With at least this many digits, a query also searches phones and whole invoice numbers. A shorter one matches only the number
+ * within the day.
+ */
 export const LONG_DIGITS = 4;
 
 const WHOLE_NUMBER = /^(?=\d*[A-Za-z])[A-Za-z0-9]+-\d{6}-\d{4}-\d+$/;
 const CODE_AND_COUNT = /^([A-Za-z][A-Za-z0-9]*)-(\d+)$/;
 const ONLY_DIGITS = /^[\d\s-]+$/;
 
-/** Null when nothing was asked. */
+/** Returns null for an empty query. */
 export function parsePatientInvoiceQuery(raw: string): PatientInvoiceQuery | null {
   const text = raw.trim();
   if (text === '') return null;
@@ -28,7 +31,7 @@ export function parsePatientInvoiceQuery(raw: string): PatientInvoiceQuery | nul
   return digits === '' ? null : { kind: 'digits', digits };
 }
 
-/** Is this the invoice asked for by number or phone? Names are the store's to compare. */
+/** Whether an invoice matches a query by its number or the patient's phone. Names are compared by the store. */
 export function patientInvoiceAnswers(query: PatientInvoiceQuery, number: string, phone: string | null): boolean {
   if (query.kind === 'name') return false;
   if (query.kind === 'patient-invoice-number') return number.toLowerCase() === query.number;

@@ -4,7 +4,7 @@ import type { HeldPatient, LabOrder, LabPatient } from '../../store/index.ts';
 
 export const PATIENT_NOT_HELD = 'Patient not on this computer';
 
-/** A patient held here, of the age that they are on the day of their invoice. */
+/** A patient on this computer, with their age on the day of the invoice. */
 export const heldPatient = ({ id, name, sex, birth, phone }: PatientState, day: string): HeldPatient => ({
   id,
   name,
@@ -14,7 +14,7 @@ export const heldPatient = ({ id, name, sex, birth, phone }: PatientState, day: 
   held: true,
 });
 
-/** Stands in for a patient who has not reached this computer, so that the invoice keeps its line. */
+/** A placeholder for a patient who isn't on this computer, so that lists still show the invoice. */
 export const patientNotHeld = (id: string): HeldPatient => ({
   id,
   name: PATIENT_NOT_HELD,
@@ -26,11 +26,11 @@ export const patientNotHeld = (id: string): HeldPatient => ({
 
 export const firstOrder = ({ orders }: { orders: readonly LabOrder[] }): LabOrder | undefined => orders[0];
 
-/** The patient with the sex and age that an order was billed for; name and phone stay as held now. */
+/** The patient with the sex and age recorded at billing. Name and phone are the current ones. */
 export const asBilled = (patient: HeldPatient, order: LabOrder | undefined): HeldPatient =>
   patient.held ? { ...patient, ...billedPatient(order?.patient, patient) } : patient;
 
-/** The patient on an invoice's line. */
+/** The fields of a patient that an invoice's line shows. */
 export const workInvoiceListPatient = ({ id, name, sex, age, phone, held }: HeldPatient): HeldPatient => ({
   id,
   name,

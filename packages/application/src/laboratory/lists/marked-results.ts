@@ -2,7 +2,9 @@ import { evaluateEntry, rulesPatient } from '@orvane/domain';
 import type { HeldPatient, MarkedResult } from '../../store/index.ts';
 import type { FoldedTest } from './standing.ts';
 
-/** A test's saved values, and those worked out from them, marked for the patient as billed. */
+/**
+ * A test's saved and calculated values, with marks such as high or low. The marks follow the patient's sex and age at billing.
+ */
 export function markedResults({ test, state }: FoldedTest, patient: HeldPatient): MarkedResult[] {
   const { parameters } = test.content;
   const units = new Map(parameters.map(({ code, unit }) => [code, unit]));
@@ -16,7 +18,7 @@ export function markedResults({ test, state }: FoldedTest, patient: HeldPatient)
       value: known?.calculated && !calculatedOverride ? known.value : value,
       calculatedOverride,
       markOverride,
-      // Nothing is judged against the sex and age of a stand-in.
+      // A placeholder patient has no real sex and age, so values get no mark.
       mark: patient.held ? (known?.mark ?? markOverride) : null,
       unit: units.get(code) ?? '',
       released,

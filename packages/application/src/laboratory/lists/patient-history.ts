@@ -3,8 +3,9 @@ import type { HistoryPage, PatientHistory, WorkInvoiceInput } from '../../store/
 import { workInvoice } from './work-invoice-line.ts';
 
 /**
- * A patient with a page of the invoices placed before the open one, newest first, or of all of them when none is open.
- * Null when the open invoice is not among the inputs. `serverEarliest` is the oldest release that the lab's server sent.
+ * A patient with one page of earlier invoices, newest first. If an invoice is open, only those placed before it are listed.
+ * Returns null if the open invoice isn't among `inputs`. `serverEarliest` is the time of the oldest release that the lab's server
+ * sent.
  */
 export function patientHistoryOf(
   patient: PatientState | null,

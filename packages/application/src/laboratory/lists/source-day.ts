@@ -5,7 +5,7 @@ import { standing } from './standing.ts';
 
 export type SourceDayLine = SourceDayAnswer['lines'][number];
 
-/** Where each test of a day's invoices ran, those of cancelled invoices too: their cost may have been spent. */
+/** Lists where each test of a day was run. Cancelled invoices are included, since their tests may have caused costs. */
 export function sourceDay(inputs: readonly WorkInvoiceInput[], day: string, setup: ReportSetup | null): SourceDayAnswer {
   const ofDay = inputs.filter(({ patientInvoice }) => patientInvoice.labBusinessDay === day);
   return {

@@ -1,4 +1,4 @@
-// What an invoice's place on the lab's lists follows from, whatever the time.
+// Works out the status of an invoice and its tests for the lab's lists. The result doesn't depend on the current time.
 import {
   byInstant,
   type LabTestStage,
@@ -15,19 +15,22 @@ export interface FoldedTest {
   test: OrderTest;
   state: LabTestState;
   split: boolean;
-  /** When a choice between two computers' work set a release aside: no report from before then gave what stands now. */
+  /**
+   * Set if two computers worked on the test and the choice between them discarded a release. Reports from before this time are
+   * outdated.
+   */
   chosenAnewAt: string | null;
 }
 
 export interface Standing {
   tests: FoldedTest[];
   money: PatientInvoiceMoneyState;
-  /** The handovers of reports; an invoice given on paper is none. */
+  /** The handovers of reports. Handovers of the invoice document don't count. */
   reports: StoredPatientInvoiceHandover[];
   stage: PatientInvoiceStatus;
 }
 
-/** Every test of an invoice, the first order's first. */
+/** All tests of an invoice with their current state, in the order in which they were ordered. */
 export function foldedTests({ orders, records, chainChoices }: WorkInvoiceInput): FoldedTest[] {
   const recordsOf = Map.groupBy(records, ({ labTestId }) => labTestId);
   const choicesOf = Map.groupBy(chainChoices, ({ labTestId }) => labTestId);
@@ -43,7 +46,7 @@ function foldedTest(test: OrderTest, records: readonly LabTestRecord[], choices:
   return { test, state, split, chosenAnewAt: latestChoice && lostRelease ? latestChoice.chosenAt : null };
 }
 
-// A read judges an invoice for the open band, the worklist and its line. An input never changes, so once is enough.
+// Several lists need the status of the same invoice. Inputs never change, so each result is cached.
 const known = new WeakMap<WorkInvoiceInput, Standing>();
 
 export function standing(input: WorkInvoiceInput): Standing {
@@ -67,11 +70,14 @@ function workOut(input: WorkInvoiceInput): Standing {
   return { tests, money, reports, stage };
 }
 
-/** A test that two computers took the sample of waits for a choice between their work, and for no sample. */
+/**
+ * The stage that lists show for a test. If two computers recorded its sample, the test counts as collected: it waits for a choice
+ * between them.
+ */
 export const listedStage = ({ state, split }: FoldedTest): LabTestStage =>
   split && state.stage === 'waiting' ? 'collected' : state.stage;
 
-/** Did one report hold every test that was done, each in the version released now? */
+/** Whether a report contains every test that was done, each in its current version. */
 export function isComplete(report: StoredPatientInvoiceHandover, tests: readonly FoldedTest[]): boolean {
   return tests.every(folded => {
     const { stage, version } = folded.state;
@@ -79,7 +85,10 @@ export function isComplete(report: StoredPatientInvoiceHandover, tests: readonly
   });
 }
 
-/** The version of a test that a report gave, 0 for one set aside since; null when the report didn't hold the test. */
+/**
+ * The version of a test in a report, or null if the report doesn't contain the test. 0 means that the version was discarded
+ * later.
+ */
 export function versionGiven(report: StoredPatientInvoiceHandover, { test, chosenAnewAt }: FoldedTest): number | null {
   const given = report.tests.find(({ labTestId }) => labTestId === test.id);
   if (!given) return null;
@@ -87,13 +96,13 @@ export function versionGiven(report: StoredPatientInvoiceHandover, { test, chose
   return setAside ? 0 : given.version;
 }
 
-/** Is there still work for the lab or a report to give? Asked of invoices of earlier days. */
+/** Whether an invoice of an earlier day still has tests to do or a report to hand over. */
 export function inOpenWorkInvoices(input: WorkInvoiceInput): boolean {
   const { tests, money, stage } = standing(input);
   return !money.cancelled && stage !== 'handed-over' && tests.some(({ state }) => state.stage !== 'not-done');
 }
 
-/** What the lab works on in a day: its invoices and those that earlier days left open, in the order billed. */
+/** The invoices that the lab works on in a day, oldest first: those of that day and unfinished earlier ones. */
 export function workingClients(inputs: readonly WorkInvoiceInput[], day: string): WorkInvoiceInput[] {
   return inputs
     .filter(input => {

@@ -6,7 +6,7 @@ import { asBilled, firstOrder, workInvoiceListPatient } from './lab-patients.ts'
 import { markedResults } from './marked-results.ts';
 import { type FoldedTest, listedStage, type Standing, standing, versionGiven } from './standing.ts';
 
-/** An invoice's line on the lab's lists at a moment. */
+/** An invoice as one line of the lab's lists. `at` holds the time by which turnaround is judged. */
 export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLine {
   const { patientInvoice, clientName } = input;
   const worked = standing(input);
@@ -45,7 +45,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
   };
 }
 
-/** Was a patient's record corrected after billing, to a sex or an age that other reference rules are for? */
+/** Whether the patient's sex was corrected after billing, or the age so much that other reference rules apply. */
 function judgedOtherwise(billed: HeldPatient, now: HeldPatient, tests: readonly FoldedTest[]): boolean {
   if (billed.sex !== now.sex) return true;
   const [before, after] = [rulesPatient(billed), rulesPatient(now)];
@@ -80,12 +80,12 @@ function isFilled({ test, state: { results, latestId } }: FoldedTest, { records 
     const isTyped = resultType !== 'calculated' || entry?.calculatedOverride;
     return !isTyped || Boolean(entry?.value.trim());
   };
-  // The note stays until the next submit, but what was typed since must not be typed over.
+  // A test that was sent back doesn't count as filled until its values are saved again.
   const isSentBack = records.some(({ id, type }) => id === latestId && type === 'LabTestSentBack');
   return !isSentBack && test.content.parameters.every(isIn);
 }
 
-/** A test's turnaround clock at a moment. */
+/** The state of a test's turnaround target at a given time. */
 export const slo = ({ test, state }: Pick<FoldedTest, 'test' | 'state'>, { now, sloAtRiskPercent }: ReadAt): Turnaround =>
   sloStatus({
     startedAt: state.clockStartedAt,
@@ -98,7 +98,7 @@ export const slo = ({ test, state }: Pick<FoldedTest, 'test' | 'state'>, { now, 
 const mostUrgent = (tests: readonly FoldedTest[]): Priority =>
   tests.reduce<Priority>((first, { test }) => (RANK[test.priority] < RANK[first] ? test.priority : first), 'routine');
 
-/** When the last test is due by its own clock, if that is later than the invoice promised. */
+/** When the last test is due, if that is later than the time promised on the invoice. Otherwise null. */
 function revisedReadyAt(promised: string | null, tests: readonly FoldedTest[]): string | null {
   if (promised === null) return null;
   const deadlines = tests.flatMap(({ test, state }) => {
@@ -110,7 +110,7 @@ function revisedReadyAt(promised: string | null, tests: readonly FoldedTest[]): 
   return latest > Date.parse(promised) ? new Date(latest).toISOString() : null;
 }
 
-/** Has a test been revised since a report last gave it? */
+/** Whether a test was revised after the last report that contained it. */
 function revisedSinceHandover({ tests, reports }: Standing): boolean {
   return tests.some(folded => {
     const given = reports.flatMap(report => versionGiven(report, folded) ?? []);

@@ -30,7 +30,7 @@ const revise = (labTestId: string) =>
     secret: SECRET,
   });
 
-test("a day's line shows where every test is, with its values marked for the patient as billed", async () => {
+test('a day’s list shows the stage of every test, and values marked for the patient’s sex and age at billing', async () => {
   const patientId = await bench.register({ name: 'Devi', sex: 'female', phone: '98765 43210', address: 'Hill Road' });
   const { patientInvoiceId, test } = await bench.order([TESTS.lipids, CHECKUP], patientId);
   await bench.bring(test(TESTS.lipids), 'collected');
@@ -82,7 +82,7 @@ test("a day's line shows where every test is, with its values marked for the pat
   expect(line?.patient).not.toHaveProperty('address');
 });
 
-test('a calculated value has one place on the line, once it can be worked out', async () => {
+test('a calculated value appears once on the line, as soon as it can be calculated', async () => {
   const labTestId = (await bench.order([TESTS.lipids])).test(TESTS.lipids);
   await bench.bring(labTestId, 'collected');
   const shownTest = async () => (await page())[0]?.tests[0];
@@ -92,7 +92,7 @@ test('a calculated value has one place on the line, once it can be worked out', 
   await save([value('TC', '210')]);
   expect(await shown()).toEqual(['TC 210']);
   expect(await shownTest()).not.toHaveProperty('filled');
-  // The last one as it was worked out before another value was corrected.
+  // The LDL of 7 is outdated: it was calculated before another value was corrected.
   await save([value('TC', '210'), value('HDL', '50'), value('TG', '100'), value('LDL', '7')]);
   const whole = ['TC 210', 'HDL 50', 'TG 100', 'LDL 140'];
   expect(await shown()).toEqual(whole);
@@ -107,7 +107,7 @@ test('a calculated value has one place on the line, once it can be worked out', 
   expect(await shown()).toEqual(whole);
 });
 
-test('an invoice keeps its line and its values when its patient has not reached this computer', async () => {
+test('an invoice stays on the list with its values if its patient is not on this computer', async () => {
   await bench.testAt('in-progress');
   bench.store.db.exec('PRAGMA foreign_keys = OFF; DELETE FROM patient');
   const stranger = {
@@ -121,7 +121,7 @@ test('an invoice keeps its line and its values when its patient has not reached 
   expect(await bench.lists.worklist(bench.as(), {})).toMatchObject([{ patient: { ...stranger, ageDays: 0 } }]);
 });
 
-test('an invoice is ready when its work is done, handed over when one report gave it all, and says when it changed since', async () => {
+test('an invoice is ready when its tests are done, handed over with a full report, and partly handed over after a revision', async () => {
   const { patientInvoiceId, test } = await bench.order([TESTS.haemoglobin, TESTS.urine, TESTS.glucose]);
   const stage = async () => (await page())[0]?.stage;
   expect(await stage()).toBe('awaiting-collection');
@@ -138,7 +138,7 @@ test('an invoice is ready when its work is done, handed over when one report gav
   expect(await page()).toMatchObject([{ stage: 'cancelled', cancelled: true }]);
 });
 
-test('an invoice given on paper is no report given, and a cancelled one is no work', async () => {
+test('handing over the invoice itself does not count as a report, and cancelled invoices leave the worklist', async () => {
   const given = await bench.order();
   await bench.bring(given.test(), 'released');
   await bench.handOver.execute(bench.as(), {
@@ -161,7 +161,7 @@ test('an invoice given on paper is no report given, and a cancelled one is no wo
   expect(await work()).toEqual([['ready', 'cancelled'], 0, 0]);
 });
 
-test("a report given before a choice for another computer's value has to be given again", async () => {
+test('a report must be handed over again after the value of another computer was chosen', async () => {
   const { patientInvoiceId, test } = await bench.order();
   const labTestId = await bench.bring(test(), 'released');
   await handOver(patientInvoiceId, [labTestId]);
@@ -194,7 +194,7 @@ test("a report given before a choice for another computer's value has to be give
   expect(await page()).toMatchObject([handedOver]);
 });
 
-test('a run tells which test two computers worked on', async () => {
+test('a run marks a test that two computers worked on', async () => {
   const labTestId = await bench.testAt('in-progress');
   const run = () => bench.lists.run(bench.as(), TESTS.haemoglobin);
   expect((await run())[0]).not.toHaveProperty('split');
@@ -204,7 +204,7 @@ test('a run tells which test two computers worked on', async () => {
   expect(await run()).toMatchObject([{ labTestId, stage: 'collected', split: true }]);
 });
 
-test('nobody is sent to take a sample that two computers took', async () => {
+test('a test whose sample two computers recorded does not wait for collection', async () => {
   const { patientInvoiceId, test } = await bench.order([TESTS.haemoglobin]);
   const labTestId = test(TESTS.haemoglobin);
   await bench.bring(labTestId, 'collected');
@@ -221,7 +221,7 @@ test.each([
   ['another sex', { sex: 'male' }, { sex: 'male', age: { value: 35, unit: 'years' } }],
   ['an age that other rules are for', bornIn(2019), { sex: 'female', age: { value: 6, unit: 'years' } }],
   ['an age that the same rules are for', bornIn(1980), undefined],
-] as const)("tells of a patient's record corrected since to %s", async (_, corrected, patientNow) => {
+] as const)('a corrected sex or age is shown only if other reference rules apply: %s', async (_, corrected, patientNow) => {
   const patientId = await bench.register({ sex: 'female' });
   const { patientInvoiceId, test } = await bench.order([TESTS.lipids], patientId);
   await bench.bring(test(TESTS.lipids), 'collected');
@@ -232,13 +232,13 @@ test.each([
   const [line] = await page();
   expect(line?.patient).toMatchObject({ sex: 'female', age: { value: 35 } });
   expect(line?.patientNow).toEqual(patientNow);
-  // The bench goes on judging by the patient who was billed.
+  // The bench still judges results by the patient's sex and age at billing.
   expect(await bench.lists.run(bench.as(), TESTS.lipids)).toMatchObject([{ patient: { sex: 'female', age: { value: 35 } } }]);
   await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'To be made again' });
   expect((await page())[0]).not.toHaveProperty('patientNow');
 });
 
-test('a sample taken late moves the time when the invoice will be ready, unless another test takes longer', async () => {
+test('a late sample postpones the ready time of an invoice unless another test takes longer', async () => {
   const { test } = await bench.order([TESTS.haemoglobin, TESTS.glucose]);
   const readyAt = '2025-03-10T06:30:00.000Z'; // glucose takes two hours
   bench.clock.tick(60 * 60_000);
@@ -251,7 +251,7 @@ test('a sample taken late moves the time when the invoice will be ready, unless 
   expect(await page()).toMatchObject([{ readyAt, revisedReadyAt: null }]);
 });
 
-test('earlier days stay on the list until their work is done and handed over, and come back when it changes', async () => {
+test('invoices of earlier days stay on the list until they are done and handed over, and return after a revision', async () => {
   const open = async () => (await bench.lists.openWorkInvoices(bench.as())).map(({ patientInvoiceId }) => patientInvoiceId);
   const first = await bench.order([TESTS.haemoglobin, TESTS.urine]);
   await bench.bring(first.test(TESTS.urine), 'not-done');
@@ -272,7 +272,7 @@ test('earlier days stay on the list until their work is done and handed over, an
   expect(await open()).toEqual([second.patientInvoiceId, first.patientInvoiceId]);
 });
 
-test('the worklist puts urgent work first, then what is due first; the run keeps the order billed', async () => {
+test('the worklist sorts by priority, then by due time; a run keeps the order of billing', async () => {
   const place = async (itemId: string, priority: 'routine' | 'stat') => {
     const draft = draftOf(await bench.register(), [itemId]);
     const items = draft.items.map(item => ({ ...item, priority }));
@@ -299,7 +299,7 @@ test('the worklist puts urgent work first, then what is due first; the run keeps
   expect(run[0]).toMatchObject({ latestId: bench.state(lateHb).latestId, results: [], remark: '', source: { name: 'Analyser' } });
 });
 
-test('the claim made last stands, whichever arrived last, and names its person if the staff list does', async () => {
+test('the latest claim counts, in whatever order claims arrive, and shows the name from the staff list', async () => {
   const labTestId = await bench.testAt('collected');
   const claimant = async () => (await bench.lists.worklist(bench.as(), {}))[0]?.claimedBy;
   expect(await claimant()).toBeNull();
@@ -311,7 +311,7 @@ test('the claim made last stands, whichever arrived last, and names its person i
   expect(await claimant()).toEqual({ staffId: id(99), name: 'Someone not on this computer' });
 });
 
-test("a patient's history holds the earlier invoices with tests; cancelled ones count nowhere", async () => {
+test('the history of a patient lists earlier invoices with tests and leaves out cancelled ones', async () => {
   const patientId = await bench.register({ address: 'Hill Road' });
   const { openPatientOrder } = bench.counter;
   bench.counter.openPatientOrder = () => {};
@@ -342,7 +342,7 @@ test("a patient's history holds the earlier invoices with tests; cancelled ones 
   await expectRefusal(bench, 'PATIENT_NOT_FOUND', () => bench.lists.patientRecord(bench.as(), id(5)));
 });
 
-test("a day's sources list each test with where it ran, on cancelled invoices too", async () => {
+test('the sources of a day list where each test was run, also for cancelled invoices', async () => {
   const { patientInvoiceId, test } = await bench.order([TESTS.glucose]);
   await bench.changeSource.execute(bench.as(), { labTestIds: [test(TESTS.glucose)], sourceId: SOURCES.outlab });
   await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'Left' });
@@ -364,7 +364,7 @@ test("a day's sources list each test with where it ran, on cancelled invoices to
   expect(await bench.lists.sourceDay(bench.as(), '2025-03-09')).toMatchObject({ lines: [] });
 });
 
-test('finds an invoice by number or by name', async () => {
+test('an invoice is found by number or by name', async () => {
   const { patientInvoiceId } = await bench.order([TESTS.urine], await bench.register({ name: 'Ánu Thomas' }));
   const found = [{ patientInvoiceId, labBusinessDay: '2025-03-10' }];
   for (const query of ['c1-1', 'C1-100325-1000-001', 'ÁNU']) expect(await bench.lists.find(bench.as(), query)).toEqual(found);

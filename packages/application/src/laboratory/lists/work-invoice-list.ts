@@ -13,17 +13,17 @@ import type {
   WorklistTest,
 } from '../../store/index.ts';
 
-/** What the lists take of the request: the clock of the lab's place and its line for tests at risk. */
+/** What the lists need to know about the lab: its time zone, and when a test counts as at risk of being late. */
 export type ListContext = Pick<LabContext, 'timeZone' | 'sloAtRiskPercent'>;
 
 export interface WorklistFilters {
   departmentCode?: string | null | undefined;
-  /** Of a collected test not yet released. */
+  /** Selects tests that are collected but not yet released by their stage. */
   stage?: Extract<LabTestStage, 'collected' | 'in-progress' | 'submitted'> | null | undefined;
   lateOnly?: boolean | undefined;
 }
 
-/** A day's invoices with the moment and the clock that they are shown by. */
+/** A day's invoices, with the settings by which the screen shows times and turnaround. */
 export interface WorkInvoicePage {
   labBusinessDay: string;
   today: string;
@@ -35,7 +35,7 @@ export interface WorkInvoicePage {
 const MATCHES = 20;
 const HISTORY_PAGE = 10;
 
-/** The lab's lists, from what this computer holds, so that the bench and the front desk work on without the server. */
+/** Reads the lab's lists from this computer's database, so that the bench and the front desk can work offline. */
 export class WorkInvoiceList {
   readonly #queries: Queued<LabListReads>;
   readonly #clock: Clock;
@@ -55,7 +55,7 @@ export class WorkInvoiceList {
     return this.#queries.page({ labBusinessDay, now, sloAtRiskPercent });
   }
 
-  /** The page of a day, or of today when none is named; with some of its invoices only, where they are named. */
+  /** The invoices of a day, or of today if `day` is null. If `patientInvoiceIds` is given, only these invoices. */
   async pageOf(ctx: ListContext, day: string | null, patientInvoiceIds?: readonly string[]): Promise<WorkInvoicePage> {
     const { now, sloAtRiskPercent, today } = this.at(ctx);
     const labBusinessDay = day ?? today;
@@ -63,7 +63,7 @@ export class WorkInvoiceList {
     return { labBusinessDay, today, timeZone: ctx.timeZone, sloAtRiskPercent, lines };
   }
 
-  /** Invoices of any day, newest first, by number, day number, digits or name. */
+  /** Finds invoices of any day by invoice number, day number, digits or name. The newest come first. */
   find(_ctx: ListContext, query: string): Promise<{ patientInvoiceId: string; labBusinessDay: string }[]> {
     return this.#queries.findPatientInvoices({ query, limit: MATCHES });
   }
