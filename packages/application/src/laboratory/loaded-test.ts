@@ -19,12 +19,12 @@ import type {
 } from '../store/index.ts';
 import { testStanding } from './standing-records.ts';
 
-/** A lab test with all that this computer holds of it, sent or not. */
+/** A lab test with all its records on this computer, sent or not. */
 export interface LoadedTest {
   order: LabOrder;
   test: OrderTest;
   patientInvoice: StoredPatientInvoice;
-  /** Of every chain, in the order stored. */
+  /** All records of the test in the order stored, including those that another computer's work replaced. */
   records: LabTestRecord[];
   choices: ChainChoice[];
   split: boolean;
@@ -48,32 +48,35 @@ export function loadTest(
   return { order, test, patientInvoice, records, choices, ...testStanding(records, choices) };
 }
 
-/** Nothing is built on a test's chains until a person has chosen one of them. */
+/** Throws if two computers changed the test independently. A user must first choose whose work counts. */
 export function checkWhole({ split }: Pick<LoadedTest, 'split'>): void {
   if (!split) return;
   throw new DomainError('TEST_SPLIT', 'This test was worked on two computers. Choose which work stands first.');
 }
 
-/** Refuses a change made on a screen that hasn't seen the test's latest record: null says that it saw none. */
+/** Throws if the user's screen is stale. `expectedLatestId` is the latest record that the screen had loaded, or null for none. */
 export function checkExpected(loaded: Pick<LoadedTest, 'split' | 'state'>, expectedLatestId: string | null): void {
   checkWhole(loaded);
   if (loaded.state.latestId === expectedLatestId) return;
   throw new DomainError('LAB_STALE', 'Another computer changed this test first.');
 }
 
-/** What every record of a test says. */
+/** The fields that every record of a test has. */
 export const onTestToday = ({ timeZone }: { timeZone: string }, { test }: Pick<LoadedTest, 'test'>, now: Date) => ({
   labTestId: test.id,
   labBusinessDay: calendarDate(now, timeZone),
 });
 
-/** What a record says that follows the test's latest one. */
+/** The fields of a record that builds on the test's latest record. */
 export const recordBase = (ctx: { timeZone: string }, loaded: Pick<LoadedTest, 'test' | 'state'>, now: Date) => ({
   ...onTestToday(ctx, loaded, now),
   after: loaded.state.latestId,
 });
 
-/** The patient of an invoice: nothing is judged or printed for one made up in place of a patient not held yet. */
+/**
+ * The patient of an invoice. Throws if the patient isn't on this computer, since results can't be judged or printed for a
+ * placeholder.
+ */
 export function invoicedPatient(
   { patients }: Pick<UnitOfWorkTx, 'patients'>,
   { patientId }: Pick<StoredPatientInvoice, 'patientId'>,
@@ -83,7 +86,7 @@ export function invoicedPatient(
   return patient;
 }
 
-/** The patient that a test's values are judged by: as at invoicing. */
+/** The sex and age by which a test's values are judged: those recorded at billing. */
 export function patientOf(
   tx: Pick<UnitOfWorkTx, 'patients'>,
   { order, patientInvoice }: Pick<LoadedTest, 'order' | 'patientInvoice'>,

@@ -1,4 +1,4 @@
-// What a printed invoice or report is made from.
+// Loads the data from which invoices and reports are printed.
 import type { LabTestState, PatientInvoiceMoneyState } from '@orvane/domain';
 import { loadPatientInvoice, withDoctorName } from '../invoicing/index.ts';
 import type {
@@ -41,14 +41,16 @@ export class ReadDocument {
     return this.#withDoctorName(await this.#uow.run(tx => this.patientInvoiceOf(tx, ctx, patientInvoiceId)));
   }
 
-  /** An invoice's records inside a transaction already open. */
+  /** Loads an invoice's data inside a transaction that is already open. */
   patientInvoiceOf(tx: UnitOfWorkTx, ctx: LabOnly, patientInvoiceId: string): PatientInvoiceDocument {
     const { patientInvoice, events, state: money } = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
     const patient = heldPatient(invoicedPatient(tx, patientInvoice), patientInvoice.labBusinessDay);
     return { patientInvoice, events, money, patient: labPatient(patient) };
   }
 
-  /** Refused while a test of the invoice waits for a choice between two computers' work. */
+  /**
+   * Loads a report's data. Throws if two computers changed one of the tests independently and nobody has chosen between them yet.
+   */
   async report(ctx: LabOnly, patientInvoiceId: string): Promise<ReportDocument> {
     const report = await this.#uow.run(tx => {
       const document = this.patientInvoiceOf(tx, ctx, patientInvoiceId);

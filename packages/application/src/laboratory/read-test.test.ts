@@ -17,7 +17,7 @@ const rename = async (patientId: string) => {
   );
 };
 
-/** A second order on an invoice, as another computer may have opened it, for a girl of 8 months. */
+/** Adds a second order to an invoice, as another computer could create it. Its patient is a girl of 8 months. */
 const openSecondOrder = (patientInvoiceId: string, labTestId: string) =>
   bench.store.unitOfWork.run(({ lab }) => {
     const [first] = lab.ordersOfPatientInvoice(patientInvoiceId);
@@ -33,7 +33,7 @@ const openSecondOrder = (patientInvoiceId: string, labTestId: string) =>
     });
   });
 
-test("a test is read with its own order's patient, a report with the first order's, an invoice with the patient as now", async () => {
+test('sex and age come from the test’s own order, on a report from the first order, and on an invoice from the patient’s record', async () => {
   const patientId = await bench.register();
   const { patientInvoiceId, test } = await bench.order([TESTS.haemoglobin], patientId);
   const second = bench.ids.next();
@@ -61,7 +61,7 @@ test.each([
   ['of the list by the id alone', { patientInvoiceDoctorId: DOCTOR }, 'Dr Devi'],
   ['typed by name', { patientInvoiceDoctorName: 'Dr Menon' }, 'Dr Menon'],
   ['not at all', {}, null],
-])('a doctor whom the invoice names %s is named on its report, its print and its line', async (_, doctor, name) => {
+])('the doctor of an invoice, named %s, appears on the report, the invoice and the list', async (_, doctor, name) => {
   const draft = draftOf(await bench.register(), [TESTS.haemoglobin], doctor);
   const { patientInvoiceId } = await bench.place(draft);
   const report = await bench.readDocument.report(bench.as(), patientInvoiceId);
@@ -71,7 +71,7 @@ test.each([
   expect(named.map(({ patientInvoiceDoctorName }) => patientInvoiceDoctorName)).toEqual([name, name, name]);
 });
 
-test("shows each parameter's last result from before the invoice, here or on the lab's server", async () => {
+test('shows the last result of each parameter that was released before the invoice', async () => {
   const patientId = await bench.register();
   const release = async (text: string) => {
     const { test } = await bench.order([TESTS.haemoglobin], patientId);
@@ -91,7 +91,7 @@ test("shows each parameter's last result from before the invoice, here or on the
   expect(await previous(second)).toEqual({ HB: { value: '11', unit: 'g/dL', releasedAt: '2025-03-10T04:30:00.000Z' } });
 });
 
-test('a split test is read with each chain, but its report waits for the choice', async () => {
+test('a test that two computers changed can be opened, but its report waits for a choice between them', async () => {
   const { patientInvoiceId, test } = await bench.order();
   const labTestId = await bench.bring(test(), 'collected');
   const screen = bench.seen(labTestId);
@@ -108,7 +108,7 @@ test('a split test is read with each chain, but its report waits for the choice'
   await expectRefusal(bench, 'TEST_SPLIT', () => bench.readDocument.report(bench.as(), patientInvoiceId));
 });
 
-test('reads nothing of another lab, nor for a patient who has not reached this computer', async () => {
+test('tests of another lab and of patients who are not on this computer cannot be read', async () => {
   const { patientInvoiceId, test } = await bench.order();
   const elsewhere = { ...bench.as(), labId: OTHER_LAB };
   const { readTest, readDocument } = bench;

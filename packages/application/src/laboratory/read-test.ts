@@ -5,7 +5,7 @@ import { asBilled, heldPatient, labPatient } from './lists/index.ts';
 import { invoicedPatient, loadTest } from './loaded-test.ts';
 import { type ChainView, standingRecords } from './standing-records.ts';
 
-/** A test as entering and revising its results need it. */
+/** A test with all that the screens for entering and revising results need. */
 export interface TestView {
   labTestId: string;
   patientInvoiceId: string;
@@ -17,15 +17,15 @@ export interface TestView {
   test: CopiedTest;
   state: LabTestState;
   records: LabTestRecord[];
-  /** Each computer's work, while the test waits for a choice between them. */
+  /** If two computers changed the test independently, the work of each. Null if there is nothing to choose. */
   chains: ChainView[] | null;
-  /** Of every record held, whether it stands or not. */
+  /** The ids of all records of the test, including those that no longer count. */
   recordIds: string[];
-  /** By parameter code, the patient's latest result from before this invoice. */
+  /** The patient's latest results from before this invoice, by parameter code. */
   previous: Record<string, PreviousResult>;
 }
 
-/** The same with the names, by staff id, of the people in its records whom the staff list holds. */
+/** A test with the names of the staff mentioned in its records, by staff id. */
 export type LabTestView = TestView & { staffNames: Record<string, string> };
 
 export class ReadTest {

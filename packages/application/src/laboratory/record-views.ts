@@ -2,17 +2,17 @@ import type { LabTestLog } from '@orvane/contracts';
 import type { ChainedEvent, LabEvent } from '@orvane/domain';
 import type { LabTestRecord } from '../store/index.ts';
 
-/** What a record stores as its body and sends to the lab's server. */
+/** The fields of a record that are sent to the lab's server as payload. */
 export function recordPayload({ id: _id, staffId: _staffId, occurredAt: _at, ...payload }: LabTestRecord): LabTestLog {
   return payload;
 }
 
-/** A record as the chains link it: with the record it follows, unless it stands outside them. */
+/** A record in the form in which records are linked to the record that they follow. */
 export function chainedOf({ labTestId: _test, labBusinessDay: _day, occurredAt, ...event }: LabTestRecord): ChainedEvent {
   return { ...event, at: occurredAt };
 }
 
-/** A record as the rules of a test's state replay and check it. */
+/** A record in the form in which a test's state is calculated and checked. */
 export function labEventOf(record: LabTestRecord): LabEvent {
   const chained = chainedOf(record);
   if (!('after' in chained)) return chained;

@@ -5,7 +5,7 @@ import type { HeldReportSetup } from './lab-deps.ts';
 import { type LoadedTest, patientOf, recordBase } from './loaded-test.ts';
 import { writeRecord } from './write-record.ts';
 
-/** Releases a test's saved values: at once on submitting, or once approved by the acting person, who then signs first. */
+/** Releases a test's saved values, either on submitting or after approval. The approver then becomes the first signatory. */
 export function release(
   tx: UnitOfWorkTx,
   ctx: LabContext,
@@ -27,7 +27,9 @@ export function release(
   return writeRecord(tx, ctx, ids, loaded, payload, now, how.mode);
 }
 
-/** Who signs a department's reports, as a release keeps them. `signer` comes first, if one of the lab's signatories. */
+/**
+ * Copies the signatories of a department's reports for a release. If `signer` is one of the lab's signatories, they come first.
+ */
 export function patientInvoiceReportSignatoriesFor(
   setup: ReportSetup | null,
   departmentCode: string,

@@ -21,13 +21,13 @@ const handOver = (patientInvoiceId: string, fields: Partial<HandoverInput> = {},
     ...fields,
   });
 
-/** An invoice of 150 rupees, all due, with its haemoglobin released. */
+/** Places an unpaid invoice of 150 rupees and releases its haemoglobin test. */
 async function released() {
   const { patientInvoiceId, test } = await bench.order();
   return { patientInvoiceId, labTestId: await bench.bring(test(), 'released') };
 }
 
-test('keeps what went out, to whom and what was due, with one change entry', async () => {
+test('stores the document, the phone and the balance, together with one outbox entry', async () => {
   const { patientInvoiceId, labTestId } = await released();
   const tests = [{ labTestId, version: 1 }];
   const handover = await handOver(patientInvoiceId, {
@@ -58,7 +58,7 @@ test('keeps what went out, to whom and what was due, with one change entry', asy
   });
 });
 
-test('a report goes out only with released versions of its own tests and, while a balance is due, a reason', async () => {
+test('a report needs released versions of its own tests and, while a balance is due, a reason', async () => {
   const { patientInvoiceId, labTestId } = await released();
   const elsewhere = await released();
   const report = (version: number, fields: Partial<HandoverInput> = {}) =>
@@ -79,7 +79,7 @@ test('a report goes out only with released versions of its own tests and, while 
   expect(await report(1, { goAheadReason: null })).toMatchObject({ balanceDuePaise: 0, goAheadReason: null });
 });
 
-test('an invoice is given at any time, and a report that a client pays needs no reason', async () => {
+test('an invoice can be handed over at any time, and a report that a client pays needs no reason', async () => {
   const { patientInvoiceId } = await bench.order();
   expect(await handOver(patientInvoiceId, { document: 'patient-invoice' })).toMatchObject({ balanceDuePaise: 15_000, tests: [] });
 
@@ -91,7 +91,7 @@ test('an invoice is given at any time, and a report that a client pays needs no 
   expect(handover).toMatchObject({ balanceDuePaise: 0, goAheadReason: null });
 });
 
-test('a discount that waits for an approver counts as not given', async () => {
+test('a discount that waits for approval is not subtracted from the balance', async () => {
   const discount = { kind: 'percent', basisPoints: 2000, reasonCode: null, note: null } as const;
   const patientPayments = [{ modeCode: 'cash', amountPaise: 12_000 }];
   const placed = await bench.place(draftOf(await bench.register(), [TESTS.haemoglobin], { discount, patientPayments }));
@@ -100,7 +100,7 @@ test('a discount that waits for an approver counts as not given', async () => {
   expect(await handOver(patientInvoiceId, { document: 'patient-invoice' })).toMatchObject({ balanceDuePaise: 3000 });
 });
 
-test('a test that two computers revised waits for a choice', async () => {
+test('a report is refused if two computers revised one of its tests independently', async () => {
   const { patientInvoiceId, labTestId } = await released();
   const screen = bench.seen(labTestId);
   const revision = { ...screen, results: [value('HB', '12')], remark: '', reason: 'Slip', secret: SECRET };

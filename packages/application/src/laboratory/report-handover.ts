@@ -61,7 +61,7 @@ export class RecordPatientInvoiceHandover {
   }
 }
 
-/** Every test given must be the invoice's own, in a version that was released. */
+/** Throws unless each test belongs to the invoice and was released in the given version. */
 function checkReleased({ lab }: Pick<UnitOfWorkTx, 'lab'>, patientInvoiceId: string, given: HandoverInput['tests']): void {
   const own = new Set(lab.ordersOfPatientInvoice(patientInvoiceId).flatMap(({ tests }) => tests.map(({ id }) => id)));
   for (const { labTestId, version } of given) {

@@ -12,7 +12,7 @@ afterAll(() => bench.close());
 const collect = (labTestIds: string[], collectedAt = bench.clock.now().toISOString(), by = ASHA) =>
   bench.collect.execute(bench.as(by), { labTestIds, collectedBy: BINU, collectedAt });
 
-test('one collection covers several tests, each named once, with a record and a change entry for each', async () => {
+test('one collection covers several tests, with one record and one outbox entry for each', async () => {
   const { test } = await bench.order([TESTS.haemoglobin, TESTS.glucose]);
   const [hb, sugar] = [test(TESTS.haemoglobin), test(TESTS.glucose)];
   const before = bench.store.outbox.pending().length;
@@ -41,7 +41,7 @@ test('one collection covers several tests, each named once, with a record and a 
   });
 });
 
-test('a batch with one test that cannot be collected collects none', async () => {
+test('if one test of a batch cannot be collected, none is', async () => {
   const { test } = await bench.order([TESTS.haemoglobin, TESTS.glucose, TESTS.urine]);
   await collect([test(TESTS.urine)]);
   const batch = [test(TESTS.haemoglobin), test(TESTS.glucose), test(TESTS.urine)];
@@ -49,7 +49,7 @@ test('a batch with one test that cannot be collected collects none', async () =>
   await expectRefusal(bench, 'NO_TESTS', () => collect([]));
 });
 
-test('a sample is taken between the invoice and now, both included, whatever offset its time is written with', async () => {
+test('a collection time must lie between the invoice and now, whatever its UTC offset', async () => {
   const { test } = await bench.order([TESTS.haemoglobin, TESTS.glucose]);
   const placedAt = bench.clock.now().getTime();
   bench.clock.tick();
@@ -61,7 +61,7 @@ test('a sample is taken between the invoice and now, both included, whatever off
   await collect([test(TESTS.glucose)], after(60_000));
 });
 
-test('only the person who recorded a collection undoes it, values or not', async () => {
+test('only the user who recorded a collection can undo it', async () => {
   const labTestId = await bench.testAt('collected');
   const undo = (by: string) => bench.undo.execute(bench.as(by), { labTestId });
   await expectRefusal(bench, 'NOT_YOURS', () => undo(CHITRA));
@@ -69,7 +69,7 @@ test('only the person who recorded a collection undoes it, values or not', async
   expect(bench.state(labTestId)).toMatchObject({ stage: 'waiting', collections: [] });
 });
 
-test('a sample taken again is undone by who recorded it the second time', async () => {
+test('after a second collection, only the user who recorded that one can undo it', async () => {
   const labTestId = await bench.testAt('collected');
   await bench.reject.execute(bench.as(), { labTestId, reason: 'Clotted' });
   await collect([labTestId], undefined, CHITRA);
@@ -78,7 +78,7 @@ test('a sample taken again is undone by who recorded it the second time', async 
   expect(bench.state(labTestId)).toMatchObject({ stage: 'waiting', collections: [{ rejectReason: 'Clotted' }] });
 });
 
-test('a collection that a choice set aside gives nobody the right to undo the one that stands', async () => {
+test('a collection that was discarded in favour of another gives its user no right to undo the other', async () => {
   const labTestId = await bench.testAt('collected');
   const [ours] = bench.store.tx.lab.records(labTestId);
   if (!ours) throw new Error('Nothing was collected');

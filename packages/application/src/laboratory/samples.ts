@@ -1,4 +1,4 @@
-// Samples: taken from the patient, rejected at the bench, or never taken after all.
+// Commands for samples: record a collection, undo it or reject a sample.
 import { DomainError } from '@orvane/domain';
 import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { distinct } from './batches.ts';
@@ -11,13 +11,13 @@ import { reasonText, writeRecord } from './write-record.ts';
 
 export interface SampleCollectionInput {
   labTestIds: readonly string[];
-  /** A staff id. */
+  /** The staff id of the person who took the sample. */
   collectedBy: string;
-  /** May lie in the past, as after a visit at a patient's home. */
+  /** When the sample was taken. The time may lie in the past, for example after a home visit. */
   collectedAt: string;
 }
 
-/** Records the samples of several tests as taken by one person at one time: all of them, or none. */
+/** Records that one person took the samples of several tests at one time. If one test is refused, none is recorded. */
 export class CollectSamples extends LabCommand {
   async execute(ctx: LabContext, { labTestIds, collectedBy, collectedAt }: SampleCollectionInput): Promise<LabTestRecord[]> {
     const { uow, clock, ids, reportSetup } = this.deps;
@@ -53,7 +53,7 @@ export class RejectSample extends LabCommand {
   }
 }
 
-/** Takes back a collection recorded by mistake; only the person who recorded it may. */
+/** Undoes a collection that was recorded by mistake. Only the user who recorded it may do so. */
 export class UndoCollection extends LabCommand {
   execute(ctx: LabContext, { labTestId }: { labTestId: string }): Promise<LabTestRecord> {
     return onTest(
@@ -70,7 +70,7 @@ export class UndoCollection extends LabCommand {
   }
 }
 
-/** A collection that a choice between two computers' work set aside is nobody's to undo. */
+/** The latest collection of a test. Collections that were discarded in a choice between two computers' work don't count. */
 function lastCollection({ records, choices, split }: LoadedTest): LabTestRecord | undefined {
   const counting = split ? records : standingRecords(records, choices).records;
   return counting.findLast(({ type }) => type === 'LabTestSampleCollected');

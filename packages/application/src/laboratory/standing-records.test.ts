@@ -35,14 +35,14 @@ const choice = (chosenHeadId: string, supersededHeadIds: string[], chosenAt: str
   chosenAt,
 });
 
-test('the latest choice by time stands, though an older one was stored after it', () => {
+test('the latest choice counts, even if an older one was stored after it', () => {
   const records = [save('r4', 'r3', '4'), save('r5', 'r3', '5'), collect('r1'), save('r2', 'r1', '2'), save('r3', 'r1', '3')];
   const choices = [choice('r5', ['r4'], '2025-03-10T12:00:00+05:30'), choice('r3', ['r2'], '2025-03-10T06:00:00.000Z')];
   expect(standingRecords(records, choices)).toMatchObject({ records: [{ id: 'r1' }, { id: 'r3' }, { id: 'r5' }], chains: null });
   expect(foldTest(records, choices).results).toEqual([value('HB', '5')]);
 });
 
-test('a split test shows what every chain holds, and each chain to the person who chooses', () => {
+test('a test changed on two computers shows what both have in common, and the work of each for the choice', () => {
   const records = [collect('r1'), save('r2', 'r1', '11'), release('r3', 'r1', '12'), claim('c1')];
   expect(testStanding(records, [])).toMatchObject({
     split: true,
@@ -56,18 +56,18 @@ test('a split test shows what every chain holds, and each chain to the person wh
   ]);
 });
 
-test('what only some of three chains hold does not stand', () => {
+test('records that are missing in one of three chains do not count', () => {
   const fork = [save('r2', 'r1', '11'), save('r3', 'r2', '12'), save('r4', 'r2', '13'), save('r5', 'r1', '14')];
   expect(standingRecords([collect('r1'), ...fork], [])).toMatchObject({ records: [{ id: 'r1' }], chains: { length: 3 } });
 });
 
-test('a release from before the fork belongs to no chain alone', () => {
+test('a release that both computers share is not reported as the release of one of them', () => {
   const revision = record('r2', { type: 'LabTestRevised', after: 'r1', reason: 'Slip', ...released('13') });
   const records = [release('r1', null, '12'), revision, save('r3', 'r1', '14')];
   expect(standingRecords(records, []).chains?.map(({ released }) => released)).toEqual([true, false]);
 });
 
-test('work that was set aside never stands in for chosen work that is not here yet', () => {
+test('discarded work does not come back while the chosen work is still missing on this computer', () => {
   const records = [collect('r1'), save('r2', 'r1', '11'), claim('c1')];
   const choices = [choice('elsewhere', ['r2'], '2025-03-10T06:00:00.000Z')];
   expect(testStanding(records, choices)).toMatchObject({

@@ -1,5 +1,5 @@
-// What of a test's log stands. A test worked on two computers has chains that differ: until a person chooses one of them,
-// only what every chain holds counts.
+// Finds the records of a test that count. If two computers changed the test independently, its records form two chains. Until a
+// user chooses one, only the records common to all chains count.
 import type { ResultEntry } from '@orvane/contracts';
 import {
   byInstant,
@@ -14,24 +14,24 @@ import {
 import type { ChainChoice, LabTestRecord } from '../store/index.ts';
 import { chainedOf } from './record-views.ts';
 
-/** One chain of a split test, as the person who chooses between them reads it. */
+/** The work of one computer on a test, as shown to the user who chooses between several. */
 export interface ChainView {
-  /** Its last record that others can follow: what a choice names. */
+  /** The id of the chain's last record, by which a choice names the chain. */
   headId: string;
   records: LabTestRecord[];
-  /** A result was released or revised on this chain alone. */
+  /** True if this chain has a release or revision that the others lack. */
   released: boolean;
   results: readonly ResultEntry[];
 }
 
-/** Cuts every record held of a test into its chains. */
+/** Sorts a test's records into chains. There is more than one chain if several computers changed the test independently. */
 export function testChains(records: readonly LabTestRecord[], choices: readonly ChainChoice[]): LabTestChains {
-  // An old choice can be stored after a newer one, when its invoice is fetched back; the time of choosing decides.
+  // Choices are sorted by time: an old one can be stored after a newer one when its invoice is fetched from the server again.
   const oldestFirst = choices.toSorted(byInstant(({ chosenAt }) => chosenAt));
   return labTestChains(records.map(chainedOf), mergeChainChoices(oldestFirst));
 }
 
-/** What has become of a test, and whether it waits for a choice between its chains. */
+/** The current state of a test. `split` is true while a user must choose between the work of several computers. */
 export function testStanding(
   records: readonly LabTestRecord[],
   choices: readonly ChainChoice[],
@@ -43,7 +43,7 @@ export function testStanding(
 export const foldTest = (records: readonly LabTestRecord[], choices: readonly ChainChoice[]): LabTestState =>
   testStanding(records, choices).state;
 
-/** The records that stand, in order, and each chain while the test is split. */
+/** The records of a test that count, in order. `chains` lists each computer's work while a user must choose between them. */
 export function standingRecords(
   records: readonly LabTestRecord[],
   choices: readonly ChainChoice[],
@@ -68,7 +68,8 @@ export function chainViews(records: readonly LabTestRecord[], chains: readonly C
 const standingEvents = (chains: LabTestChains): ChainedEvent[] => (chains.split ? sharedEvents(chains.chains) : chains.events);
 
 function sharedEvents([first = [], ...others]: readonly ChainedEvent[][]): ChainedEvent[] {
-  // A lone chain was set aside for one that isn't held yet, so nothing that was done on it stands.
+  // This chain was discarded in a choice, and the chosen one isn't on this computer yet. So only records outside the chains
+  // count.
   if (others.length === 0) return first.filter(outsideChains);
   const elsewhere = others.map(idsOf);
   return first.filter(({ id }) => elsewhere.every(chain => chain.has(id)));

@@ -12,10 +12,10 @@ afterAll(() => bench.close());
 
 const move = (labTestIds: string[], sourceId: string) => bench.changeSource.execute(bench.as(), { labTestIds, sourceId });
 
-/** A glucose test, which the setup lets run on the bench, at the outlab, and once let run on the old analyser. */
+/** Orders a glucose test. The lab's setup allows it on the bench and at the outlab. It also lists an analyser that is retired. */
 const glucose = async () => (await bench.order([TESTS.glucose])).test(TESTS.glucose);
 
-/** Where the test runs and where it may go, by the setup given. */
+/** The source that runs the test, and the sources to which it could be moved with this setup. */
 function sourcing(labTestId: string, setup = reportSetup as typeof reportSetup | null) {
   const { lab } = bench.store.tx;
   const held = lab.orderOfTest(labTestId)?.tests.find(({ id }) => id === labTestId);
@@ -24,7 +24,7 @@ function sourcing(labTestId: string, setup = reportSetup as typeof reportSetup |
   return [source?.id, sources.map(({ id }) => id)];
 }
 
-test('a test runs where the lab said at invoicing, else where the catalog says, until it is moved', async () => {
+test('a test runs at the default source of the lab or else of the catalog, until it is moved', async () => {
   const { test } = await bench.order([TESTS.glucose, TESTS.urine]);
   const [sugar, urine] = [test(TESTS.glucose), test(TESTS.urine)];
   expect(sourcing(sugar)).toEqual([SOURCES.bench, [SOURCES.bench, SOURCES.outlab]]);
@@ -39,7 +39,7 @@ test('a test runs where the lab said at invoicing, else where the catalog says, 
   expect(sourcing(sugar, { ...reportSetup, testSources: [] })).toEqual([SOURCES.outlab, [SOURCES.outlab]]);
 });
 
-test('the latest move stands, whichever arrived last, and at one instant the one with the higher id', async () => {
+test('the latest move counts, in whatever order moves arrive; at the same instant, the one with the higher id', async () => {
   const labTestId = await glucose();
   const [here] = await move([labTestId], SOURCES.outlab);
   if (here?.type !== 'LabTestSourceChanged') throw new Error('Nothing was moved');
@@ -51,7 +51,7 @@ test('the latest move stands, whichever arrived last, and at one instant the one
   expect(sourcing(labTestId)[0]).toBe(SOURCES.analyser);
 });
 
-test('moves all tests of a batch or none', async () => {
+test('either all tests of a batch are moved or none', async () => {
   const [sugar, urine] = [await glucose(), (await bench.order([TESTS.urine])).test(TESTS.urine)];
   await expectRefusal(bench, 'SOURCE_NOT_AVAILABLE', () => move([sugar, urine], SOURCES.outlab));
   await expectRefusal(bench, 'SOURCE_NOT_AVAILABLE', () => move([sugar], SOURCES.retired));
@@ -61,7 +61,7 @@ test('moves all tests of a batch or none', async () => {
   await expectRefusal(bench, 'FORBIDDEN', () => bench.changeSource.execute(bench.as(BINU), binu));
 });
 
-test("a test that the setup does not list goes only to the catalog's own source", async () => {
+test('a test that the setup does not list can only be moved to the default source of the catalog', async () => {
   const labTestId = (await bench.order([TESTS.urine])).test(TESTS.urine);
   const moved = catalog.tests.map(test => (test.id === TESTS.urine ? { ...test, defaultSourceId: SOURCES.bench } : test));
   const held = bench.counter.catalog.current;

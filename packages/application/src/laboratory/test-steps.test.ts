@@ -17,7 +17,10 @@ type Command = (labTestId: string, ctx?: ReturnType<TestBench['as']>, text?: str
 
 const results = [value('HB', '13.1')];
 
-/** Every command on a test, with what it makes of a test at each of the stages: the next stage, or the refusal. */
+/**
+ * Every command on a test. `outcomes` lists what the command does at each of the stages in `STAGES`: the test's next stage or the
+ * error code.
+ */
 const COMMANDS: Record<string, { run: Command; outcomes: string[] }> = {
   CollectSamples: {
     run: (labTestId, ctx = bench.as()) =>
@@ -80,13 +83,13 @@ describe.each(Object.entries(COMMANDS))('%s', (name, { run, outcomes }) => {
     expect(bench.state(labTestId).stage).toBe(outcome);
   });
 
-  test('refuses a test that this lab does not hold here', async () => {
+  test('refuses a test that is unknown or belongs to another lab', async () => {
     await expectRefusal(bench, 'TEST_NOT_FOUND', () => run(id(5)));
     const labTestId = await bench.testAt('submitted');
     await expectRefusal(bench, 'TEST_NOT_FOUND', () => run(labTestId, { ...bench.as(), labId: OTHER_LAB }));
   });
 
-  test('is refused on a test that two computers worked on, unless it builds on no record', async () => {
+  test('is refused if two computers changed the test independently, unless the command does not build on earlier records', async () => {
     const labTestId = await bench.testAt('in-progress');
     await bench.pull(savedElsewhere(labTestId));
     const code = ON_SPLIT.get(name) ?? 'TEST_SPLIT';
@@ -101,7 +104,7 @@ const ON_SPLIT = new Map([
   ['ChangeTestSource', 'written'],
 ]);
 
-/** Values that another computer saved on the same collection. */
+/** Results that another computer saved for the same sample. */
 function savedElsewhere(labTestId: string): LabTestRecord {
   const [collected] = bench.store.tx.lab.records(labTestId);
   const occurredAt = bench.clock.now().toISOString();
@@ -125,7 +128,7 @@ test.each([
   ['Reopen', 'not-done'],
   ['SaveResults', 'collected'],
   ['ReviseLabTest', 'released'],
-] as const)("%s refuses a text that the lab's server would", async (name, stage) => {
+] as const)('%s refuses a text that the server of the lab would refuse', async (name, stage) => {
   const labTestId = await bench.testAt(stage);
   const run = (text: string) => () => COMMANDS[name]?.run(labTestId, bench.as(), text) ?? Promise.resolve();
   await expectRefusal(bench, 'INVALID_INPUT', run('Clotted\u0007'));
@@ -133,7 +136,7 @@ test.each([
   if (name !== 'SaveResults') await expectRefusal(bench, 'REASON_REQUIRED', run(' \t'));
 });
 
-test('a reason for lateness is taken once a test is past its target, also when it was released late', async () => {
+test('a reason for lateness can be added once a test is past its target, also if it was released late', async () => {
   const late = (labTestId: string, reason = ' Power cut ') => bench.addBreachReason.execute(bench.as(), { labTestId, reason });
   const [waiting, collected, released] = [
     await bench.testAt('waiting'),

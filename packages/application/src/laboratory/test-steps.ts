@@ -1,4 +1,4 @@
-// The steps aside and back that the bench and the approvers take with one test.
+// Commands of the bench and the approvers that change the progress of one test.
 import { DomainError } from '@orvane/domain';
 import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { LabCommand } from './lab-deps.ts';
@@ -12,7 +12,7 @@ interface TestReason {
   reason: string;
 }
 
-/** Says who works on a test. The latest claim stands. */
+/** Records that the user is working on a test. The latest claim counts. */
 export class ClaimTest extends LabCommand {
   execute(ctx: LabContext, { labTestId }: { labTestId: string }): Promise<LabTestRecord> {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({
@@ -22,7 +22,7 @@ export class ClaimTest extends LabCommand {
   }
 }
 
-/** Gives a submitted test back to the bench with a note. */
+/** Returns a submitted test to the bench with a note. */
 export class SendBack extends LabCommand {
   execute(ctx: LabContext, { labTestId, note }: { labTestId: string; note: string }): Promise<LabTestRecord> {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({
@@ -33,7 +33,7 @@ export class SendBack extends LabCommand {
   }
 }
 
-/** Sets a test aside that will not be done. Its money is the front desk's. */
+/** Marks a test that won't be done. Any refund is left to the front desk. */
 export class MarkNotDone extends LabCommand {
   execute(ctx: LabContext, { labTestId, reason }: TestReason): Promise<LabTestRecord> {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({
@@ -54,7 +54,7 @@ export class Reopen extends LabCommand {
   }
 }
 
-/** Says why a test is, or was released, past its target. */
+/** Adds the reason why a test is past its target or was released late. */
 export class AddSloBreachReason extends LabCommand {
   execute(ctx: LabContext, { labTestId, reason }: TestReason): Promise<LabTestRecord> {
     return onTest(

@@ -13,10 +13,10 @@ import { labEventOf } from './record-views.ts';
 
 export { changeEntry as labEntry };
 
-/** A reason or a note as its record keeps it. */
+/** A reason or note as it is stored. */
 export const reasonText = (text: string): string => text.trim();
 
-/** Adds a record to a test's log, with its change entry, if the test may take that step now. */
+/** Adds a record to a test's log and to the outbox. Throws if the test's current stage doesn't allow this step. */
 export function writeRecord(
   { lab, changes }: Pick<UnitOfWorkTx, 'lab' | 'changes'>,
   ctx: UseCaseContext,

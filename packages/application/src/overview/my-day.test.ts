@@ -29,8 +29,8 @@ const place = async (paise = 0, modeCode = 'cash') => {
   return (await lab.place(draftOf(await lab.register(), [TESTS.lipids], { patientPayments }))).patientInvoiceId;
 };
 
-describe("a person's day", () => {
-  test('tells what they placed, what is owed on it and what they took, less what they gave back', async () => {
+describe('the day of a user', () => {
+  test('shows the invoices they placed, the balance due on these, and the money they took less refunds', async () => {
     const yesterday = await place(50_000);
     lab.clock.set('2025-03-11T01:00:00+05:30');
     await place(10_000, 'upi');
@@ -53,7 +53,7 @@ describe("a person's day", () => {
     expect(await myDay([])).toEqual({});
   });
 
-  test('counts each report and each test once, on the lab day of its instant', async () => {
+  test('counts each report and each test once, on the lab’s date', async () => {
     lab.clock.set('2025-03-11T20:00:00+05:30');
     const patientInvoiceId = await place();
     const [order] = lab.store.tx.lab.ordersOfPatientInvoice(patientInvoiceId);
@@ -88,7 +88,7 @@ describe("a person's day", () => {
         goAheadReason: null,
       });
 
-    // Yesterday's evening lies within the last 36 hours too; an approved release is the approver's work.
+    // None of these count: two are from yesterday evening, an approval isn't a submission and an invoice isn't a report.
     records.addRecord(released('2025-03-10T23:30:00+05:30', 'auto'));
     records.addRecord(released('2025-03-11T10:00:00+05:30', 'approved'));
     handedOver('2025-03-10T23:30:00+05:30', 'patient-invoice-report');

@@ -1,14 +1,14 @@
 import { calendarDate, hasPermission, sum } from '@orvane/domain';
 import type { Clock, MyDayReads, Queued, TimeZoneReader, UseCaseContext } from '../store/index.ts';
 
-/** 36 hours reach back past the start of the lab's day in any time zone. */
+/** The lab's current day always started less than 36 hours ago, in any time zone. */
 export const LOOK_BACK_MS = 129_600_000;
 
-/** A person's own figures for the lab's today; each part is there when they may see it. */
+/** A user's own figures for today. A figure is missing if the user may not see it. */
 export interface MyDay {
   patientInvoicesMade?: number;
   stillOwed?: { paise: number; patientInvoices: number };
-  /** Payments less refunds, in all and by payment mode code. */
+  /** Payments minus refunds, as a total and by payment mode. */
   collected?: { paise: number; byMode: Record<string, number> };
   reportsHandedOver?: number;
   resultsEntered?: number;

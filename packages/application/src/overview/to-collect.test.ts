@@ -7,7 +7,7 @@ const owing = (n: number, placedAt = new Date(Date.UTC(2025, 2, 10, 4, n)).toISO
   patientName: n === 1 ? null : `Patient ${n}`,
 });
 
-test('invoices to collect on are the oldest that owe, and all of them counted', () => {
+test('the oldest invoices with a balance are listed, and the total counts all of them', () => {
   const lines = Array.from({ length: 59 }, (_, n) => owing(59 - n));
   const { rows, total } = toCollect([...lines, owing(0, '2025-03-10T08:00:00+05:30')]);
   expect(total).toBe(60);

@@ -1,7 +1,7 @@
 import { byInstant, type PatientInvoiceMoneyState, shownDayNumber } from '@orvane/domain';
 import type { StoredPatientInvoice } from '../store/index.ts';
 
-/** A line of the counter's list that has a balance due. */
+/** An invoice with a balance due, from the counter's list. */
 interface Owing {
   patientInvoice: Pick<StoredPatientInvoice, 'id' | 'number' | 'placedAt'>;
   state: Pick<PatientInvoiceMoneyState, 'balanceDuePaise'>;
@@ -13,7 +13,7 @@ export interface ToCollectRow {
   patientInvoiceId: string;
   number: string;
   dayNumber: string;
-  /** Empty for a patient who is not held here. */
+  /** Empty if the patient isn't on this computer. */
   patientName: string;
   placedAt: string;
   balanceDuePaise: number;
@@ -21,7 +21,7 @@ export interface ToCollectRow {
 
 const ROWS = 50;
 
-/** The oldest of the invoices with a balance due; `total` counts those beyond the limit too. */
+/** The oldest invoices with a balance due. `total` also counts those beyond `limit`. */
 export function toCollect(owing: readonly Owing[], limit = ROWS): { rows: ToCollectRow[]; total: number } {
   const rows = owing.map(({ patientInvoice: { id, number, placedAt }, state, patientName }) => ({
     patientInvoiceId: id,

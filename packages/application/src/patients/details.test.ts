@@ -18,7 +18,7 @@ function held(patientId: string): PatientState {
   return patient;
 }
 
-/** Updates the patient as a screen does that loaded them just now. */
+/** Updates a patient as a screen would that has just loaded them. */
 function update(patient: PatientState, fields: Partial<PatientEntry>, ctx = lab.as()): Promise<void> {
   const { id: patientId, labId: _, version, ...details } = patient;
   const entry = { ...details, birth: undefined, age: { value: 34, unit: 'years' } as const, ...fields };
@@ -52,9 +52,9 @@ describe('a patient', () => {
     ]);
   });
 
-  test('keeps the whole date of birth while the age box stays as it was', async () => {
+  test('keeps the exact date of birth if the age in the form was not changed', async () => {
     const patientId = await lab.register({ birth });
-    // On the birthday, which UTC has yet to reach.
+    // Shortly after midnight in the lab, on the patient's birthday. In UTC it is still the day before.
     lab.clock.set('2025-06-15T00:10:00+05:30');
     await update(held(patientId), { phone: '12345', age: { value: 35, unit: 'years' } });
     expect(held(patientId)).toMatchObject({ version: 2, birth, phone: '12345' });
@@ -67,14 +67,14 @@ describe('a patient', () => {
     ]);
   });
 
-  test('who changed since the screen loaded them is not overwritten', async () => {
+  test('is not overwritten if their record has changed since the screen loaded it', async () => {
     const loaded = held(await lab.register({ birth }));
     await expectRefusal(lab, 'PATIENT_CHANGED', () => update({ ...loaded, name: 'Ravi ' }, {}));
     await update(loaded, { phone: '1' });
     await expectRefusal(lab, 'PATIENT_CHANGED', () => update(loaded, { phone: '2' }));
   });
 
-  test('is not changed by a bad entry, which is told first', async () => {
+  test('is not changed by invalid input, which is reported before other errors', async () => {
     const loaded = held(await lab.register({ birth }));
     const age = { value: 0, unit: 'years' } as const;
     await expectRefusal(lab, 'INVALID_AGE', () => update({ ...loaded, id: id(9) }, { age }));

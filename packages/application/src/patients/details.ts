@@ -20,21 +20,21 @@ import {
   type UseCaseContext,
 } from '../store/index.ts';
 
-/** What the counter typed for a patient. */
+/** A patient's details as entered at the counter. */
 export interface PatientEntry extends Omit<PatientDetails, 'birth'> {
-  /** Not read when a date of birth was picked. */
+  /** Ignored if a date of birth is given. */
   age: Age;
   birth?: Birth | undefined;
 }
 
-/** The patient that an update was made on, as the screen loaded it. */
+/** The patient as the screen had loaded them before the edit. Used to detect changes made in the meantime. */
 export interface ExpectedPatient {
   version: number;
   details: PatientDetails;
 }
 
 interface PatientDeps {
-  /** Asks for a sync once the work has committed. */
+  /** Starts a sync after each transaction that changed something. */
   uow: UnitOfWork;
   clock: Clock;
   ids: Ids;
@@ -73,7 +73,9 @@ export class UpdatePatientDetails {
     });
   }
 
-  /** The update inside a transaction already open, so that it stands or falls with the work around it. */
+  /**
+   * Updates a patient in a transaction that is already open. If another step of that transaction fails, the update is undone too.
+   */
   within(tx: UnitOfWorkTx, ctx: UseCaseContext, patientId: string, expected: ExpectedPatient, details: PatientDetails): void {
     const held = tx.patients.findById(patientId);
     if (held?.labId !== ctx.labId) throw new DomainError('PATIENT_NOT_FOUND', `Patient ${patientId} not found`);
@@ -87,7 +89,7 @@ export class UpdatePatientDetails {
 const labToday = async ({ clock, timeZone }: Pick<PatientDeps, 'clock' | 'timeZone'>): Promise<string> =>
   calendarDate(clock.now(), await timeZone());
 
-/** Stores a patient with its change entry. */
+/** Stores a patient and adds the change to the outbox. */
 export function keepPatient(
   tx: UnitOfWorkTx,
   ctx: UseCaseContext,

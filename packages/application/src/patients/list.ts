@@ -3,10 +3,10 @@ import type { Clock, ListQuery, PatientStore, PatientWithLastVisit, Queued, Time
 
 export type ListedPatient = PatientWithLastVisit & { age: Age };
 
-/** Reads the list as a run of its own, behind whatever transaction is open. */
+/** Lists patients in a transaction of its own, after all transactions that are waiting or running. */
 export type PatientListReader = Queued<Pick<PatientStore, 'list'>>;
 
-/** Finds patients by part of a name or phone number, each with the age they are today. */
+/** Finds patients by part of a name or phone number, and adds each patient's current age. */
 export class ListPatients {
   readonly #deps: { patients: PatientListReader; clock: Clock; timeZone: TimeZoneReader };
 

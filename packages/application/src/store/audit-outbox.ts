@@ -1,4 +1,4 @@
-/** A local audit event as kept until its upload: whether it still reads is judged when it is sent. */
+/** An audit event that waits for its upload. Its content is checked when it is sent. */
 export interface StoredAuditEvent {
   id: string;
   /** Null when nobody was logged in. */
@@ -11,7 +11,10 @@ export interface StoredAuditEvent {
   reason?: string | null | undefined;
 }
 
-/** Audit events waiting for upload; each call is a run of its own on the queue, so never wait for one inside a run. */
+/**
+ * Audit events that wait for their upload. Each call is a transaction of its own, so calling it inside another transaction would
+ * wait forever.
+ */
 export interface AuditOutbox {
   add(event: StoredAuditEvent): Promise<void>;
   oldest(limit: number): Promise<{ id: string; event: StoredAuditEvent }[]>;

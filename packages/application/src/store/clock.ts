@@ -2,7 +2,7 @@ export interface Clock {
   now(): Date;
 }
 
-/** Makes ids that sort by the time they were made. */
+/** Creates ids that sort by their time of creation. */
 export interface Ids {
   next(): string;
 }

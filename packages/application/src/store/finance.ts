@@ -9,40 +9,40 @@ import type {
   VoidTargetKind,
 } from './records.ts';
 
-/** A count as read back; on a computer `countedBy` and `checkedBy` are staff ids, never names. */
+/** A count of a cash drawer. On a computer, `countedBy` and `checkedBy` hold staff ids instead of names. */
 export type DrawerCount = CashDrawerCountRow;
 
-/** Cash taken out, as read back; `removedBy` is a staff id. */
+/** Cash taken out of a drawer. `removedBy` is a staff id. */
 export type DrawerRemoval = CashDrawerRemovalRow;
 
-/** What moved a counter's drawer; only the lab's server tells of late moves and reversals. */
+/** A movement of cash in a counter's drawer. Only the lab's server knows about late movements and reversals. */
 export type DrawerEvent = Omit<DrawerMove, 'late' | 'reversal'>;
 
-/** An expense or income entry as read back. */
+/** An expense or income entry, as read from the store. */
 export interface VoucherEntry extends VoucherEntryRecorded {
   id: string;
   recordedAt: string;
   labComputerId: string;
-  /** Empty when the held setup lacks the category. */
+  /** Empty if the category is missing in this computer's setup. */
   categoryName: string;
-  /** The void that counts, when two people voided the entry on two computers. */
+  /** If two users voided the entry on two computers, the void that counts. */
   void: { reason: string; at: string } | null;
 }
 
-/** What a void has to know of the record it takes back. */
+/** What must be known about a record to void it. */
 export interface VoidTarget {
   labComputerId: string;
   /** When the record was made. */
   at: string;
-  /** The money went through that computer's drawer. */
+  /** True if the money went through the drawer of the computer that made the record. */
   drawer: boolean;
   /** The record is a vendor's opening balance. */
   opening: boolean;
-  /** The vendor an expense was paid to; null for a vendor's own entry. */
+  /** The vendor to whom an expense was paid. Null for entries in a vendor's own account. */
   vendorId: string | null;
 }
 
-/** An invoice as every report reads it, its totals as its discount was decided. */
+/** An invoice as used in reports. Its totals include the last decision on its discount. */
 export interface StatementInvoice {
   id: string;
   number: string;
@@ -54,7 +54,7 @@ export interface StatementInvoice {
   patientInvoiceChannelId: string;
   patientInvoiceChannelName: string;
   clientId: string | null;
-  /** Null without a client; empty when the held setup lacks the client. */
+  /** Null without a client. Empty if the client is missing in this computer's setup. */
   clientName: string | null;
   patientInvoiceDoctorName: string | null;
   tags: string[];
@@ -65,7 +65,7 @@ export interface StatementInvoice {
   taxPaise: number;
   totalPaise: number;
   items: { kind: ItemKind; itemId: string; name: string; pricePaise: number; packageTests: string[] }[];
-  /** The first cancellation; a second one, made on another computer, moves no statement. */
+  /** The first cancellation. If a second computer cancelled the invoice too, that cancellation doesn't count. */
   cancellation: { at: string; labBusinessDay: string; reason: string; labComputerId: string } | null;
 }
 
@@ -84,7 +84,7 @@ export interface StatementRefund {
   labComputerId: string;
 }
 
-/** What a collection statement is made from. */
+/** The records from which a collection statement is calculated. */
 export interface StatementRecords {
   patientInvoices: StatementInvoice[];
   patientPayments: StatementPayment[];
@@ -95,8 +95,8 @@ export interface StatementRecords {
 }
 
 /**
- * The office's records held on this computer, add-only, sent or not. A window of instants runs from strictly after
- * `after` (from the beginning when null) up to and including `upTo`; a range includes both its ends.
+ * The finance records on this computer, sent or not. Records are only added, never changed. `after` is exclusive and null means
+ * from the beginning; `upTo`, `from` and `to` are inclusive.
  */
 export interface FinanceStore {
   addEntry(entry: StoredVoucherEntry): void;
@@ -104,11 +104,11 @@ export interface FinanceStore {
   addCount(count: StoredCashDrawerCount): void;
   addRemoval(removal: StoredCashDrawerRemoval): void;
   addVendorEntry(entry: StoredVendorEntry): void;
-  /** The latest count, or the latest strictly before `before`. */
+  /** The latest count, or the latest one strictly before `before`. */
   lastCount(labComputerId: string, before?: string): DrawerCount | null;
   countsSince(labComputerId: string, after: string | null, upTo: string): DrawerCount[];
   drawerEventsSince(labComputerId: string, after: string | null, upTo: string): DrawerEvent[];
-  /** Closed work from before this instant has left this computer; null while all of it is held. */
+  /** Closed records from before this time were removed from this computer. Null if none were removed. */
   removedBefore(): string | null;
   entriesForDay(labBusinessDay: string): VoucherEntry[];
   localStatementRecords(labComputerId: string, from: string, to: string): StatementRecords;

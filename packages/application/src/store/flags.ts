@@ -2,21 +2,21 @@ import type { FlagDetail, FlagRaised } from '@orvane/contracts';
 import type { FlagArea } from '@orvane/domain';
 import type { Outbox, TransactionQueue } from './unit-of-work.ts';
 
-/** The server's notice that it kept a fact which broke a rule, as held on this computer. */
+/** A notice from the lab's server that it accepted a record although the record broke a rule. */
 export interface Flag {
   id: string;
   code: string;
   area: FlagArea;
-  /** The kind of record it sits on; "flag" for a notice about how another flag was settled. */
+  /** The kind of record that the flag is about. "flag" means that the notice is about the settlement of another flag. */
   aggregateType: string;
   aggregateId: string;
   detail: FlagDetail;
   raisedAt: string;
-  /** The one settlement that counts; null while the flag is open. */
+  /** The first valid settlement. Null while the flag is open. */
   settled: { by: string | null; at: string; note: string } | null;
 }
 
-/** The record that a flag sits on, as far as a list names it and can open it. */
+/** What a list shows of a flag's record, and needs to open it. */
 export type FlaggedRecord =
   | { kind: 'patient-invoice'; patientInvoiceId: string; number: string }
   | { kind: 'lab-test'; labTestId: string; testName: string; patientInvoiceId: string; number: string }
@@ -25,20 +25,23 @@ export type FlaggedRecord =
   | { kind: 'cash'; what: 'count' | 'removal'; labBusinessDay: string }
   | { kind: 'patient'; patientId: string; name: string };
 
-/** Flags and their settlements, add-only, each kept once by its id. Lists are newest first. */
+/**
+ * Flags and their settlements. They are only added, never changed, and each is stored once by its id. Lists are sorted newest
+ * first.
+ */
 export interface FlagStore {
   all(): Flag[];
   open(): Flag[];
   forRecord(aggregateType: string, aggregateId: string): Flag[];
   find(flagId: string): Flag | null;
-  /** By flag id; a flag whose record is not held here is left out. */
+  /** The flags' records, by flag id. Flags whose record isn't on this computer are left out. */
   records(flags: readonly Flag[]): Map<string, FlaggedRecord>;
-  /** Adds a settlement made on this computer, which counts until the server turns it away. */
+  /** Adds a settlement made on this computer. It counts unless the server refuses it. */
   settle(settlementId: string, flagId: string, staffId: string, note: string, at: string): void;
   saveFlag(raised: FlagRaised): void;
 }
 
-/** What settling a flag receives in a transaction. */
+/** The stores available in a transaction that settles a flag. */
 export interface FlagTx {
   flags: FlagStore;
   changes: Outbox;

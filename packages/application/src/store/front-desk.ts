@@ -7,37 +7,37 @@ export interface ListQuery {
 }
 
 export interface PatientInvoiceListQuery extends ListQuery {
-  /** Keeps only invoices with a balance due. */
+  /** Lists only invoices with a balance due. */
   dueOnly?: boolean | undefined;
 }
 
 export interface PatientWithLastVisit extends PatientState {
-  /** The latest day of the patient's invoices held here that are not cancelled. */
+  /** The date of the patient's latest invoice on this computer that isn't cancelled. */
   lastVisitDay: string | null;
 }
 
-/** The patients held on this computer; the only records that change in place. */
+/** The patients on this computer. Unlike other records, patients are changed in place. */
 export interface PatientStore {
   findById(id: string): PatientState | null;
-  /** Inserts the patient or replaces the one held; who may change what is the caller's to check. */
+  /** Inserts or replaces a patient. Callers must check permissions first. */
   save(patient: PatientState): void;
-  /** In the order this computer first stored them. */
+  /** Returns patients in the order in which this computer first stored them. */
   list(query: ListQuery): PatientWithLastVisit[];
 }
 
-/** Invoices and their money records, add-only. */
+/** Invoices and their money records. They are only added, never changed. */
 export interface PatientInvoiceStore {
   savePatientInvoice(patientInvoice: StoredPatientInvoice): void;
   findPatientInvoice(id: string): StoredPatientInvoice | null;
   addPatientInvoiceEvent(record: MoneyRecord): void;
-  /** By the text of `occurredAt`, then in the order kept. */
+  /** Sorted by `occurredAt` as text, then by the order in which they were stored. */
   events(patientInvoiceId: string): MoneyRecord[];
   /** Newest first. */
   list(query: PatientInvoiceListQuery): StoredPatientInvoice[];
 }
 
-/** Numbers the invoices of one invoice code within a lab business day. */
+/** Numbers the invoices of one invoice code, starting anew each lab day. */
 export interface PatientInvoiceCounter {
-  /** Gives each sequence once; a run that fails gives its number back. */
+  /** Returns the next number, which is never returned twice. If the transaction fails, the number becomes free again. */
   next(code: string, labBusinessDay: string): number;
 }

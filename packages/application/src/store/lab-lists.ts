@@ -12,14 +12,14 @@ import type { Age, LabTestStage, LabTestState, PatientInvoiceStatus, Sex, Turnar
 import type { ChainChoice, LabTestRecord } from './lab-records.ts';
 import type { LabOrder, MoneyRecord, StoredPatientInvoice, StoredPatientInvoiceHandover } from './records.ts';
 
-/** A patient as the lab sees them, never with the address. */
+/** A patient as shown in the laboratory, without the address. */
 export interface HeldPatient {
   id: string;
   name: string;
   sex: Sex;
   age: Age;
   phone: string | null;
-  /** False for the stand-in of a patient who has not reached this computer yet. */
+  /** False for the placeholder of a patient who isn't on this computer yet. */
   held: boolean;
 }
 
@@ -27,12 +27,12 @@ export interface LabPatient extends HeldPatient {
   ageDays: number;
 }
 
-/** One invoice with everything its line on the lab's lists is worked out from. */
+/** An invoice with all records that are needed for its line in the lab's lists. */
 export interface WorkInvoiceInput {
   patientInvoice: StoredPatientInvoice;
   patientInvoiceEvents: MoneyRecord[];
   patient: HeldPatient;
-  /** The first opened first. */
+  /** The orders of the invoice, oldest first. */
   orders: LabOrder[];
   records: LabTestRecord[];
   chainChoices: ChainChoice[];
@@ -41,7 +41,7 @@ export interface WorkInvoiceInput {
   sourceSetup: ReportSetup | null;
 }
 
-/** Where a test runs now and where it may be moved. */
+/** The source that runs a test now, and those to which it may be moved. */
 export interface TestSourcing {
   source: Pick<LabSource, 'id' | 'name' | 'kind'> | null;
   sources: LabSource[];
@@ -65,9 +65,11 @@ export interface LineTest extends TestSourcing {
   preparation?: string;
   stage: LabTestStage;
   slo: Turnaround;
-  /** Absent for someone who may not see values. */
+  /** Missing if the user may not see results. */
   results?: MarkedResult[];
-  /** Every value that is typed is in. A test that was sent back lacks them until something is typed again. */
+  /**
+   * True if all values that are entered by hand are saved. A test that was sent back counts as unfilled until it is saved again.
+   */
   filled?: true;
   split?: true;
 }
@@ -78,12 +80,12 @@ export interface WorkInvoiceLine {
   dayNumber: string;
   number: string;
   placedAt: string;
-  /** As the invoice was made for. */
+  /** The patient with the sex and age recorded at billing. */
   patient: HeldPatient;
-  /** As the patient's record says since, while another sex or age would judge the results otherwise. */
+  /** The patient's current sex and age. Set only if they were corrected after billing so that other reference rules apply. */
   patientNow?: PatientAtInvoicing;
   patientInvoiceDoctorName: string | null;
-  /** The client that sent the patient, whoever pays. */
+  /** The client who sent the patient, even if the patient pays. */
   clientName: string | null;
   clientPays: boolean;
   priority: Priority;
@@ -104,7 +106,7 @@ export interface WorkInvoiceLine {
   revisedSincePatientInvoiceHandover: boolean;
 }
 
-/** A collected test not yet released. */
+/** A test that is collected but not yet released. */
 export interface WorklistTest {
   labTestId: string;
   patientInvoiceId: string;
@@ -120,7 +122,7 @@ export interface WorklistTest {
   sentBackNote: string | null;
 }
 
-/** One patient's test in the run of a catalog test. */
+/** One patient's test in a run, in which the results of one kind of test are entered for many patients. */
 export interface RunTest extends TestSourcing {
   labTestId: string;
   patientInvoiceId: string;
@@ -136,12 +138,12 @@ export interface RunTest extends TestSourcing {
   sentBackNote: string | null;
   latestId: string | null;
   split?: true;
-  /** The invoice's day, absent when that is today: day numbers begin anew each day. */
+  /** The date of the invoice. Missing if that is today. Lists need it because day numbers start anew each day. */
   day?: string;
 }
 
 export interface PatientHistory {
-  /** Null when this computer holds no record of the patient. */
+  /** Null if the patient isn't on this computer. */
   patient: {
     id: string;
     name: string;
@@ -155,11 +157,11 @@ export interface PatientHistory {
   } | null;
   earlier: WorkInvoiceLine[];
   total: number;
-  /** The lab's server holds results older than every invoice held here. */
+  /** True if the lab's server has results that are older than every invoice on this computer. */
   olderOnServer: boolean;
 }
 
-/** The moment a list is read at. */
+/** The time for which a list is read, and the setting by which its tests count as at risk. */
 export interface ReadAt {
   now: Date;
   sloAtRiskPercent: number;
@@ -167,7 +169,7 @@ export interface ReadAt {
 
 export interface DayQuery extends ReadAt {
   labBusinessDay: string;
-  /** Of the day's invoices only these, where a screen needs a few of them. */
+  /** If given, only these invoices of the day are read. */
   patientInvoiceIds?: readonly string[] | undefined;
 }
 
@@ -184,19 +186,22 @@ export interface HistoryPage extends ReadAt {
   offset: number;
 }
 
-/** The reads behind the lab's lists; each loads its invoices whole and hands them to the read models. */
+/** The queries of the lab's lists. */
 export interface LabListReads {
   page(query: DayQuery): WorkInvoiceLine[];
   /** Unfinished invoices of earlier days, newest first. */
   openWorkInvoices(query: ReadAt & { beforeDay: string }): WorkInvoiceLine[];
-  /** The newest that a text finds, `limit` at most, and besides them as many of whoever it names whole. */
+  /**
+   * The newest invoices that match the query, up to `limit`. If a patient's full name was typed, up to `limit` of their invoices
+   * are added.
+   */
   findPatientInvoices(query: { query: string; limit: number }): { patientInvoiceId: string; labBusinessDay: string }[];
   worklist(query: WorklistQuery): WorklistTest[];
   /** `testId` is the catalog test's id. */
   run(query: { testId: string; labBusinessDay: string }): RunTest[];
   sourceDay(labBusinessDay: string): SourceDayAnswer;
-  /** Null when the invoice is not held. */
+  /** Null if the invoice isn't on this computer. */
   patientHistory(query: HistoryPage & { patientInvoiceId: string }): PatientHistory | null;
-  /** Null when neither the patient nor any invoice of theirs is held. */
+  /** Null if neither the patient nor one of their invoices is on this computer. */
   patientRecord(query: HistoryPage & { patientId: string }): PatientHistory | null;
 }

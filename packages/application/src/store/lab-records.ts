@@ -1,23 +1,26 @@
 import type { LabTestLog } from '@orvane/contracts';
 
-/** One entry of a lab test's log, written once: the payload of its change entry, who made it and when. */
+/** One entry in the log of a lab test: the payload that is synced, who made it and when. Entries are never changed. */
 export type LabTestRecord = LabTestLog & { id: string; staffId: string; occurredAt: string };
 
-/** A person's choice, made online, of the chain that stands for a test worked on two computers. */
+/**
+ * Two computers changed the same test independently, and a user chose online whose work counts. Each computer's work is a chain,
+ * named by its last record.
+ */
 export interface ChainChoice {
   id: string;
   labTestId: string;
   chosenHeadId: string;
   supersededHeadIds: string[];
-  /** Null when the choice names nobody. */
+  /** Null if the choice doesn't name a user. */
   staffId: string | null;
   chosenAt: string;
 }
 
-/** A parameter's last released value for a patient. */
+/** The last released value of a parameter for a patient. */
 export interface PreviousResult {
   value: string;
-  /** As copied with its test; the lab's server gives none. */
+  /** The unit from the copy of the test. Missing in results from the lab's server. */
   unit?: string;
   releasedAt: string;
 }

@@ -1,22 +1,25 @@
 import type { ChainChoice, LabTestRecord, PreviousResult } from './lab-records.ts';
 import type { LabOrder, StoredPatientInvoiceHandover } from './records.ts';
 
-/** Lab orders, the logs of their tests and the handovers of reports, add-only; a test's state is folded, never stored. */
+/**
+ * Lab orders, the logs of their tests, and handovers. They are only added, never changed. A test's state isn't stored but
+ * calculated from its log.
+ */
 export interface LabStore {
   saveOrder(order: LabOrder): void;
-  /** The first opened first, ties by id. */
+  /** Sorted by the time of opening, then by id. */
   ordersOfPatientInvoice(patientInvoiceId: string): LabOrder[];
   orderOfTest(labTestId: string): LabOrder | null;
   holdsOrder(id: string): boolean;
   addRecord(record: LabTestRecord): void;
-  /** Every record held, of every chain, in the order stored. */
+  /** All records of the test on this computer, in the order stored. Records that were discarded in a choice are included. */
   records(labTestId: string): LabTestRecord[];
   addChainChoice(choice: ChainChoice): void;
-  /** In the order stored, which need not be the order chosen. */
+  /** In the order stored, which may differ from the order in which the choices were made. */
   chainChoices(labTestId: string): ChainChoice[];
   addPatientInvoiceHandover(handover: StoredPatientInvoiceHandover): void;
   /** In the order stored. */
   patientInvoiceHandovers(patientInvoiceId: string): StoredPatientInvoiceHandover[];
-  /** The latest value of a parameter that stood released before the instant, never a blank one; `testId` is the catalog test's. */
+  /** The latest non-empty value of a parameter that was released before `before`. `testId` is the id in the catalog. */
   previousResult(patientId: string, testId: string, code: string, before: string): PreviousResult | null;
 }

@@ -1,10 +1,10 @@
-/** A person's login kept from their last online one, so that they can log in and unlock without the server. */
+/** A user's login, stored at their last online login. With it, they can log in and unlock offline. */
 export interface LocalLogin {
   staffId: string;
   /** In lower case. */
   username: string;
   passwordHash: string;
-  /** Null when no PIN is set. */
+  /** Null if no PIN is set. */
   pinHash: string | null;
   pinFailures: number;
   passwordFailures: number;
@@ -13,7 +13,7 @@ export interface LocalLogin {
 
 export type OnlineLogin = Pick<LocalLogin, 'staffId' | 'username' | 'passwordHash' | 'lastOnlineLoginAt'>;
 
-/** Failed offline logins on this computer, whatever name was typed. */
+/** Failed offline logins on this computer, for all user names together. */
 export interface OfflineFailures {
   count: number;
   lastFailureAt: string;
@@ -26,13 +26,13 @@ export interface DirectoryPerson {
   permissions: string[];
 }
 
-/** What this computer keeps for logins without the server. A promise is a run of its own; the rest answer at once. */
+/** What this computer stores for offline logins. Methods that return a promise run in a transaction of their own. */
 export interface LoginStore {
   byUsername(username: string): Promise<LocalLogin | null>;
   byStaffId(staffId: string): Promise<LocalLogin | null>;
   saveOnlineLogin(login: OnlineLogin): Promise<void>;
   setPin(staffId: string, pinHash: string): Promise<void>;
-  /** Gives the count after this failure; 0 when the person has no login here. */
+  /** Returns the number of failures including this one, or 0 if the user has no login on this computer. */
   addPinFailure(staffId: string): Promise<number>;
   clearPinFailures(staffId: string): Promise<void>;
   addPasswordFailure(staffId: string): Promise<number>;
@@ -40,7 +40,7 @@ export interface LoginStore {
   offlineFailures(): Promise<OfflineFailures | null>;
   saveOfflineFailures(failures: OfflineFailures): Promise<void>;
   latestSeenAt(): Promise<string | null>;
-  /** Moves the latest time seen forward, never back. */
+  /** Stores the latest time seen by this computer. An earlier time is ignored. */
   advanceLatestSeen(at: string): Promise<void>;
   offlineDays(): Promise<number | null>;
   directoryPerson(staffId: string): DirectoryPerson | null;

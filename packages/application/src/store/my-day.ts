@@ -5,17 +5,17 @@ export interface OwnDay {
 
 export interface OwnSince {
   staffId: string;
-  /** An instant in UTC. */
+  /** A UTC time. */
   since: string;
 }
 
-/** One person's own figures, over what this computer holds. */
+/** The queries for a user's own figures, on the records of this computer. */
 export interface MyDayReads {
   patientInvoicesPlaced(query: OwnDay): { count: number; owedPaise: number; owedPatientInvoices: number };
-  /** Payments less refunds by payment mode, in the order of the codes. */
+  /** Payments minus refunds for each payment mode, sorted by mode code. */
   moneyTaken(query: OwnDay): { modeCode: string; paise: number }[];
-  /** Reports handed over, in the order kept. */
+  /** Handovers of reports, in the order stored. */
   patientInvoiceHandoversSince(query: OwnSince): { patientInvoiceId: string; occurredAt: string }[];
-  /** Tests submitted, those that were released on submitting included. */
+  /** Submitted tests, including those that were released on submitting. */
   submissionsSince(query: OwnSince): { labTestId: string; occurredAt: string }[];
 }

@@ -13,14 +13,14 @@ import type { Ids } from './clock.ts';
 import type { Outbox } from './unit-of-work.ts';
 import type { UseCaseContext } from './use-case-context.ts';
 
-/** Who makes a change, when, and where its ids come from. */
+/** The user, the source of ids and the time for a change. */
 export interface Making {
   ctx: UseCaseContext;
   ids: Ids;
   now: Date;
 }
 
-/** What computers write themselves; the rest comes from the lab's server. */
+/** The types of change that computers record. All other types come from the lab's server. */
 export type RecordedType = Exclude<
   PayloadType,
   'PatientInvoiceDiscountDecided' | 'SnapshotRevised' | 'FlagRaised' | 'LabTestChainChosen'
@@ -28,14 +28,14 @@ export type RecordedType = Exclude<
 
 const strictRecords: { [Type in RecordedType]: z.ZodType<EventPayload<Type>> } = EVENT_PAYLOADS;
 
-/** One record to keep, under its own id. */
+/** A record to store, with its id and type. */
 export interface RecordedChange<Type extends RecordedType> {
   type: Type;
   id: string;
   payload: EventPayload<Type>;
 }
 
-/** The change entry of one record. Only patients have versions to build on; every other record is written once. */
+/** Builds the outbox entry of a change. `baseVersion` is used only for patients, since other records are never changed. */
 export function changeEntry(
   { labId, labComputerId, actorId }: UseCaseContext,
   id: string,
@@ -61,7 +61,7 @@ export function changeEntry(
   };
 }
 
-/** Reads a payload as the lab's server will, which refuses for good what does not read. */
+/** Validates a payload with the schema that the lab's server uses. The server would refuse an invalid payload for good. */
 export function syncPayload<Payload>(schema: z.ZodType<Payload>, payload: Payload): Payload {
   const read = schema.safeParse(payload);
   if (read.success) return read.data;
@@ -69,8 +69,8 @@ export function syncPayload<Payload>(schema: z.ZodType<Payload>, payload: Payloa
 }
 
 /**
- * Stores a record and appends its change entry, both from the payload as its strict record reads it. Every add-only
- * record goes through here: one that the server cannot take would stay, and hold back all that follows it.
+ * Validates a record, stores it and adds it to the outbox. All records that are only added must be stored through this function.
+ * A record that the server can't accept would stay in the outbox and block everything behind it.
  */
 export function recordChange<Type extends RecordedType, Stored>(
   changes: Outbox,

@@ -14,9 +14,9 @@ import type {
   VoucherEntryRecorded,
 } from '@orvane/contracts';
 
-// A stored record is the payload of its change entry with what the entry's own fields say: who made it, where and when.
+// A stored record combines the payload of its outbox entry with fields of the entry itself: user, computer and time.
 
-/** Who made a record and on which lab computer. */
+/** The user who made a record, and the computer on which they made it. */
 export interface MadeBy {
   id: string;
   labId: string;
@@ -24,13 +24,13 @@ export interface MadeBy {
   staffId: string;
 }
 
-/** A placed invoice, never changed once stored; its money state is worked out from it and its money records. */
+/** A placed invoice, which is never changed. Its balance is calculated from the invoice and its money records. */
 export type StoredPatientInvoice = PatientInvoicePlaced & MadeBy & { placedAt: string };
 
 interface MoneyRecordBase {
   id: string;
   staffId: string;
-  /** Null for a discount decision, which the lab's server makes. */
+  /** Null for discount decisions, which the lab's server makes. */
   labComputerId: string | null;
   occurredAt: string;
 }
@@ -40,18 +40,18 @@ export type PatientRefundRecord = MoneyRecordBase & PatientRefundGiven & { type:
 export type CancellationRecord = MoneyRecordBase & PatientInvoiceCancelled & { type: 'PatientInvoiceCancelled' };
 export type DiscountDecisionRecord = MoneyRecordBase & PatientInvoiceDiscountDecided & { type: 'PatientInvoiceDiscountDecided' };
 
-/** What moved an invoice's money after it was placed. */
+/** A payment, refund, cancellation or discount decision of an invoice. */
 export type MoneyRecord = PatientPaymentRecord | PatientRefundRecord | CancellationRecord | DiscountDecisionRecord;
 
-/** A lab order with the frozen copy of each of its tests. */
+/** A lab order with a copy of each of its tests. Later changes of the catalog don't affect the copies. */
 export type LabOrder = PatientOrderOpened & MadeBy & { openedAt: string };
 
 export type OrderTest = PatientOrderTest;
 
-/** A report or invoice given to the patient. */
+/** A report or invoice that was handed to the patient. */
 export type StoredPatientInvoiceHandover = PatientInvoiceHandover & { id: string; staffId: string; occurredAt: string };
 
-/** Who made a finance record, where, and the instant it was recorded. */
+/** The user and computer that made a finance record, and the time at which it was recorded. */
 export type FinanceMade = MadeBy & { at: string };
 
 export type StoredVoucherEntry = VoucherEntryRecorded & FinanceMade;
@@ -60,7 +60,7 @@ export type StoredCashDrawerRemoval = CashDrawerCashRemoved & FinanceMade;
 export type StoredVendorEntry = FinanceMade &
   (({ type: 'vendor-invoice' } & VendorInvoiceReceived) | ({ type: 'vendor-opening-balance' } & VendorOpeningBalanceSet));
 
-/** What a void can take back: an expense or income entry, or a vendor's charge or opening balance. */
+/** The kinds of record that can be voided: an expense or income, or an entry in a vendor's account. */
 export type VoidTargetKind = 'voucher-entry' | 'vendor-entry';
 
 export interface FinanceVoid extends FinanceMade {

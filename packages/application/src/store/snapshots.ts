@@ -1,11 +1,13 @@
 import type { CatalogSnapshot, InvoicingSetup, ReportSetup } from '@orvane/contracts';
 
-/** Reads a snapshot as last synced, as a run of its own on the queue; null when none is held or it does not read. */
+/**
+ * Reads a snapshot of the setup as last synced, in a transaction of its own. Returns null if there is none or it is unreadable.
+ */
 export interface SnapshotReader<Snapshot> {
   current(): Promise<Snapshot | null>;
 }
 
-/** Reads a snapshot inside a transaction already open, where a queued reader would wait for ever. */
+/** Reads a snapshot inside a transaction that is already open. `SnapshotReader` would wait forever there. */
 export interface SnapshotInTransaction<Snapshot> {
   current(): Snapshot | null;
 }
@@ -14,12 +16,12 @@ export type CatalogReader = SnapshotReader<CatalogSnapshot>;
 export type InvoicingSetupReader = SnapshotReader<InvoicingSetup>;
 export type ReportSetupReader = SnapshotReader<ReportSetup>;
 
-/** The lab's time zone as the held staff list names it, else "Asia/Kolkata". */
+/** The lab's time zone from the staff list, or "Asia/Kolkata" if there is none. */
 export type TimeZoneReader = () => Promise<string>;
 
-/** What the held staff list lets a person give away. */
+/** The limits that the staff list sets for a user's discounts and refunds. */
 export interface DirectoryLimits {
   discountLimitBp: number;
-  /** The most a person may refund at once; null for no limit. */
+  /** The highest amount that the user may refund at once. Null means no limit. */
   refundLimitPaise: number | null;
 }

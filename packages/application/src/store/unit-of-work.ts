@@ -3,31 +3,31 @@ import type { FinanceStore } from './finance.ts';
 import type { PatientInvoiceCounter, PatientInvoiceStore, PatientStore } from './front-desk.ts';
 import type { LabStore } from './laboratory.ts';
 
-/** The changes waiting to be sent to the lab's server; what one run appends is sent whole or not at all. */
+/** The changes to send to the lab's server. All changes that one transaction adds are accepted together or not at all. */
 export interface Outbox {
   append(entry: ChangeEntry): void;
 }
 
-/** The stores of one transaction. */
+/** The stores available in a transaction. */
 export interface UnitOfWorkTx {
   patients: PatientStore;
   changes: Outbox;
   patientInvoices: PatientInvoiceStore;
   counter: PatientInvoiceCounter;
   lab: LabStore;
-  /** Tells when cash may count as taken here. */
+  /** Needed to date cash after the drawer's last count. */
   finance: Pick<FinanceStore, 'lastCount'>;
 }
 
-/** What the office's work receives in a transaction. */
+/** The stores available in a transaction of the finance use cases. */
 export interface FinanceTx {
   finance: FinanceStore;
   changes: Outbox;
 }
 
 /**
- * Runs work one at a time, first in first out, each in a transaction of its own: what it wrote commits whole, or not at
- * all when it fails. Work must never wait for another run: that one would wait behind it and never start.
+ * Runs functions one after another, each in its own transaction. If a function fails, its changes are rolled back. A function
+ * must never wait for another `run`: that one would only start after it.
  */
 export interface TransactionQueue<Tx> {
   run<Result>(work: (tx: Tx) => Result | Promise<Result>): Promise<Result>;
@@ -36,7 +36,7 @@ export interface TransactionQueue<Tx> {
 export type UnitOfWork = TransactionQueue<UnitOfWorkTx>;
 export type FinanceUnitOfWork = TransactionQueue<FinanceTx>;
 
-/** The reads of a store, each as a run of its own on the queue. */
+/** The read methods of a store, each in a transaction of its own. */
 export type Queued<Reads> = {
   [Name in keyof Reads]: Reads[Name] extends (...query: infer Query) => infer Answer
     ? (...query: Query) => Promise<Awaited<Answer>>

@@ -1,6 +1,6 @@
 import type { DirectoryLimits } from './snapshots.ts';
 
-/** Who asks, on which computer of which lab. */
+/** The user who runs a command, with their lab and computer. */
 export interface UseCaseContext {
   labId: string;
   labComputerId: string;
@@ -12,7 +12,7 @@ export interface CounterContext extends UseCaseContext, DirectoryLimits {
 }
 
 export interface LabContext extends CounterContext {
-  /** The share of a test's turnaround target, in per cent, from which it counts as at risk. */
+  /** A test counts as at risk once this percentage of its turnaround target has passed. */
   sloAtRiskPercent: number;
 }
 

@@ -1,4 +1,4 @@
-// The kinds of record in the lab's log, by who keeps them on a computer.
+// The kinds of record in the lab's log, grouped by the store that keeps them.
 
 export const LAB_AGGREGATES = ['patient-order', 'lab-test-log', 'patient-invoice-handover'] as const;
 
@@ -12,7 +12,7 @@ export const FINANCE_AGGREGATES = [
 ] as const;
 export type FinanceAggregate = (typeof FINANCE_AGGREGATES)[number];
 
-/** The snapshots of the lab's setup that are fetched again once the log names a new revision. */
+/** The parts of the lab's setup that a computer fetches again when the log announces a new revision. */
 export const NOTED_SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
 export type NotedSnapshot = (typeof NOTED_SNAPSHOTS)[number];
 

@@ -1,8 +1,6 @@
-// Stores the entries of the lab's log on this computer, in the order of the log: other computers' work, the server's own
-// notices, and what this computer wrote itself, so that one whose data was wiped gets it back.
-//
-// Only an entry's shape is judged, never today's rules: the server took it under the rules of its day, and a refusal here
-// would hold up everything behind it. What could be applied only by guessing stops the whole page.
+// Stores entries of the lab's log on this computer, in log order. This computer's own entries are included, so that it can be
+// restored after its data was lost. Only the format of an entry is checked, not today's rules: the server accepted it under the
+// rules of its time. If it is uncertain how to apply an entry, the whole page is rejected.
 import {
   EVENT_TYPES,
   type EventTypeRegistry,
@@ -27,7 +25,7 @@ import { FINANCE_AGGREGATES, type FinanceAggregate, isOneOf, LAB_AGGREGATES, NOT
 import { SyncIntegrityError, UpgradeRequiredError } from './errors.ts';
 import * as pulled from './pulled-payloads.ts';
 
-/** A record by its kind and id, as the server is asked for it. */
+/** A record's kind and id, by which it is requested from the lab's server. */
 export interface RecordRef {
   aggregateType: string;
   aggregateId: string;
@@ -35,7 +33,7 @@ export interface RecordRef {
 
 type Held = readonly { id: string }[];
 
-/** What applying needs of the stores of the open transaction. */
+/** What is needed of the stores in the open transaction to apply an entry. */
 export interface PulledEntryTargets {
   patients: Pick<PatientStore, 'findById' | 'save'>;
   patientInvoices: Pick<PatientInvoiceStore, 'savePatientInvoice' | 'addPatientInvoiceEvent'> & {
@@ -52,16 +50,19 @@ export interface PulledEntryTargets {
   finance: Pick<FinanceStore, 'addEntry' | 'addVoid' | 'addCount' | 'addRemoval' | 'addVendorEntry'> & {
     holds(aggregateType: FinanceAggregate, id: string): boolean;
   };
-  /** Whether a change of the patient made here still waits: its answer will bring the server's state along. */
+  /** Whether changes of this patient still wait to be sent. The server's response to them will contain its current version. */
   hasLocalEntries(patientId: string): boolean;
-  /** The version that a change was made on which the server refused, where nothing else of the patient waits here. */
+  /**
+   * The version on which a refused change of the patient was based. Null if no change was refused, or if other changes still
+   * wait.
+   */
   refusedOn(patientId: string): number | null;
   noteSnapshotRevised(name: string, revision: string): void;
   saveFlag(raised: FlagRaised): void;
-  /** `permitted` is null while the server has not said whether it takes the settlement. */
+  /** `permitted` is null until the server has decided whether to accept the settlement. */
   saveFlagSettlement(id: string, staffId: string | null, settled: FlagSettled, at: string, permitted: boolean | null): void;
   holds(kind: string, id: string): boolean;
-  /** Notes a record whose whole group is to be fetched back. */
+  /** Marks a record to be fetched from the server again, with everything that belongs to it. */
   noteWanted(ref: RecordRef): void;
 }
 
@@ -74,7 +75,8 @@ export function applyPulledEntries(
     const entry = readable(pulledEntry, registry);
     if (!entry) continue;
     applyOne(targets, entry);
-    // Removed here since, or never held: it has just changed, so it is wanted again, whole.
+    // The record to which this entry belongs was removed from this computer or never stored. It has just changed, so it is
+    // fetched as a whole.
     const parent = parentOf(entry);
     if (parent && !targets.holds(parent.kind, parent.id)) {
       targets.noteWanted({ aggregateType: entry.aggregateType, aggregateId: entry.aggregateId });
@@ -82,7 +84,7 @@ export function applyPulledEntries(
   }
 }
 
-/** The entry as this version reads it; null for one that it may step past. */
+/** Converts an entry to the current version. Returns null for an unknown type that may be skipped. */
 export function readable(entry: SyncedEntry, registry: EventTypeRegistry = EVENT_TYPES): SyncedEntry | null {
   const info = eventTypeInfo(entry.type, registry);
   if (!info) {
@@ -107,7 +109,7 @@ const INVOICE_RECORDS: ReadonlySet<string> = new Set([
   'patient-invoice-handover',
 ]);
 
-/** The record that an entry builds on; the log always delivers that one earlier. */
+/** The record to which an entry belongs. In the log, that record always comes first. */
 export function parentOf(entry: SyncedEntry): { kind: string; id: string } | null {
   const payload = isObject(entry.payload) ? entry.payload : {};
   const parent = (kind: string, id: unknown) => (typeof id === 'string' ? { kind, id } : null);
@@ -143,12 +145,13 @@ function applySnapshotRevised(targets: PulledEntryTargets, entry: SyncedEntry): 
   if (isOneOf(NOTED_SNAPSHOTS, snapshot)) targets.noteSnapshotRevised(snapshot, revision);
 }
 
-/** Patients are the only records with versions: each change must follow the version held. */
+/** Applies a change of a patient. Only patients have versions, and each change must be based on the version on this computer. */
 function applyPatientEntry({ patients, hasLocalEntries, refusedOn }: PulledEntryTargets, entry: SyncedEntry): void {
-  // Before the versions: a version counted up by an unsent change here says nothing about the server's.
+  // This check comes first: unsent changes have raised the local version, so it can't be compared with the server's.
   if (hasLocalEntries(entry.aggregateId)) return;
   const held = patients.findById(entry.aggregateId);
-  // Nor does one counted up by a refused change. What the log tells next takes its place: each change holds all details.
+  // A refused change has raised the local version too. The next change from the log replaces it, since each change contains all
+  // details.
   const refused = refusedOn(entry.aggregateId);
   const version = refused !== null && entry.baseVersion >= refused ? entry.baseVersion : (held?.version ?? 0);
   if (entry.baseVersion + 1 <= version) return;
@@ -159,7 +162,7 @@ function applyPatientEntry({ patients, hasLocalEntries, refusedOn }: PulledEntry
   patients.save(replayPatientEvent(before, { id: entry.aggregateId, labId: entry.labId }, entry));
 }
 
-/** An invoice and its money records, each kept once by its id. */
+/** Stores an invoice or one of its money records, unless it is already stored. */
 export function applyInvoicingEntry({ patientInvoices }: PulledEntryTargets, entry: SyncedEntry): void {
   if (entry.aggregateType !== 'patient-invoice') {
     const record = moneyRecord(entry);
@@ -192,7 +195,10 @@ function moneyRecord(entry: SyncedEntry): MoneyRecord {
   }
 }
 
-/** Lab orders, test records and handovers, each kept once and in the order of arrival, whether or not its parent is held. */
+/**
+ * Stores lab orders, test records and handovers in the order of arrival, each only once. The record to which they belong may be
+ * missing.
+ */
 export function applyLabEntry({ lab }: PulledEntryTargets, entry: SyncedEntry): void {
   if (entry.aggregateType === 'patient-order') {
     const payload = parsed(pulled.pulledPatientOrderOpened, entry);
@@ -212,7 +218,7 @@ export function applyLabEntry({ lab }: PulledEntryTargets, entry: SyncedEntry): 
   if (!lab.records(payload.labTestId).some(isThis)) lab.addRecord({ ...payload, ...made });
 }
 
-/** A person makes the choice online, so it names no computer, and its id is that of its entry. */
+/** Stores a user's choice between two computers' work on a test. Such a choice is made online, so it names no computer. */
 export function applyChainChoice({ lab }: PulledEntryTargets, entry: SyncedEntry): void {
   const payload = parsed(pulled.pulledLabTestChainChosen, entry);
   if (!sameId(payload.labTestId, entry.aggregateId)) {
@@ -222,7 +228,7 @@ export function applyChainChoice({ lab }: PulledEntryTargets, entry: SyncedEntry
   lab.addChainChoice({ ...payload, id: entry.id, staffId: entry.actorId, chosenAt: entry.occurredAt });
 }
 
-/** The office's records; each keeps the computer that wrote it, so that it counts in that computer's drawer alone. */
+/** Stores finance records with the computer that made them, because cash counts only in that computer's drawer. */
 export function applyFinanceEntry({ finance }: PulledEntryTargets, entry: SyncedEntry, kind: FinanceAggregate): void {
   if (finance.holds(kind, entry.aggregateId)) return;
   const made = { ...madeBy(entry), at: entry.occurredAt };
@@ -255,7 +261,7 @@ export function applyFinanceEntry({ finance }: PulledEntryTargets, entry: Synced
   }
 }
 
-/** A flag and its settlements all name the flag as their record. */
+/** Stores a flag or a settlement. Both must name the flag as their record. */
 export function applyFlagEntry(targets: PulledEntryTargets, entry: SyncedEntry): void {
   const ofThisFlag = <Payload extends { flagId: string }>(payload: Payload): Payload => {
     if (sameId(payload.flagId, entry.aggregateId)) return payload;

@@ -1,12 +1,12 @@
-// The changes that the server refused or found in conflict, as a person reads them: a patient's to be settled, every other
-// record's to be known of.
+// Describes changes that the server refused or found in conflict, for display. Users can settle changes of patients. Changes of
+// other records are only shown.
 import type { ChangeEntry } from '@orvane/contracts';
 import { hasAnyPermission, isObject, type PatientDetails, type PatientState, type Permission } from '@orvane/domain';
 import { FINANCE_AGGREGATES, isOneOf, LAB_AGGREGATES } from './aggregates.ts';
 import { type FlaggedChange, HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from './conflict-store.ts';
 
 interface ItemBase {
-  /** The change entry's id. */
+  /** The id of the change's outbox entry. */
   id: string;
   kind: 'conflict' | 'refused';
   author: string;
@@ -18,21 +18,21 @@ export interface PatientChangeItem extends ItemBase {
   mine: PatientDetails;
   /** The server's version as saved with the conflict. */
   current: PatientState | null;
-  /** A sentence for a person. */
+  /** Explains to the user why the server refused the change. */
   reason: string | null;
-  /** An earlier change of the same patient has to be settled first. */
+  /** True if an earlier change of the same patient must be settled first. */
   waiting: boolean;
-  /** The patient may never have reached the server. */
+  /** True if the change registers the patient, who may then be unknown to the server. */
   isRegistration: boolean;
-  /** An earlier change of this patient is still on its way. */
+  /** True if an earlier change of this patient hasn't been sent yet. */
   syncing: boolean;
   laterChanges: number;
-  /** On this computer: without the patient they would belong to nobody. */
+  /** True if the patient has invoices on this computer. Without the patient, these invoices would belong to nobody. */
   hasInvoices: boolean;
 }
 
 interface RefusedRecord {
-  /** The kind of record, or what was done to a lab test. */
+  /** The kind of record, or the type of the change if it concerns a lab test. */
   refused: string;
   reasonCode: string | null;
 }
@@ -71,7 +71,10 @@ function kindOf({ aggregateType }: ChangeEntry): Kind | null {
   return isOneOf(FINANCE_AGGREGATES, aggregateType) ? 'finance' : null;
 }
 
-/** Any one lets a person see and settle their own changes of the kind; their own flag settlements need none. */
+/**
+ * With any of these permissions, users may see and settle their own changes of a kind. Settling their own flag settlements needs
+ * none.
+ */
 const OWN_CHANGES: Record<Exclude<Kind, 'flag'>, readonly Permission[]> = {
   patient: ['patients.write'],
   invoicing: ['patient-invoices.manage', 'patient-payments.manage'],
@@ -101,21 +104,21 @@ export const REASONS: ReadonlyMap<string, string> = new Map([
   [NOT_ADOPTED, 'This change was held back because the server sent no usable version of this patient.'],
 ]);
 
-/** Only short codes are shown: free text of the server could quote what was sent. */
+/** Returns only short codes. Free text from the server could quote patient data. */
 const codeOf = (reason: string | null): string | null =>
   reason !== null && /^[A-Z][A-Z0-9_]{0,63}$/.test(reason) ? reason : null;
 
 const textOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null);
 const numberOrNull = (value: unknown): number | null => (typeof value === 'number' ? value : null);
 
-/** What the person typed, as this computer checked it when the change was made. */
+/** The patient's details as the user entered them. They were validated when the change was made. */
 export const typedDetails = ({ payload }: ChangeEntry): PatientDetails => payload as PatientDetails;
 
-/** A registration may never have reached the server; every later change of a patient was made on a version that did. */
+/** Whether a change registers a patient, who may then be unknown to the server. */
 export const isFirstRegistration = ({ type, baseVersion }: ChangeEntry): boolean =>
   type === 'PatientRegistered' && baseVersion === 0;
 
-/** Null for a kind of record that nobody is shown. */
+/** Describes a change for display. Returns null for kinds of record that are never shown. */
 export function conflictItem(change: FlaggedChange, waiting: boolean): ConflictItem | null {
   const { id, entry, status, authorName, reason, patientInvoiceNumber } = change;
   const item: ItemBase = {

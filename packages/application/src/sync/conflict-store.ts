@@ -2,10 +2,13 @@ import type { ChangeEntry } from '@orvane/contracts';
 import type { PatientState } from '@orvane/domain';
 import type { StoredAuditEvent, UnitOfWorkTx } from '../store/index.ts';
 
-/** Why a change is kept back although nothing is wrong with it: one it depends on, or one made together with it, is. */
+/**
+ * Reasons for holding back a valid change: it depends on a refused change, or was saved in one unit with a change that must be
+ * settled.
+ */
 export const HELD_BY_REFUSED = 'HELD_BY_REFUSED';
 export const HELD_BY_UNIT = 'HELD_BY_UNIT';
-/** The server reported a conflict without a patient that this version can read, so the patient here is not the server's. */
+/** The server reported a conflict but sent no readable version of the patient. So this computer still shows its own version. */
 export const NOT_ADOPTED = 'NOT_ADOPTED';
 
 /** A change made on this computer that the server refused or found in conflict. */
@@ -13,44 +16,49 @@ export interface FlaggedChange {
   id: string;
   entry: ChangeEntry;
   status: 'conflicted' | 'refused';
-  /** Null for a conflict whose server version was adopted here. */
+  /** Why the change was refused or held back. Null for a conflict in which this computer adopted the server's version. */
   reason: string | null;
   /** The server's version of the patient, as saved with the conflict. */
   savedCurrent: PatientState | null;
   authorName: string;
-  /** An unsent change of the same record was made after it, or before it. */
+  /** Whether unsent changes of the same record were made after this change (`pendingBehind`) or before it (`pendingAhead`). */
   pendingBehind: boolean;
   pendingAhead: boolean;
-  /** Every later change of the same record, sent or held alike, in the order made. */
+  /** The ids of all later changes of the same record, unsent or held back, in the order made. */
   behindIds: string[];
-  /** Null for a patient's change, or when the invoice is not held here. */
+  /**
+   * The number of the invoice to which the change belongs. Null for a patient's change, or if the invoice isn't on this computer.
+   */
   patientInvoiceNumber: string | null;
-  /** Whether invoices held here are the patient's; never those of another record. */
+  /** Whether the patient has invoices on this computer. False for changes of other records. */
   hasInvoices: boolean;
 }
 
-/** A decision on one change, with what the outbox must still look like for it to hold. */
+/** A decision on one change. It is applied only if the outbox and the cursor are still as listed here. */
 export interface SettlePlan {
   id: string;
-  /** The server's version to take over; null when the server never saved this patient. */
+  /** The server's version to adopt. Null if the server never saved this patient. */
   adopted: PatientState | null;
   expectedBehind: readonly string[];
-  /** The cursor before the server's version was fetched. */
+  /** The position in the lab's log before the server's version was fetched. */
   cursor: string;
   audit: readonly StoredAuditEvent[];
-  /** The state of a registration made again, on which later changes then build. */
+  /** The patient as registered again. Later changes will be based on this state. */
   keepBehindOn?: PatientState;
 }
 
-/** What may follow a settlement inside its transaction, such as the edit made again. */
+/** Further steps in the transaction that settles a change, such as making the user's edit again. */
 export type SettlementFollowUp = (tx: UnitOfWorkTx) => void | Promise<void>;
 
-/** Refusals are `DomainError`s: CONFLICT_NOT_FOUND, CONFLICT_CHANGED, PATIENT_HAS_INVOICES and CURSOR_MOVED. */
+/**
+ * Reads and settles refused and conflicting changes. Throws a `DomainError` with one of the codes CONFLICT_NOT_FOUND,
+ * CONFLICT_CHANGED, PATIENT_HAS_INVOICES and CURSOR_MOVED.
+ */
 export interface ConflictStore {
-  /** In the order made. */
+  /** All refused and conflicting changes, in the order made. */
   flagged(): Promise<FlaggedChange[]>;
   cursor(): Promise<string>;
-  /** Whether the plan still fits, before the server is told anything. */
+  /** Throws if the plan no longer fits. Called before anything is sent to the server. */
   check(plan: SettlePlan): Promise<void>;
   settle(plan: SettlePlan, followUp: SettlementFollowUp): Promise<void>;
 }

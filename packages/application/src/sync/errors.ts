@@ -1,11 +1,11 @@
-// How an exchange with the lab's server can fail, told apart by what the sync client must do next. None of them carries
-// anything that the server sent.
+// The errors of requests to the lab's server, one class for each way in which the sync must react. They contain nothing that the
+// server sent.
 
-/** The server could not be reached, or gave no usable answer. */
+/** The server could not be reached, or its response was unusable. */
 export class TransportError extends Error {
   override readonly name = 'TransportError';
   readonly code: 'OFFLINE' | 'TIMEOUT' | 'SERVER_ERROR' | 'INVALID_RESPONSE';
-  /** The connection stood, and gave way under what it carried: less at a time may get through. */
+  /** True if the connection broke during the transfer. A smaller request may then succeed. */
   readonly brokeOff: boolean;
 
   constructor(code: TransportError['code'], brokeOff = code === 'TIMEOUT') {
@@ -28,7 +28,7 @@ export class LabComputerBlockedError extends Error {
   }
 }
 
-/** The server turns this version away, or its log holds an entry that is too new to read. */
+/** The server refuses this version of the application, or its log has an entry that is too new to read. */
 export class UpgradeRequiredError extends Error {
   override readonly name = 'UpgradeRequiredError';
 
@@ -37,7 +37,7 @@ export class UpgradeRequiredError extends Error {
   }
 }
 
-/** A fault of this client: sending the same again cannot help. */
+/** The server rejected the request as invalid. Sending it again can't help. */
 export class BadRequestError extends Error {
   override readonly name = 'BadRequestError';
 
@@ -54,7 +54,7 @@ export class BatchTooLargeError extends Error {
   }
 }
 
-/** A pulled entry that this version could apply only by guessing, so nothing of its page is applied. */
+/** It is uncertain how to apply an entry from the server, so nothing of its page is applied. */
 export class SyncIntegrityError extends Error {
   override readonly name = 'SyncIntegrityError';
   readonly code: 'INVALID_PAYLOAD' | 'SYNC_GAP';

@@ -1,19 +1,19 @@
 import type { Clock } from '../store/index.ts';
 
-/** What a new computer copies first, in the order in which each pass goes through it. */
+/** The steps by which a new computer copies the lab's data, in order. */
 export const FIRST_SYNC_STEPS = ['records', 'staff', 'tests', 'invoicing', 'reports'] as const;
 export type FirstSyncStepId = (typeof FIRST_SYNC_STEPS)[number];
 
 export interface FirstSyncStep {
   id: FirstSyncStepId;
   state: 'waiting' | 'busy' | 'done' | 'failed';
-  /** How much was copied, where that is counted. */
+  /** The number of copied items, or null if the step doesn't count them. */
   count: number | null;
-  /** Since when a busy step is busy. */
+  /** When the running step began. Null for all other steps. */
   busySince: string | null;
 }
 
-/** How each step of the sync last went, for the screen that a new computer shows in place of the login. */
+/** The progress of the first sync. A new computer shows it instead of the login. */
 export class FirstSyncSteps {
   readonly #clock: Clock;
   readonly #steps: FirstSyncStep[] = FIRST_SYNC_STEPS.map(id => ({ id, state: 'waiting', count: null, busySince: null }));
@@ -34,18 +34,21 @@ export class FirstSyncSteps {
     this.#change(id, { state: 'busy', busySince: this.#clock.now().toISOString() });
   }
 
-  /** Without a count, a step that got through keeps the one it had. */
+  /**
+   * Marks a step as failed if there is a problem, or else as done. Without a new `count`, a successful step keeps its previous
+   * one.
+   */
   endStep(id: FirstSyncStepId, problem: string | null, count?: number): void {
     if (problem !== null) this.#change(id, { state: 'failed', count: null, busySince: null });
     else this.#change(id, { state: 'done', busySince: null, ...(count !== undefined && { count }) });
   }
 
-  /** What the step would copy is held and current. */
+  /** Marks a step as done because its data is already up to date. */
   skipStep(id: FirstSyncStepId): void {
     this.#change(id, { state: 'done', busySince: null });
   }
 
-  /** After a pass that stopped: the step it was in, or would have come to next, is the one that failed. */
+  /** Marks the running step as failed, or else the next unfinished one. Called after a sync pass has stopped. */
   failBusyStep(): void {
     const step = this.#steps.find(({ state }) => state === 'busy') ?? this.#steps.find(({ state }) => state !== 'done');
     if (step) this.#change(step.id, { state: 'failed', count: null, busySince: null });

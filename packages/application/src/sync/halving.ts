@@ -1,8 +1,8 @@
 import { BatchTooLargeError } from './errors.ts';
 
 /**
- * Sends the batch, or as much of its front as the server takes: while one is refused as too large, its first half goes, the
- * larger one when the number is odd. Fails with `BatchTooLargeError` only when the first item alone is too large.
+ * Sends a batch. If the server refuses it as too large, sends its first half instead, and so on. Throws `BatchTooLargeError` only
+ * if the first item alone is too large.
  */
 export async function sendWhatFits<Item, Answer>(
   items: readonly Item[],

@@ -1,14 +1,20 @@
 import { eventTypeSchemaVersion, upToDate } from '@orvane/contracts';
 import { DomainError, isObject, type PatientDetails, type PatientIds, type PatientState, readLogged } from '@orvane/domain';
 
-/** A patient is sent in the version of this type. */
+/** The server sends patients in the format of this event type. */
 const SENT_AS = 'PatientDetailsUpdated';
 
-/** Held without what only a newer application knows of a patient, the next edit made here would erase that for all. */
+/**
+ * Whether a newer version of the application wrote this patient. Fields that this version doesn't know would be lost here, and
+ * the next edit would erase them on all computers.
+ */
 export const isOfNewerVersion = ({ schemaVersion }: Readonly<Record<string, unknown>>): boolean =>
   typeof schemaVersion === 'number' && schemaVersion > eventTypeSchemaVersion(SENT_AS);
 
-/** Reads a patient as the server sends one; null for any that can't be read whole, or is another than the one expected. */
+/**
+ * Reads a patient from a response of the server. Returns null if the patient is incomplete, of a newer version or not the
+ * expected one.
+ */
 export function parsePatientState(value: unknown, expected?: PatientIds): PatientState | null {
   if (!isObject(value) || isOfNewerVersion(value)) return null;
   const { id, labId, version, schemaVersion } = value;

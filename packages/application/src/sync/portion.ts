@@ -3,8 +3,8 @@ import { brokeOff } from './errors.ts';
 const GROWTH = 1.1;
 
 /**
- * How much travels at once. What broke off on a poor line would break off there again and again, so the next exchange carries
- * half as much, and those after it a little more each, until everything is through.
+ * Adapts the size of requests to the connection. If a transfer breaks off, the next one is half as large. Each success then
+ * increases the size by 10 per cent, up to the usual size.
  */
 export class Portion {
   readonly #usual: number;

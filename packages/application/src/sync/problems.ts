@@ -1,4 +1,5 @@
-// The short codes by which a person and the log file hear of a sync's problems: never patient data, never the server's words.
+// Converts sync errors to short codes for the user and the log file. The codes contain no patient data and no texts from the
+// server.
 import { DomainError } from '@orvane/domain';
 import { isDiskFull } from '../store/index.ts';
 import {
@@ -10,7 +11,7 @@ import {
   UpgradeRequiredError,
 } from './errors.ts';
 
-/** A pass that stops for a reason that is neither the network's nor a refusal of the server. */
+/** A sync pass stopped because the server's response was incomplete or its log did not advance. */
 export class RunFault extends Error {
   override readonly name = 'RunFault';
   readonly code: 'PUSH_INCOMPLETE' | 'PULL_NO_PROGRESS';
@@ -21,13 +22,13 @@ export class RunFault extends Error {
   }
 }
 
-/** The answers after which nothing of the sync can go on, whatever it was that asked, and a disk that takes none of them. */
+/** Errors after which no other step of the sync can succeed: a blocked computer, an outdated version or a full disk. */
 export const stopsAllSyncing = (error: unknown): boolean =>
   error instanceof LabComputerBlockedError || error instanceof UpgradeRequiredError || isDiskFull(error);
 
 export type SideStep = 'RECORDS' | 'DIRECTORY' | 'CATALOG' | 'INVOICING' | 'REPORT_SETUP' | 'AUDIT';
 
-/** The problem of a step that fails on its own and leaves the pass complete. */
+/** The code of a problem in a secondary step, which doesn't stop the sync. */
 export function sideProblem(prefix: SideStep, error: unknown): string {
   if (error instanceof TransportError || error instanceof LabComputerBlockedError) return `${prefix}_${error.code}`;
   if (error instanceof UpgradeRequiredError) return `${prefix}_UPGRADE_REQUIRED`;
@@ -35,14 +36,14 @@ export function sideProblem(prefix: SideStep, error: unknown): string {
   return `${prefix}_FAILED`;
 }
 
-/** What a failed pass says of the sync. */
+/** What a failed sync pass changes in the sync's status. */
 export interface PassFailure {
   lastError: string;
-  /** Whether the server answered; absent when the failure doesn't tell. */
+  /** Whether the server responded. Missing if the error doesn't say. */
   online?: boolean;
   upgradeRequired?: true;
   blocked?: true;
-  /** Whether the next passes wait longer: trying sooner can't help a refused computer, but is no burden either. */
+  /** Whether the next passes wait longer. False if the server refuses this computer: waiting longer wouldn't help. */
   backsOff: boolean;
 }
 

@@ -1,5 +1,5 @@
-// Payloads as they are read from the lab's log: a key that a newer application added is dropped, where the strict record
-// that a computer writes by would refuse it.
+// Schemas for payloads from the lab's log. They drop unknown keys, which a newer application may have added. The stricter schemas
+// for writing refuse such keys.
 import { EVENT_PAYLOADS, labTestLogSchema, loosen } from '@orvane/contracts';
 
 export const pulledPatientInvoicePlaced = loosen(EVENT_PAYLOADS.PatientInvoiceIssued);

@@ -7,7 +7,7 @@ import { aPatient } from '../../test/a-patient.ts';
 import { type ConflictChoice, PROTOCOL_VERSION, type SettleOptions } from '../index.ts';
 
 const MEERA = demoId('staff', 'meera');
-/** Whoever made a change under this id is unknown to the server, which refuses it. */
+/** The id of an unknown user. The server refuses all changes that this user made. */
 const STRANGER = randomUUID();
 const MAY_RESOLVE = ['sync-conflicts.resolve', 'patients.write'];
 
@@ -42,7 +42,7 @@ async function rename(computer: TestComputer, patientId: string, name: string, a
   await computer.updatePatientDetails.execute(await computer.as(actor), patientId, expected, typed(name));
 }
 
-/** The server's version as a person looks at it before deciding. */
+/** Fetches the server's version of a patient, as a user sees it before deciding. */
 async function onServer(patientId: string): Promise<SettleOptions['expected']> {
   const current = await here.transport.fetchPatient(patientId);
   return current && { version: current.state.version, details: current.state };
@@ -56,7 +56,7 @@ async function settle(id: string, choice: ConflictChoice, options: Partial<Settl
   await here.conflicts.execute(await here.as(actor), id, choice, { permissions: MAY_RESOLVE, expected, ...options });
 }
 
-/** Renames one patient on both computers; the other one's name reaches the server first. */
+/** Creates a conflict: both computers rename one patient, and the other computer's name reaches the server first. */
 async function conflict(): Promise<string> {
   const patientId = await register(here, 'Asha');
   for (const computer of [here, elsewhere]) await computer.sync.runOnce();
@@ -79,13 +79,13 @@ test.each<[ConflictChoice, string, number]>([
 
   await settle(item?.id ?? '', choice, { reason: '   ' });
   expect(await list()).toEqual([]);
-  // The server logged the resolution itself.
+  // The server has logged the settlement itself, so this computer adds no audit event.
   expect(await actions()).toEqual([]);
   for (const computer of [here, elsewhere]) await computer.sync.runOnce();
   for (const computer of [here, elsewhere]) expect(patient(computer, patientId)).toMatchObject({ name, version });
 });
 
-test('changes of one patient are settled in their order, and only on the version that the person saw', async () => {
+test('changes of one patient are settled in order, and only on the version that the user saw', async () => {
   const patientId = await conflict();
   await rename(here, patientId, 'Asha Again', STRANGER);
   const [first] = await list();
@@ -108,11 +108,11 @@ test('changes of one patient are settled in their order, and only on the version
   expect(await actions()).toEqual(['conflict.discarded']);
 });
 
-test('a registration that the server never saved leaves with what was made on it, or is made again by whoever settles it', async () => {
+test('a registration that the server never saved can be discarded with all later changes, or made again', async () => {
   const [gone, again] = [await register(here, 'Gone', STRANGER), await register(here, 'Again', STRANGER)];
   for (const patientId of [gone, again]) await rename(here, patientId, 'Later');
   await here.sync.runOnce();
-  // Whoever reads the status is sent to settle them, not to support.
+  // The status counts them as conflicts, so that users settle them instead of calling support.
   expect(await here.syncStatus()).toMatchObject({ conflicts: 4, refused: 0, turnedAway: [] });
   const [first, second] = (await list()).filter(item => 'isRegistration' in item && item.isRegistration);
   await settle(first?.id ?? '', 'keep-current');
@@ -129,7 +129,7 @@ test('a registration that the server never saved leaves with what was made on it
   expect(server.lab.log.patient(again)).toMatchObject({ state: { name: 'Later', version: 2 } });
 });
 
-test('people see and settle their own changes, and need the right to edit patients to make one again', async () => {
+test('users see and settle their own changes, and need the right to edit patients to apply one again', async () => {
   await conflict();
   const [{ id } = { id: '' }] = await list();
   expect(await list(['patients.write'])).toHaveLength(1);
@@ -139,13 +139,13 @@ test('people see and settle their own changes, and need the right to edit patien
     ['FORBIDDEN', () => settle(id, 'keep-current', { permissions: ['patients.write'] }, STRANGER)],
     ['NEEDS_PATIENTS_WRITE', () => settle(id, 'apply-mine', { permissions: ['sync-conflicts.resolve'] })],
     ['CONFLICT_NOT_FOUND', () => settle(randomUUID(), 'keep-current')],
-    // Meera is at the computer by now.
+    // The active user is Meera, not the one who settles.
     ['NOT_LOGGED_IN', () => settle(id, 'keep-current', {}, demoId('staff', 'anjali'))],
   ];
   for (const [code, refused] of refusals) await expect(refused()).rejects.toMatchObject({ code });
 });
 
-test('a refused registration with a colleague’s change on it is discarded only by whoever may settle both', async () => {
+test('a refused registration with a colleague’s later change can be discarded only by users who may settle both', async () => {
   const patientId = await register(here, 'Asha');
   await rename(here, patientId, 'Typed by a colleague', STRANGER);
   for (const { entries } of await here.syncStore.pendingUnits(200)) {
@@ -158,7 +158,7 @@ test('a refused registration with a colleague’s change on it is discarded only
   expect(here.store.tx.patients.findById(patientId)).toBeNull();
 });
 
-test('a log that moves on with every attempt asks the person to try again', async () => {
+test('if new entries arrive during every attempt, the user is asked to try again', async () => {
   const patientId = await register(here, 'Asha');
   await here.sync.runOnce();
   await rename(here, patientId, 'Refused', STRANGER);
@@ -171,11 +171,11 @@ test('a log that moves on with every attempt asks the person to try again', asyn
     return fetchPatient(id);
   };
   await expect(settle(refused?.id ?? '', 'keep-current')).rejects.toMatchObject({ code: 'TRY_AGAIN' });
-  // One look of the person, and four attempts.
+  // The log advanced once when the user looked at the patient, and once in each of four attempts.
   expect(position).toBe(1005);
 });
 
-test('a registration that reaches the server after all, while a person discards it, stays here too', async () => {
+test('a registration that reaches the server while a user discards it stays on this computer', async () => {
   const suresh = demoId('staff', 'suresh');
   const employ = (deactivatedAt: string | null) => {
     const { people } = server.lab.company;
@@ -191,7 +191,7 @@ test('a registration that reaches the server after all, while a person discards 
   let looks = 0;
   here.transport.fetchPatient = async id => {
     const held = await fetchPatient(id);
-    // The person's own look comes first. Then an upload that was given up arrives, from before the refusal.
+    // The user's own look comes first. During the second call, an old upload from before the refusal reaches the server late.
     if (++looks === 2) {
       employ(null);
       await here.transport.push({ protocolVersion: PROTOCOL_VERSION, units });
@@ -209,7 +209,7 @@ test('a registration that reaches the server after all, while a person discards 
   expect(patient(here, patientId)).toMatchObject({ name: 'Asha K' });
 });
 
-test('records that nobody can settle here are told of, without what the server said in its own words', async () => {
+test('refused records that cannot be settled are listed, without free text from the server', async () => {
   const ctx = await here.as(MEERA);
   const refuse = async (aggregateType: 'patient-payment' | 'cash-drawer-count', payload: object, reason: string) => {
     const id = randomUUID();

@@ -14,32 +14,32 @@ import { type ConflictItem, conflictItem, isFirstRegistration, maySettle, typedD
 import { type ConflictStore, type FlaggedChange, NOT_ADOPTED, type SettlementFollowUp } from './conflict-store.ts';
 import type { CurrentPatient } from './sync-transport.ts';
 
-/** How often a settlement is tried anew because a pull went on meanwhile. */
+/** How often a settlement is repeated if entries from the server arrived in the meantime. */
 const CURSOR_RETRIES = 3;
 
 export interface ConflictServer {
-  /** Null when the server never saved the patient. */
+  /** Fetches the server's version of a patient. Returns null if the server never saved them. */
   fetchCurrent(patientId: string): Promise<CurrentPatient | null>;
   resolve(token: string, changeId: string, body: ResolveConflictRequest): Promise<ResolveConflictResponse['status']>;
 }
 
 interface ResolveConflictDeps {
-  /** Its settlements ask for a sync once they have committed. */
+  /** Starts a sync after each settlement. */
   store: ConflictStore;
   server: ConflictServer;
-  /** Runs a call with the person's online login, for as long as they are at the computer. */
+  /** Runs a request with the user's login at the server, if they are still the active user. */
   authenticated: <Result>(actorId: string, call: (token: string) => Promise<Result>) => Promise<Result>;
   update: UpdatePatientDetails;
   clock: Clock;
   ids: Ids;
 }
 
-/** To let the version on the server stand, or to make one's own change again on top of it. */
+/** `keep-current` keeps the server's version. `apply-mine` applies the user's own change on top of it. */
 export type ConflictChoice = 'keep-current' | 'apply-mine';
 
 export interface SettleOptions {
   permissions: readonly string[];
-  /** The server's version that the person decided on; null when the patient was never saved there. */
+  /** The server's version that the user saw when deciding. Null if the server never saved the patient. */
   expected: ExpectedPatient | null;
   reason?: string | undefined;
 }
@@ -49,11 +49,14 @@ interface Decision {
   change: FlaggedChange;
   choice: ConflictChoice;
   options: SettleOptions;
-  /** The later refused or conflicting changes of the same patient. */
+  /** Later changes of the same patient that were refused or are in conflict. */
   behind: FlaggedChange[];
 }
 
-/** Lists the changes that the server did not take, and settles those of patients, the only records with versions to pick from. */
+/**
+ * Lists the changes that the server didn't accept. Changes of patients can also be settled, since only patients have versions to
+ * choose from.
+ */
 export class ResolveConflict {
   readonly #deps: ResolveConflictDeps;
 
@@ -61,7 +64,7 @@ export class ResolveConflict {
     this.#deps = deps;
   }
 
-  /** From this computer alone, so offline too. */
+  /** Reads the refused and conflicting changes from this computer's database, so it also works offline. */
   async list({ actorId }: UseCaseContext, permissions: readonly string[]): Promise<ConflictItem[]> {
     const seen = new Set<string>();
     const items: ConflictItem[] = [];
@@ -75,7 +78,7 @@ export class ResolveConflict {
     return items;
   }
 
-  /** The patient as the server holds it now. */
+  /** Fetches the server's current version of a patient. */
   async current({ actorId }: UseCaseContext, permissions: readonly string[], id: string): Promise<CurrentPatient | null> {
     const change = (await this.#deps.store.flagged()).find(one => one.id === id);
     if (!change || !maySettle(change.entry, actorId, permissions)) throw refuse('CONFLICT_NOT_FOUND');
@@ -92,7 +95,7 @@ export class ResolveConflict {
     if (choice === 'apply-mine' && !hasPermission(options.permissions, 'patients.write')) throw refuse('NEEDS_PATIENTS_WRITE');
     const ofPatient = flagged.filter(({ entry }) => entry.aggregateId === change.entry.aggregateId);
     if (ofPatient[0] !== change) throw refuse('RESOLVE_EARLIER_FIRST');
-    // Behind a held change nothing is sent; behind one whose server version was adopted, the newer edit must go first.
+    // Nothing is sent behind a change that is held back. But if the server's version was adopted, newer edits must be sent first.
     const isAdopted = change.status === 'conflicted' && change.reason !== NOT_ADOPTED;
     if (change.pendingAhead || (isAdopted && change.pendingBehind)) throw refuse('WAIT_FOR_SYNC');
 
@@ -122,12 +125,13 @@ export class ResolveConflict {
     const mine = typedDetails(entry);
     let registration: PatientChange | null = null;
     if (choice === 'apply-mine') {
-      // Judged now, before anyone is told: today's rules may refuse what was typed under earlier ones.
+      // Checks the user's change before anything is sent to the server. The rules may be stricter now than when the change was
+      // made.
       if (adopted) updatePatientDetails(adopted, mine);
       else registration = registerPatient({ id: entry.aggregateId, labId: ctx.labId }, mine);
     }
 
-    // A registration that the server never saved is discarded with everything made on it.
+    // If the server never saved the patient, discarding the registration also discards all later changes.
     const cleared = !adopted && choice === 'keep-current' ? behind : [];
     if (cleared.some(one => !maySettle(one.entry, ctx.actorId, options.permissions))) throw refuse('FORBIDDEN');
     if (!adopted && choice === 'keep-current' && behind.length !== change.behindIds.length) throw refuse('WAIT_FOR_SYNC');

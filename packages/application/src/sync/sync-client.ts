@@ -11,7 +11,7 @@ export const BACKOFF_FIRST_MS = 2_000;
 export const BACKOFF_MAX_MS = 60_000;
 
 const MINUTE_MS = 60_000;
-/** A clock this far off is about right. */
+/** A clock counts as correct if it differs by no more than this. */
 const CLOCK_ALLOWANCE_MS = 10 * MINUTE_MS;
 const wrongByMinutes = (aheadMs: number): number | null =>
   Math.abs(aheadMs) > CLOCK_ALLOWANCE_MS ? Math.round(aheadMs / MINUTE_MS) : null;
@@ -28,38 +28,38 @@ export const globalTimers: Scheduler<ReturnType<typeof setTimeout>> = {
 };
 
 export interface SyncClientOptions {
-  /** Over the plain queue: on the one that asks for a sync after each run, a pass would never be the last. */
+  /** Must use the queue that doesn't start a sync after changes. Otherwise each sync would start the next one. */
   store: SyncStore;
   transport: SyncTransport;
   clock: Clock;
   scheduler?: Scheduler;
-  /** The wait between passes while nothing fails. */
+  /** The time between two passes if nothing fails. */
   intervalMs?: number;
-  /** Without one, no audit events are uploaded. */
+  /** If missing, no audit events are uploaded. */
   audit?: AuditOutbox;
-  /** Told each problem once, when it begins. */
+  /** Called once for each problem, when it begins. */
   onProblem?: (code: string) => void;
   onAuditDropped?: (reason: AuditDropReason, count: number) => void;
 }
 
 export interface SyncStatus extends SyncCounts {
   turnedAway: { reason: string; count: number }[];
-  /** Whether the server answered in the latest pass. */
+  /** Whether the server responded in the latest pass. */
   online: boolean;
   upgradeRequired: boolean;
   blocked: boolean;
-  /** Why the latest pass stopped. */
+  /** The error code of the latest pass. Null if the pass succeeded. */
   lastError: string | null;
   lastSyncedAt: string | null;
-  /** How far this computer's clock is ahead, less than 0 when it is behind; null while it is about right, or nobody can tell. */
+  /** How far this computer's clock is ahead. Negative if it is behind, and null if the difference is small or unknown. */
   clockAheadMinutes: number | null;
-  /** Null once the first copy of the lab was complete. */
+  /** The progress of the first sync. Null once that is complete. */
   firstSync: { steps: FirstSyncStep[] } | null;
 }
 
 /**
- * Moves this computer's work to the lab's server and the lab's work here, one pass after another: every half minute, sooner
- * after a change, a hint of the server or a person's wish, later after failures. No failure leaves a pass.
+ * Syncs this computer with the lab's server. A pass runs every 30 seconds, and at once after a local change, a hint from the
+ * server or a user's request. After failures, the wait grows. Errors are never thrown, but reported in the status.
  */
 export class SyncClient {
   readonly #options: SyncClientOptions;
@@ -67,7 +67,7 @@ export class SyncClient {
   readonly #steps: FirstSyncSteps;
   readonly #pass: SyncPass;
   #running: Promise<void> | null = null;
-  /** Another pass was asked for during the one that runs. */
+  /** True if another pass was requested while one is running. */
   #rerun = false;
   #started = false;
   #stopped = false;
@@ -91,7 +91,7 @@ export class SyncClient {
     });
   }
 
-  /** Starts a run of passes, or asks the one under way for one more; either way completes with it. */
+  /** Starts a sync, or requests another pass if one is running. The promise resolves after the last pass. */
   runOnce(): Promise<void> {
     if (this.#running) {
       this.#rerun = true;
@@ -115,7 +115,7 @@ export class SyncClient {
     void this.runOnce();
   }
 
-  /** A pass under way runs to its end; `settled` tells when. */
+  /** Stops syncing. A running pass still finishes; `settled` waits for it. */
   stop(): void {
     this.#started = false;
     this.#rerun = false;
@@ -150,7 +150,7 @@ export class SyncClient {
     };
   }
 
-  /** Brings a returning patient's earlier results here, as far as the server can be reached; answers whether it did. */
+  /** Downloads a patient's earlier results from the server. Returns false if that fails. */
   async fetchEarlierResults(patientId: string): Promise<boolean> {
     const { store, transport } = this.#options;
     try {
@@ -167,7 +167,7 @@ export class SyncClient {
       this.#rerun = false;
       await this.#runPass();
     } while (this.#rerun && !this.#stopped);
-    // In one step with the last look at `rerun`: a change committed in between would wait for the timer.
+    // Must follow the check of `#rerun` without an `await`. Otherwise a change saved in between would wait for the next timer.
     this.#rerun = false;
     this.#running = null;
     if (this.#started) this.#schedule(this.#nextDelay());
@@ -202,13 +202,13 @@ export class SyncClient {
     try {
       this.#options.onProblem?.(code);
     } catch {
-      // Whoever listens must not be able to stop the sync.
+      // An error in the listener must not stop the sync.
     }
   }
 
   #nextDelay(): number {
     if (this.#failures === 0) return this.#options.intervalMs ?? INTERVAL_MS;
-    // A power, not a shift: those wrap around after 31 failures.
+    // Multiplies instead of shifting bits, since a shift overflows after 31 failures.
     return Math.min(BACKOFF_FIRST_MS * 2 ** (this.#failures - 1), BACKOFF_MAX_MS);
   }
 

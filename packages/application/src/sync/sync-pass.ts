@@ -12,7 +12,7 @@ import { RunFault, type SideStep, sideProblem, stopsAllSyncing } from './problem
 import type { SyncStore } from './sync-store.ts';
 import { PROTOCOL_VERSION, type SyncTransport } from './sync-transport.ts';
 
-/** Entries of a push: whole units, about this many. */
+/** About how many entries are sent at once. Units are never divided. */
 const PUSH_TARGET = 200;
 const PULL_LIMIT = 200;
 const WANTED_PER_PASS = 50;
@@ -31,9 +31,8 @@ interface PassEvents {
 }
 
 /**
- * One pass: this computer's work goes out, then the lab's comes in, then what the computer holds for offline work is brought
- * up to date. Only sending and receiving records is urgent enough to fail a pass; every other step fails on its own and is
- * tried again in the next one.
+ * One pass of the sync: sends this computer's changes, receives the lab's changes, then updates the data needed for offline work.
+ * Only errors while sending or receiving changes fail the pass. All other steps are tried again in the next pass.
  */
 export class SyncPass {
   readonly #options: PassOptions;
@@ -41,14 +40,14 @@ export class SyncPass {
   readonly #events: PassEvents;
   readonly #pushes = new Portion(PUSH_TARGET);
   readonly #pages = new Portion(PULL_LIMIT);
-  /** Units that didn't get through even alone, the one that was tried last at the end. Others needn't wait for them. */
+  /** Units that couldn't be sent even alone, in the order of their last attempt. They don't hold up other units. */
   readonly #tooLarge = new Set<string>();
   #pageByPage = false;
-  /** Entries that came since the log was last read to its end: a first copy can take several passes. */
+  /** The number of entries received since the end of the log was last reached. A first copy can take several passes. */
   #received = 0;
-  /** The problem that each step beside the records last ended with. */
+  /** The last problem of each secondary step, or null if it succeeded. */
   readonly #problems = new Map<SideStep, string | null>();
-  /** How often each record still wanted could not be fetched. */
+  /** How often each wanted record could not be fetched. */
   readonly #misses = new Map<string, number>();
 
   constructor(options: PassOptions, steps: FirstSyncSteps, events: PassEvents) {
@@ -86,14 +85,14 @@ export class SyncPass {
     const aheadMs = transport.clockAheadMs?.() ?? null;
     await store.setLastSyncedAt(at, aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString());
     if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(at);
-    // Last of all, since one that fails again fails the pass.
+    // This step comes last because another failure fails the whole pass.
     await this.#pushTooLarge();
   }
 
-  /** Sends all that waits, but for the units left out and what builds on them. */
+  /** Sends all pending units except those in `leftOut` and the units that build on them. */
   async #push(portion: Portion, leftOut: Iterable<string>): Promise<void> {
     const { store } = this.#options;
-    /** With those that the server puts off: they are offered again in the next pass. */
+    /** Also contains the units that the server postpones. They are sent again in the next pass. */
     const later = new Set(leftOut);
     for (;;) {
       const pending = await store.pendingUnits(portion.size, later);
@@ -121,7 +120,7 @@ export class SyncPass {
     } catch (error) {
       const [unit, ...others] = units;
       if (unit && others.length === 0 && (brokeOff(error) || error instanceof BatchTooLargeError)) {
-        // Where that doesn't get through either, the line is down, and the unit may be as small as any.
+        // If receiving entries breaks off too, the connection is down, and the unit may not be too large at all.
         if (brokeOff(error) && !this.#tooLarge.has(unit.id)) await this.#pull();
         this.#tooLarge.delete(unit.id);
         this.#tooLarge.add(unit.id);
@@ -130,12 +129,12 @@ export class SyncPass {
     }
   }
 
-  /** Tries each alone once more, and then whatever waited for it. */
+  /** Tries each of these units alone once more, then sends the units that waited for it. */
   async #pushTooLarge(): Promise<void> {
     for (const id of [...this.#tooLarge]) {
       const others = [...this.#tooLarge].filter(other => other !== id);
       await this.#push(new Portion(1), others).catch((error: unknown) => {
-        // The server has just answered all else, so this computer isn't offline.
+        // The server has just responded to everything else, so this computer isn't offline: the unit must be too large.
         throw brokeOff(error) ? new BatchTooLargeError() : error;
       });
       this.#tooLarge.delete(id);
@@ -170,8 +169,8 @@ export class SyncPass {
   }
 
   /**
-   * Only whole is a start worth anything. After one that broke off, or found no room on the disk, the log comes from its
-   * beginning, and each page of it stays.
+   * Copies the lab's data in one request, which is useless unless it is complete. If it breaks off or the disk is full, later
+   * passes read the log page by page and keep each page.
    */
   async #start(): Promise<void> {
     const { store, transport } = this.#options;
@@ -186,11 +185,11 @@ export class SyncPass {
     }
   }
 
-  /** Brings back whole what was removed here, or never held, and has received something new. */
+  /** Fetches records that have changed but were removed from this computer or never stored on it. */
   async #fetchBack(): Promise<void> {
     const { store, transport } = this.#options;
     const missesOf = ({ aggregateId }: RecordRef) => this.#misses.get(aggregateId) ?? 0;
-    // Those that the server can't give would otherwise take up every pass, and no other would ever come.
+    // Records with the fewest failures come first. Otherwise records that the server can't return would fill every pass.
     const wanted = await store.wantedRecords(WANTED_PER_PASS + this.#misses.size);
     const stillWanted = new Set(wanted.map(({ aggregateId }) => aggregateId));
     for (const id of this.#misses.keys()) if (!stillWanted.has(id)) this.#misses.delete(id);
@@ -203,7 +202,10 @@ export class SyncPass {
     });
   }
 
-  /** The report setup and its pictures; a picture that doesn't come is missed in print, but leaves the copy complete. */
+  /**
+   * Updates the report setup and its pictures. If a picture is missing, reports are printed without it, and the step still counts
+   * as done.
+   */
   async #refreshReportSetup(isStale: boolean): Promise<void> {
     const { store, transport } = this.#options;
     this.#steps.beginStep('reports');
@@ -232,7 +234,7 @@ export class SyncPass {
     else this.#steps.skipStep(step);
   }
 
-  /** Runs a step that answers how much it received, if anything. */
+  /** Runs a secondary step. `refresh` returns the number of items received, if it counts them. */
   async #refresh(step: FirstSyncStepId, prefix: SideStep, refresh: () => Promise<number | undefined>): Promise<void> {
     this.#steps.beginStep(step);
     let count: number | undefined;
@@ -242,7 +244,7 @@ export class SyncPass {
     this.#steps.endStep(step, problem, count);
   }
 
-  /** Runs work whose failure leaves the pass complete, and answers its problem. */
+  /** Runs work whose failure doesn't fail the pass. Returns the problem's code, or null. */
   async #aside(prefix: SideStep, work: () => Promise<void>): Promise<string | null> {
     try {
       await work();
@@ -259,7 +261,7 @@ export class SyncPass {
       try {
         onAuditDropped?.(reason, count);
       } catch {
-        // Whoever listens must not be able to stop the upload.
+        // An error in the listener must not stop the upload.
       }
     };
     try {
@@ -270,7 +272,7 @@ export class SyncPass {
     }
   }
 
-  /** Tells a problem when it begins or changes, not each time it is met again. */
+  /** Reports a problem when it begins or changes, but not each time it occurs again. */
   #note(prefix: SideStep, problem: string | null): string | null {
     if (problem !== null && problem !== this.#problems.get(prefix)) this.#events.problem(problem);
     this.#problems.set(prefix, problem);

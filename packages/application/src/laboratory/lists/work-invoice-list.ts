@@ -82,26 +82,26 @@ export class WorkInvoiceList {
     return this.#queries.worklist({ labBusinessDay: today, now, sloAtRiskPercent, departmentCode, stage, lateOnly });
   }
 
-  /** The work on one catalog test. */
+  /** Every unreleased test of one kind, so that their results can be entered in one run. */
   run(ctx: ListContext, testId: string): Promise<RunTest[]> {
     return this.#queries.run({ testId, labBusinessDay: this.at(ctx).today });
   }
 
-  /** The patient of an invoice with the invoices placed before it. */
+  /** An invoice's patient with one page of their earlier invoices. */
   async patientHistory(ctx: ListContext, patientInvoiceId: string, offset = 0): Promise<PatientHistory> {
     const history = await this.#queries.patientHistory({ patientInvoiceId, ...this.#historyPage(ctx, offset) });
     if (!history) throw new DomainError('PATIENT_INVOICE_NOT_FOUND', 'That invoice is not on this computer.');
     return history;
   }
 
-  /** A patient with all their invoices held here. */
+  /** A patient with one page of all their invoices on this computer. */
   async patientRecord(ctx: ListContext, patientId: string, offset = 0): Promise<PatientHistory> {
     const history = await this.#queries.patientRecord({ patientId, ...this.#historyPage(ctx, offset) });
     if (!history) throw new DomainError('PATIENT_NOT_FOUND', 'That patient is not on this computer.');
     return history;
   }
 
-  /** Where each test of a day's invoices ran, today's when no day is named. */
+  /** Lists where each test of a day was run. If `day` is null, the day is today. */
   sourceDay(ctx: ListContext, day: string | null): Promise<SourceDayAnswer> {
     return this.#queries.sourceDay(day ?? this.at(ctx).today);
   }

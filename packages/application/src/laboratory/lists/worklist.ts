@@ -1,4 +1,4 @@
-// The bench's lists: collected tests not yet released, over the invoices that the lab works on.
+// The lists by which the bench works: tests that are collected but not yet released.
 import { type LabTestStage, shownDayNumber, worklistCompare } from '@orvane/domain';
 import type { RunTest, WorkInvoiceInput, WorklistQuery, WorklistTest } from '../../store/index.ts';
 import { testSourcing } from '../test-sourcing.ts';
@@ -14,7 +14,7 @@ export const isWork = (stage: LabTestStage): boolean => workStages.has(stage);
 
 const UNKNOWN_CLAIMANT = 'Someone not on this computer';
 
-/** The worklist, the most pressing test first; `staffNames` names the claimants. */
+/** The worklist, sorted by urgency. `staffNames` holds the names of those who claimed tests, by staff id. */
 export function worklistRows(
   working: readonly WorkInvoiceInput[],
   { departmentCode, stage, lateOnly, ...at }: Omit<WorklistQuery, 'labBusinessDay'>,
@@ -49,7 +49,7 @@ export function worklistRows(
 
 const keyOf = ({ priority, slo: { minutesLeft }, collectedAt }: WorklistTest) => ({ priority, minutesLeft, collectedAt });
 
-/** One catalog test's work, in the order billed, for entering a run of its results. */
+/** The unreleased tests of one kind, in the order of billing, for entering their results in one run. */
 export function runRows(working: readonly WorkInvoiceInput[], testId: string, today: string): RunTest[] {
   return working.flatMap(input => {
     const { placedAt, labBusinessDay: day } = input.patientInvoice;
@@ -73,7 +73,7 @@ export function runRows(working: readonly WorkInvoiceInput[], testId: string, to
   });
 }
 
-/** Whose test it is, as both lists show it. */
+/** The invoice and patient of a test, as shown in the worklist and in a run. */
 const shownTest = (input: WorkInvoiceInput) => ({
   patientInvoiceId: input.patientInvoice.id,
   patientInvoiceNumber: input.patientInvoice.number,
