@@ -8,10 +8,10 @@ const USUAL: Omit<PatientEntry, 'birth'> = {
   address: null,
 };
 
-/** A patient as the counter types one. A test says only what it is about. */
+/** A patient as entered at the counter. Each test gives only the fields that matter to it. */
 export const aPatient = <Typed extends Partial<PatientEntry>>(typed: Typed) => ({ ...USUAL, ...typed });
 
-/** What the record of such a patient holds, as it is stored and sent. */
+/** The details that are stored and sent for such a patient. */
 export const patientDetails = (name: string) => ({
   name,
   sex: 'female',

@@ -1,4 +1,4 @@
-// The bench of a test lab: its commands and lists on the real store, and short ways to the stage where a case begins.
+// Sets up a lab's bench for tests: its commands and lists on a real store, and functions that bring a test to a given stage.
 import type { ReportSetup, ResultEntry } from '@orvane/contracts';
 import type { LabTestStage, LabTestState } from '@orvane/domain';
 import { queuedLabLists } from '../../../src/core/repositories/queued-reads.ts';
@@ -27,7 +27,7 @@ import {
 import { draftOf, type LabSetup, openTestLab } from './lab.ts';
 import { ASHA, CHITRA, TESTS } from './small-lab.ts';
 
-/** Everybody's PIN. */
+/** The PIN of every user in these tests. */
 export const SECRET = '2468';
 
 export const value = (code: string, text: string, fields: Partial<ResultEntry> = {}): ResultEntry => ({
@@ -40,7 +40,7 @@ export const value = (code: string, text: string, fields: Partial<ResultEntry> =
 
 export type TestBench = ReturnType<typeof openBench>;
 
-/** Opens a lab whose results wait for approval, unless its setup says otherwise. */
+/** Opens a test lab in which results need approval, unless `setup` says otherwise. */
 export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | null }) {
   const lab = openTestLab(setup);
   const { clock, ids, store, as } = lab;
@@ -74,10 +74,10 @@ export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | n
 
   const state = (labTestId: string): LabTestState =>
     foldTest(store.tx.lab.records(labTestId), store.tx.lab.chainChoices(labTestId));
-  /** The test as a screen that has just read it would send it. */
+  /** A test as sent by a screen that has just loaded it. */
   const seen = (labTestId: string): SeenTest => ({ labTestId, expectedLatestId: state(labTestId).latestId });
 
-  /** Does with a waiting haemoglobin all that leads to a stage; samples are collected now. */
+  /** Runs all commands that bring a waiting haemoglobin test to a stage. Its sample is collected at the current time. */
   async function bring(labTestId: string, stage: LabTestStage): Promise<string> {
     const steps: Partial<Record<LabTestStage, () => Promise<unknown>>> = {
       collected: () =>
@@ -97,7 +97,7 @@ export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | n
     return labTestId;
   }
 
-  /** Places an invoice of catalog tests for a new patient, or for this one; `test` gives the lab's test of each. */
+  /** Places an invoice for a new patient, or for `patientId`. The returned `test` gives the lab test id of a catalog test. */
   async function order(items: string[] = [TESTS.haemoglobin], patientId?: string) {
     const { patientInvoiceId } = await lab.place(draftOf(patientId ?? (await lab.register()), items));
     const tests = store.tx.lab.ordersOfPatientInvoice(patientInvoiceId).flatMap(opened => opened.tests);
@@ -117,10 +117,10 @@ export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | n
     bring,
     order,
 
-    /** A new patient's haemoglobin at this stage. */
+    /** Orders haemoglobin for a new patient and brings the test to this stage. */
     testAt: async (stage: LabTestStage): Promise<string> => bring((await order()).test(), stage),
 
-    /** Stores records that other computers made, as a sync does. */
+    /** Stores records of other computers, as a sync would. */
     pull: (...records: LabTestRecord[]) =>
       store.unitOfWork.run(tx => {
         for (const record of records) tx.lab.addRecord(record);

@@ -1,5 +1,5 @@
-// A back end that places invoices and enters their results as fast as it can, until somebody ends it. Its argument is the
-// path of its database; it begins when it has read the key, which is all of its input.
+// Runs as a process of its own, which places invoices and enters results until it is killed. The argument is the path of the
+// database, and the input is its key.
 import { randomUUID } from 'node:crypto';
 import { flushCompileCache } from 'node:module';
 import { buffer } from 'node:stream/consumers';
@@ -10,17 +10,19 @@ import { openBench, type TestBench, value } from './bench.ts';
 import { draftOf } from './lab.ts';
 import { ASHA, TESTS } from './small-lab.ts';
 
-/** What a command answered; each is told in a message. */
+/** The result of a command, sent to the parent process as a message. */
 export type Answer = { placed: PlacedPatientInvoice } | { records: LabTestRecord[] };
 
-/** Each invoice is for these tests and has one payment. */
+/** The tests on each invoice. Each invoice also has one payment. */
 export const ORDERED = [TESTS.haemoglobin, TESTS.glucose];
 
-/** Visits under way at the same time, so that there is always a command waiting for its turn. */
+/** How many visits run at the same time, so that commands are always waiting in the queue. */
 const VISITS = 3;
 
 if (import.meta.main) {
-  flushCompileCache(); // this process won't come to it at its end, and the next one starts in half the time
+  // Saves the compile cache now, because this process is killed before it would do so itself. The next process then starts in
+  // half the time.
+  flushCompileCache();
   const [path = ''] = process.argv.slice(2);
   const key = await buffer(process.stdin);
   const store = testStoreOn(openEncryptedDatabase(path, { getKey: () => key }));
@@ -47,7 +49,10 @@ async function visit({ as, clock, collect, place, save, seen, store, submit }: T
   await tell({ records: await submit.execute(as(), { tests: labTestIds.map(seen) }) });
 }
 
-/** Waits until the message is on its way: a reader who is busy holds this process up, and an end loses nothing told before. */
+/**
+ * Waits until the message has been sent. So a busy reader slows this process down, and no earlier message is lost when it is
+ * killed.
+ */
 function tell(answer: Answer): Promise<void> {
   return new Promise((resolve, reject) => {
     process.send?.(answer, undefined, undefined, error => (error ? reject(error) : resolve()));

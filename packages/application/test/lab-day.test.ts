@@ -1,5 +1,4 @@
-// A patient's whole way through the lab, from the counter to the report in her hand, and every change that it leaves for
-// the lab's server.
+// Follows a patient through the lab, from the counter to her report, and checks every change in the outbox.
 import type { ChangeEntry, ResultEntry } from '@orvane/contracts';
 import { afterEach, expect, test } from 'vitest';
 import { openBench, SECRET, type TestBench, value } from './bench.ts';
@@ -9,15 +8,15 @@ import { ASHA, BINU, CHANNELS, CHITRA, COUNTER, LAB, SIGNATORY, SOURCES, TESTS }
 let bench: TestBench;
 afterEach(() => bench.close());
 
-/** In its small hours, while UTC still has the day before. */
+/** The test runs shortly after midnight in the lab, when it is still the day before in UTC. */
 const DAY = '2025-03-10';
 const at = (time: string) => new Date(`${DAY}T${time}+05:30`).toISOString();
 
 type Change = Pick<ChangeEntry, 'type' | 'aggregateType' | 'aggregateId' | 'payload'>;
-/** What one command left to be sent. */
+/** The outbox entries that one command has written. */
 type Unit = { actorId: string; occurredAt: string; changes: Change[] };
 
-/** The outbox unit by unit. What all its entries have in common is checked on the way. */
+/** Reads the outbox, grouped by unit, and checks what all entries have in common. */
 function outbox(): Unit[] {
   const rows = bench.store.db
     .prepare<[], { entry: string; unit: string }>(
@@ -39,7 +38,7 @@ function outbox(): Unit[] {
   return units;
 }
 
-test.each(['automatic', 'manual'] as const)('a patient on her way through a lab with %s release', async approvalMode => {
+test.each(['automatic', 'manual'] as const)('a patient goes through a lab with %s release', async approvalMode => {
   bench = openBench({ report: { approvalMode } });
   const { clock, as, seen } = bench;
   const expected: Unit[] = [];
@@ -48,7 +47,7 @@ test.each(['automatic', 'manual'] as const)('a patient on her way through a lab 
     expect(outbox()).toEqual(expected);
   };
 
-  // The counter registers her and bills two tests, of which she pays a part.
+  // The counter registers her and places an invoice for two tests. She pays a part of it.
   clock.set(at('01:00'));
   const meera = { name: 'Meera', sex: 'female', phone: '98765 43210', address: 'Hill Road' } as const;
   const patientId = await bench.register({ ...meera, age: { value: 30, unit: 'years' } });
@@ -194,7 +193,7 @@ test.each(['automatic', 'manual'] as const)('a patient on her way through a lab 
   const savedLipids = await save('02:00', lipids.id, collected[0], typed, 'Fasting');
   const savedUrine = await save('02:05', urine.id, collected[1], protein, '');
 
-  // They are released as the lab does it: on submitting, or once approved.
+  // The results are released on submitting, or after approval, depending on the lab's setting.
   const { id: _, ...signatory } = SIGNATORY;
   const releases = (mode: 'auto' | 'approved', released: [string, string], after: [string, string]) => {
     const signed = { mode, patientInvoiceReportSignatories: [signatory] };

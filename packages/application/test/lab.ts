@@ -1,4 +1,4 @@
-// A lab's computer for tests: the real encrypted store, the small lab's setup, and a clock that the test moves.
+// Sets up a lab's computer for tests: a real encrypted store, the setup of a small lab and a clock that the test controls.
 import type { CatalogSnapshot, Directory, InvoicingSetup, ReportSetup } from '@orvane/contracts';
 import { expect } from 'vitest';
 import { openTestStore, type TestStore } from '../../../src/core/db/testing.ts';
@@ -35,15 +35,18 @@ export interface LabSetup {
   invoicing?: Partial<InvoicingSetup> | null;
   report?: Partial<ReportSetup> | null;
   directory?: Directory;
-  /** A new and empty one unless given. */
+  /** A new, empty store if not given. */
   store?: TestStore;
-  /** Ids in a row unless given: a test can tell them beforehand. */
+  /** If not given, ids are counted up, so that tests can predict them. */
   ids?: Ids;
 }
 
 export type TestLab = ReturnType<typeof openTestLab>;
 
-/** Opens the counter's computer at 10:00 on Monday 10 March 2025, lab time. A part of the setup that is null isn't held. */
+/**
+ * Opens the counter's computer at 10:00 on Monday 10 March 2025, lab time. Parts of the setup that are null are missing on this
+ * computer.
+ */
 export function openTestLab({
   catalog = small.catalog,
   invoicing = {},
@@ -69,7 +72,7 @@ export function openTestLab({
     },
   };
 
-  /** The context of a request that a person makes here. */
+  /** The context of a request by this user. */
   const as = (actorId: string = small.ASHA): LabContext & { permissions: readonly string[] } => ({
     labId: small.LAB,
     labComputerId: small.COUNTER,
@@ -115,10 +118,10 @@ export function openTestLab({
     cancel: new CancelPatientInvoice(counter),
     finance,
     office: financeUseCases(finance),
-    /** How often the office asked for a sync. */
+    /** How many syncs the finance use cases have started. */
     syncs: () => syncs,
 
-    /** Registers a man of 35 years, or who the fields say. */
+    /** Registers a man of 35 years, unless `fields` say otherwise. */
     async register(fields: Partial<Parameters<RegisterPatient['execute']>[1]> = {}): Promise<string> {
       const entry = aPatient({ name: 'Ravi', sex: 'male', age: { value: 35, unit: 'years' }, ...fields });
       const { patientId } = await new RegisterPatient(patients).execute(as(), entry);
@@ -127,7 +130,7 @@ export function openTestLab({
 
     place: (draft: PatientInvoiceDraft, ctx = as()) => place.execute(ctx, draft),
 
-    /** Every row of every table, by table: what must not change when a command is refused. */
+    /** All rows of all tables. Used to check that a refused command changes nothing. */
     rows: () =>
       Object.fromEntries(
         db
@@ -141,11 +144,11 @@ export function openTestLab({
 }
 
 function idsInARow(): Ids {
-  let last = 1_000_000; // far from the small lab's own ids
+  let last = 1_000_000; // This start value is far above the ids in `small-lab.ts`.
   return { next: () => small.id(++last) };
 }
 
-/** A walk-in's draft of routine items: test ids, or the package's. */
+/** A draft for a walk-in patient with routine priority. `items` are test ids or the package's id. */
 export function draftOf(patientId: string, items: string[], fields: Partial<PatientInvoiceDraft> = {}): PatientInvoiceDraft {
   return {
     patientId,
@@ -168,14 +171,14 @@ export function draftOf(patientId: string, items: string[], fields: Partial<Pati
   };
 }
 
-/** Runs a command that must be refused, and checks that not a row has changed. */
+/** Checks that a command throws this code and changes no row of the database. */
 export async function expectRefusal(lab: TestLab, code: string, command: () => Promise<unknown>): Promise<void> {
   const before = lab.rows();
   await expect(command()).rejects.toMatchObject({ name: 'DomainError', code });
   expect(lab.rows()).toEqual(before);
 }
 
-/** A queue on which a minute passes before the work's turn comes. */
+/** A queue in which each transaction starts a minute after it was requested. */
 export function afterAMinute<Tx>(lab: Pick<TestLab, 'clock'>, queue: TransactionQueue<Tx>): TransactionQueue<Tx> {
   return {
     run(work) {

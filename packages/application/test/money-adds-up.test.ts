@@ -1,4 +1,5 @@
-// Whatever two counters do with money in a day, their drawers, their statements and the invoices tell the same of it.
+// Checks with random payments, refunds and cancellations at two counters that drawers, statements and invoices show the same
+// sums.
 import { DomainError } from '@orvane/domain';
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
@@ -17,7 +18,7 @@ const acts = fc.record({
   modeCode: fc.constantFrom('cash', 'upi'),
   amountPaise: fc.integer({ min: 1, max: 12_000 }),
   discountBp: fc.integer({ min: 0, max: 5000 }),
-  /** Of the invoices placed so far. */
+  /** Selects one of the invoices placed so far. */
   nth: fc.nat(),
 });
 type Act = typeof acts extends fc.Arbitrary<infer One> ? One : never;
@@ -26,7 +27,7 @@ function openDay() {
   const lab = openTestLab({ invoicing: { taxRateBp: 1825 } });
   const at = (labComputerId: string) => ({ ...lab.as(CHITRA), labComputerId });
   const invoices: string[] = [];
-  /** What a person at each drawer would have noted down. */
+  /** The sums that each drawer should show, counted independently of the application. */
   const notes = new Map(COUNTERS.map(counter => [counter, { drawer: 0, fromPatients: 0, spent: 0 }]));
   const noteOf = (counter: string) => notes.get(counter) ?? { drawer: 0, fromPatients: 0, spent: 0 };
 
@@ -75,12 +76,12 @@ function openDay() {
   return { lab, at, invoices, noteOf, perform };
 }
 
-/** Refused, it must have changed nothing, which the sums will tell. */
+/** Ignores refused commands. If one of them changed something, the sums at the end would be wrong. */
 function refused(error: unknown): void {
   if (!(error instanceof DomainError)) throw error;
 }
 
-test('the money of a day adds up, and goes back whole when every invoice is cancelled', async () => {
+test('all sums of a day agree, and everything is paid back if every invoice is cancelled', async () => {
   await fc.assert(
     fc.asyncProperty(fc.array(acts, { minLength: 5, maxLength: 30 }), async day => {
       const { lab, at, invoices, noteOf, perform } = openDay();

@@ -1,4 +1,4 @@
-// Ends a back end in the middle of its work, again and again: what it answered must stand, and nothing by halves.
+// Kills a back end process during its work, many times, and checks that confirmed work is stored and nothing is half done.
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
@@ -13,9 +13,9 @@ import { SqliteSyncStore } from '../../../src/core/repositories/sync-store.ts';
 import { type Answer, ORDERED } from './busy-back-end.ts';
 
 const ROUNDS = 24;
-/** How long a back end works at most after its first answer. */
+/** The longest time that a process works between its first result and its end. */
 const LONGEST_MS = 60;
-/** Back ends started ahead of their turn: to start one takes far longer than it then works. */
+/** How many processes are started in advance, because starting takes much longer than the work itself. */
 const AHEAD = 4;
 
 const seed = Number(process.env.SEED ?? Date.now() % 1_000_000);
@@ -37,7 +37,7 @@ test(`nothing is lost or half done when the back end ends at any moment (SEED=${
     answers.push(...(await workUntil(moment, backEnds[round])));
   }
 
-  // Nothing mends what an end may have broken, so one look at the last state finds it.
+  // Damage from a killed process stays in the database. So one check at the end finds it.
   const store = testStoreOn(openEncryptedDatabase(path, { getKey: () => key }));
   checkAnswers(store, answers);
   checkInvoices(store);
@@ -53,7 +53,7 @@ function startBackEnd(): ChildProcess {
   });
 }
 
-/** Lets a back end work, ends it so long after its first answer, and gives all that it answered. */
+/** Lets a process work and kills it `moment` milliseconds after its first result. Returns all results that it reported. */
 async function workUntil(moment: number, backEnd: ChildProcess | undefined): Promise<Answer[]> {
   if (!backEnd?.stdin) throw new Error('The back end has no input');
   const ended = Promise.all([once(backEnd, 'exit'), once(backEnd, 'disconnect')]);
@@ -79,7 +79,10 @@ function checkAnswers({ tx }: TestStore, answers: Answer[]): void {
   }
 }
 
-/** Every invoice is whole, what one command does with both tests is done with both or none, and no number comes twice. */
+/**
+ * Checks that every invoice is complete, that each command affected both tests or neither, and that no invoice number occurs
+ * twice.
+ */
 function checkInvoices({ tx }: TestStore): void {
   const invoices = tx.patientInvoices.list({ limit: 1_000_000 });
   for (const { id, items } of invoices) {
@@ -96,7 +99,7 @@ function checkInvoices({ tx }: TestStore): void {
   expect(new Set(invoices.map(({ number }) => number)).size).toBe(invoices.length);
 }
 
-/** A computer that knows only the changes to be sent must come to the same records. */
+/** Checks that another computer gets the same records if it applies the changes in the outbox. */
 async function checkOutbox(store: TestStore): Promise<void> {
   const other = openTestStore();
   const sync = new SqliteSyncStore(other.db, other.unitOfWork, { now: () => new Date() }, '1.0.0');

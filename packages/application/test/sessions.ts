@@ -1,5 +1,5 @@
-// A computer at which people log in: the real store, a clock that stands where the test puts it, waits that are only noted,
-// and a lab's server that answers as the test wants.
+// Sets up a computer for tests of logging in: a real store, a clock that the test controls, waits that are only recorded, and a
+// fake server.
 import type { Directory } from '@orvane/contracts';
 import { openTestStore } from '../../../src/core/db/testing.ts';
 import { saveDirectory } from '../../../src/core/repositories/directory.ts';
@@ -24,11 +24,11 @@ type Listed = Partial<Directory['staff'][number]>;
 export function openDesk(now = '2026-11-08T09:00:00.000Z') {
   const store = openTestStore();
   const clock = { time: Date.parse(now), now: () => new Date(clock.time) };
-  /** What a check does, in order: reads and writes of the store, waits, and hashes. */
+  /** Every step of a check in order: reads and writes of the store, waits and hashing. */
   const work: string[] = [];
   const waits: number[] = [];
   const audit: string[] = [];
-  /** The tokens that the server was told to end. */
+  /** The tokens of sessions that were ended at the server. */
   const ended: string[] = [];
   let logins = 0;
 
@@ -62,7 +62,10 @@ export function openDesk(now = '2026-11-08T09:00:00.000Z') {
     },
   };
 
-  /** What happens while a password or PIN is being checked, or hashed to be kept. */
+  /**
+   * Functions that run during the check or the hashing of a password or PIN. Tests replace them, for example to lock the
+   * computer.
+   */
   const during = { check: () => {}, hash: () => {} };
   const hasher = {
     async hash(secret: string) {
@@ -118,7 +121,7 @@ export function openDesk(now = '2026-11-08T09:00:00.000Z') {
     answerFor,
     saveStaffList,
     during,
-    /** The application starts again on the same database. */
+    /** Restarts the application on the same database. */
     restart() {
       desk.sessions = start();
     },
@@ -151,7 +154,7 @@ function traced(store: LoginStore, work: string[]): LoginStore {
   });
 }
 
-/** How a check ended: the code of its refusal, or "ok". */
+/** The result of a check: the code of the `AccessError`, or "ok". */
 export async function outcomeOf(check: Promise<unknown>): Promise<string> {
   try {
     await check;

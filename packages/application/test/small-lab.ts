@@ -1,4 +1,4 @@
-// A lab small enough to know by heart: four tests, a package, two clients and the people who work there.
+// The setup of a small lab for tests: four tests on sale, a package, two clients and three staff members.
 import type {
   CatalogParameter,
   CatalogSnapshot,
@@ -10,29 +10,32 @@ import type {
   ReportSetup,
 } from '@orvane/contracts';
 
-/** A readable id: `id(7)` ends in 7. */
+/** Creates a readable id: `id(7)` ends in 7. */
 export const id = (n: number): string => `00000000-0000-4000-8000-${String(n).padStart(12, '0')}`;
 
 export const LAB = id(1);
 export const OTHER_LAB = id(2);
-/** The front desk's computer, with a drawer and the invoice code C1. */
+/** The front desk's computer. It has a cash drawer and the invoice code C1. */
 export const COUNTER = id(11);
 export const OTHER_COMPUTER = id(12);
 
-/** Asha may do everything, with limits; Binu may give nothing away; Chitra approves, and refunds without a limit. */
+/**
+ * Asha may do everything, up to her limits. Binu may give no discounts or refunds. Chitra approves results and has no refund
+ * limit.
+ */
 export const ASHA = id(21);
 export const BINU = id(22);
 export const CHITRA = id(23);
 
 export const SOURCES = { analyser: id(31), bench: id(32), outlab: id(33), retired: id(34) };
 
-/** ₹150, ₹80, ₹600 and ₹120; `old` is no longer sold. */
+/** The tests cost ₹150, ₹80, ₹600 and ₹120. `old` is no longer sold. */
 export const TESTS = { haemoglobin: id(101), glucose: id(102), lipids: id(103), urine: id(104), old: id(105) };
-/** Haemoglobin and glucose for ₹200. */
+/** The package of haemoglobin and glucose, for ₹200. */
 export const CHECKUP = id(111);
 
 export const CHANNELS = { walkIn: id(201), hospitals: id(202), hidden: id(203) };
-/** The hospital pays for its patients, the clinic only sends them. */
+/** The hospital pays for its patients. The clinic only sends patients, who pay themselves. */
 export const CLIENTS = { hospital: id(211), clinic: id(212), hidden: id(213) };
 export const DOCTOR = id(221);
 

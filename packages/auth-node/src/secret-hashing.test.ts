@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { hashSecret, verifySecret } from './index.ts';
 
-test('a secret fits its own hashes and no other', async () => {
+test('a secret matches its own hashes and no other hash', async () => {
   const [first, second] = await Promise.all([hashSecret('മഴ 2468'), hashSecret('മഴ 2468')]);
   expect(first).toMatch(/^scrypt\$131072\$8\$1\$[A-Za-z0-9+/]{22}==\$[A-Za-z0-9+/]{86}==$/);
   expect(first).not.toBe(second);
@@ -9,10 +9,10 @@ test('a secret fits its own hashes and no other', async () => {
   expect(await Promise.all(tries)).toEqual([true, true, false]);
 });
 
-// Worked out by another program, over the salt bytes 0 to 15.
+// Calculated by another program, with the bytes 0 to 15 as salt.
 const SALT = 'AAECAwQFBgcICQoLDA0ODw==';
 const HASH = '4mBBUhF+O0OW9lELqmwjswAdod3wZTcfPquDtiPd2DjtjbL0pI9Xb61qXa5OOs+VSDGFgJwvdpTFZ6/noaDS8g==';
-/** The same at half the cost. */
+/** The hash of the same secret with half the cost parameter. */
 const CHEAPER = 'UtYA/EhjLoX0A7ijaC8O23xyozk4CAiCKozjN/PlqCR6PH0qY2Kk8U6FtStfwYWfcHJEmQxCydLrwb5fuWhsPg==';
 
 test.each([

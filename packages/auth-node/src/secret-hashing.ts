@@ -1,4 +1,4 @@
-// Passwords and PINs as this computer keeps them: salted scrypt hashes, each in one line of text.
+// Hashes passwords and PINs for storage on this computer, with scrypt and a random salt. Each hash is one line of text.
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
 
@@ -7,7 +7,7 @@ const R = 8;
 const P = 1;
 const SALT_BYTES = 16;
 const HASH_BYTES = 64;
-/** One derivation needs 128 MiB, more than the platform allows unasked. */
+/** One hash needs 128 MiB, more than Node allows by default. */
 const MAXMEM = 256 * 1024 * 1024;
 
 const PARAMETERS = `scrypt$${N}$${R}$${P}$`;
@@ -23,9 +23,9 @@ export async function hashSecret(secret: string): Promise<string> {
   return `${PARAMETERS}${salt.toString('base64')}$${hash.toString('base64')}`;
 }
 
-/** Never fails: a stored text that cannot be checked is one that no secret fits. */
+/** Returns false if the stored text is invalid. Never throws. */
 export async function verifySecret(secret: string, stored: string): Promise<boolean> {
-  // Other parameters are turned away unread, so that no stored text can make a check cost more than our own.
+  // Hashes with other parameters are refused at once. Otherwise a manipulated text could make a check very slow.
   if (!stored.startsWith(PARAMETERS)) return false;
   const [salt, hash, ...more] = stored
     .slice(PARAMETERS.length)
@@ -39,5 +39,5 @@ export async function verifySecret(secret: string, stored: string): Promise<bool
   }
 }
 
-/** The hashing that the application runs on; tests may bring a quicker one. */
+/** The hashing used by the application. Tests may use a faster one. */
 export const REAL_HASHER = { hash: hashSecret, verify: verifySecret };

@@ -280,7 +280,7 @@ export class SyncPass {
   }
 }
 
-/** Goes on past a failure, so that one bad item holds up no other, and fails with the first one at the end. */
+/** Runs `work` for every item, so that one failure doesn't hold up the other items. Throws the first error at the end. */
 async function throughAll<Item>(items: readonly Item[], work: (item: Item) => Promise<void>): Promise<void> {
   const failures: unknown[] = [];
   for (const item of items) {

@@ -2,13 +2,13 @@ import type { ChangeEntry, ChangeUnit, Directory, EarlierResults, IMAGE_TYPES, S
 import type { NotedSnapshot } from './aggregates.ts';
 import type { RecordRef } from './apply-pulled.ts';
 
-/** A picture that reports are printed with. */
+/** A picture that is printed on reports, such as a signature. */
 export interface ReportPicture {
   contentType: (typeof IMAGE_TYPES)[number];
   bytes: Uint8Array;
 }
 
-/** Entries of the lab's log in their order: a list, or what reads them one by one, as those of a first copy. */
+/** Entries of the lab's log, in order. For a first copy they are read one by one instead of being held in memory together. */
 export type LogEntries = Iterable<SyncedEntry> & { readonly length: number };
 
 export interface SyncCounts {
@@ -17,40 +17,45 @@ export interface SyncCounts {
   refused: number;
 }
 
-/** The sync's own bookkeeping on this computer. Each call is one transaction, behind any that is open. */
+/** What the sync reads and writes on this computer. Each call runs in a transaction of its own, after any that is open. */
 export interface SyncStore {
   /**
-   * Whole units in the order they were made, about `target` entries in all and at least one unit; those named in `except`
-   * are left out, and with them whatever touches their records.
+   * The oldest pending units with about `target` entries in total, but at least one unit. Units in `except` are left out, and so
+   * are units that change the same records.
    */
   pendingUnits(target: number, except?: ReadonlySet<string>): Promise<ChangeUnit[]>;
   markSent(entryId: string): Promise<void>;
-  /** Holds back what depends on the refused change. A patient is wanted as the log has them. */
+  /**
+   * Marks a change as refused and holds back the changes that depend on it. A refused patient is fetched from the server again.
+   */
   markRefused(entryId: string, reason: string): Promise<void>;
-  /** Takes over the server's state of a patient, when it sent a usable one. */
+  /** Records a conflict and adopts the server's version of the patient, if `currentState` is usable. */
   recordConflict(entry: ChangeEntry, currentVersion: number, currentState: unknown): Promise<void>;
   removeSentVendorEntries(): Promise<void>;
 
-  /** The position in the lab's log that this computer has reached, as decimal text; "0" when it never pulled. */
+  /** The position in the lab's log up to which this computer has read, as decimal text. "0" before the first sync. */
   getCursor(): Promise<string>;
-  /** Applies a page and moves the cursor, both or neither. */
+  /** Applies a page of entries and moves the cursor. If one fails, neither happens. */
   applyPulled(entries: readonly SyncedEntry[], nextAfter: string): Promise<void>;
   applyStart(entries: LogEntries, position: string): Promise<void>;
-  /** Sees to it that the first lists of a lab just copied here come as quickly as all others. */
+  /**
+   * Prepares the invoices of a first copy for the lab's lists. Otherwise the first list would go through the whole history at
+   * once and block the program.
+   */
   markCopiedHistory(): Promise<void>;
-  /** Records on which something happened that is not held here, the first noted first. */
+  /** Records that have changed but aren't on this computer, in the order in which this was noticed. */
   wantedRecords(limit: number): Promise<RecordRef[]>;
   applyFetched(wanted: RecordRef, entries: readonly SyncedEntry[]): Promise<void>;
-  /** Replaces what was held for the patient. */
+  /** Replaces the patient's earlier results on this computer. */
   saveEarlierResults(patientId: string, results: EarlierResults['results']): Promise<void>;
 
   saveDirectory(directory: Directory): Promise<void>;
   staleSnapshots(): Promise<ReadonlySet<NotedSnapshot>>;
-  /** The revision held and still readable, or null to ask for the snapshot whole. */
+  /** The revision on this computer, or null if it is missing or unreadable. With null, the server sends the whole snapshot. */
   catalogRevision(): Promise<string | null>;
   invoicingRevision(): Promise<number | null>;
   patientInvoiceReportSetupRevision(): Promise<string | null>;
-  /** Snapshots are kept as the server sent them, so that a later version finds what this one can't read. */
+  /** Stores the snapshot exactly as the server sent it. Later versions may understand fields that this one doesn't know. */
   saveCatalog(snapshot: { revision: string }): Promise<void>;
   saveInvoicingSetup(snapshot: { revision: number }): Promise<void>;
   saveReportSetup(snapshot: { revision: string }): Promise<void>;
@@ -58,12 +63,15 @@ export interface SyncStore {
   savePatientInvoiceReportAsset(id: string, picture: ReportPicture): Promise<void>;
 
   getLastSyncedAt(): Promise<string | null>;
-  /** The latest time seen goes back to the server's where it lies past that, and else forward to the earlier of both clocks. */
+  /**
+   * Stores the time of the sync. Also corrects the latest time seen, by which a clock that was set back is noticed: it must not
+   * be far ahead of the server's clock.
+   */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
-  /** Whether the first copy of the lab was once complete. */
+  /** Whether the first copy of the lab's data was ever completed. */
   isSetUp(): Promise<boolean>;
   markSetUp(at: string): Promise<void>;
   counts(): Promise<SyncCounts>;
-  /** Changes turned away or held back, by reason; the oldest reason first. */
+  /** The number of refused or held back changes for each reason. The reason that occurred first comes first. */
   turnedAway(): Promise<{ reason: string; count: number }[]>;
 }

@@ -16,7 +16,7 @@ import type { PatientState } from '@orvane/domain';
 import type { RecordRef } from './apply-pulled.ts';
 import type { LogEntries, ReportPicture } from './sync-store.ts';
 
-/** The version of the sync protocol that this application speaks. */
+/** The version of the sync protocol that this application uses. */
 export const PROTOCOL_VERSION = 3;
 
 export interface PushedUnits {
@@ -24,15 +24,15 @@ export interface PushedUnits {
   units: readonly ChangeUnit[];
 }
 
-/** A patient as the server holds it, and who changed it last. */
+/** The server's version of a patient, and who changed it last. */
 export interface CurrentPatient {
   state: PatientState;
   changedBy: CurrentPatientResponse['changedBy'];
 }
 
 /**
- * The lab's server, asked with this computer's own token. Every failure is one of the sync's error types. A snapshot is null
- * when the revision named as known is the current one; else it is the body exactly as sent.
+ * Requests to the lab's server with this computer's own token. Errors are always one of the sync's error classes. Methods that
+ * fetch a snapshot return null if the revision in `known` is current.
  */
 export interface SyncTransport {
   push(request: PushedUnits): Promise<PushResponse>;
@@ -46,8 +46,8 @@ export interface SyncTransport {
   fetchReportSetup(known: string | null): Promise<ReportSetup | null>;
   fetchAsset(id: string): Promise<ReportPicture>;
   pushAudit(events: readonly LocalAuditLogEvent[]): Promise<AuditUploadResponse>;
-  /** How far this computer's clock is ahead of the server's, by its latest answer; null where that doesn't tell. */
+  /** How far this computer's clock is ahead of the server's, by the latest response. Null if the response doesn't say. */
   clockAheadMs?(): number | null;
-  /** Calls back whenever the lab's log may hold something new, until the answered function is called. */
+  /** Calls `onHint` whenever the lab's log may have new entries. Returns a function that ends the subscription. */
   subscribe?(onHint: () => void): () => void;
 }

@@ -1,4 +1,4 @@
-// Enrolling a computer with the lab's server, and the list of the lab's computers.
+// Requests and responses for activating a computer at the lab's server, and for the list of the lab's computers.
 import { z } from 'zod';
 import { displayNameSchema, hasNoNul, instant, upTo, uuid } from '../shared/index.ts';
 
@@ -25,19 +25,19 @@ const labComputerSchema = z.object({
   createdAt: instant,
   invoiceCode: z.string().nullish(),
   retiredAt: instant.nullish(),
-  /** The version the computer last stated. */
+  /** The application's version at the computer's last request. */
   appVersion: z.string().nullish(),
   appVersionSeenAt: instant.nullish(),
 });
 export type LabComputer = z.infer<typeof labComputerSchema>;
 
-/** Every computer of the lab, retired ones too. */
+/** All computers of the lab, including retired ones. */
 export const labComputerListSchema = z.object({
   labComputers: z.array(labComputerSchema),
-  /** The computer asking, when the server knows it. */
+  /** The id of the computer that sent the request, if the server knows it. */
   ownLabComputerId: uuid.nullish(),
   features: z.array(z.object({ name: z.string(), label: z.string(), switchedOnAt: instant })).optional(),
-  /** A computer below this version stops syncing until it is updated. */
+  /** Computers with a lower version stop syncing until they are updated. */
   minAppVersion: z.string().nullish(),
 });
 export type LabComputerList = z.infer<typeof labComputerListSchema>;

@@ -7,11 +7,11 @@ test.each([
   ['a'.repeat(1024), true],
   ['a'.repeat(1025), false],
   ['1234567890\0', false],
-])('the new password %j is taken as it is typed: %s', (typed, taken) => {
+])('the new password %j is accepted unchanged: %s', (typed, taken) => {
   expect(newPasswordSchema.safeParse(typed).data).toBe(taken ? typed : undefined);
 });
 
-test('a login leaves out the authenticator code that older apps send, and never changes the password', () => {
+test('a login drops the authenticator code of older apps, and keeps the password unchanged', () => {
   const request = { username: 'Asha.Rao', password: ' Secret ', totp: '123456' };
   expect(loginRequestSchema.parse(request)).toEqual({ username: 'asha.rao', password: ' Secret ' });
 });

@@ -1,9 +1,9 @@
-// Logging in to the lab's server, and what the server says of the person who did.
+// Requests and responses for logging in to the lab's server.
 import { z } from 'zod';
 import { hasNoNul, instant, requestId, upTo, uuid } from '../shared/index.ts';
 import { newPasswordSchema, passwordSchema } from './passwords.ts';
 
-/** Open, so that the authenticator code which an older app still sends is dropped. */
+/** Unknown keys are dropped, not refused, because older apps still send an authenticator code. */
 export const loginRequestSchema = z.object({
   username: z.string().min(1).refine(upTo(254)).toLowerCase().refine(hasNoNul),
   password: passwordSchema,
@@ -12,12 +12,12 @@ export type LoginRequest = z.infer<typeof loginRequestSchema>;
 
 export const sessionProfileSchema = z.object({
   staffId: uuid,
-  /** The person's home lab. */
+  /** The id of the lab where the user is employed. */
   labId: uuid,
   name: z.string(),
   permissions: z.array(z.string()),
   labs: z.array(z.object({ id: uuid, name: z.string() })),
-  /** The lab in which the person's online screens act. */
+  /** The id of the lab that the user's online screens show. */
   actingLabId: uuid,
   offlineDays: z.int(),
   lockMinutes: z.int(),
@@ -28,7 +28,7 @@ export type SessionProfile = z.infer<typeof sessionProfileSchema>;
 
 export const loginResponseSchema = z.discriminatedUnion('status', [
   z.object({ status: z.literal('ok'), token: z.string().optional(), profile: sessionProfileSchema }),
-  /** The change token allows nothing but the new password. */
+  /** The user must choose a new password. `changeToken` allows nothing else. */
   z.object({ status: z.literal('password-change-required'), changeToken: z.string() }),
 ]);
 export type LoginResponse = z.infer<typeof loginResponseSchema>;

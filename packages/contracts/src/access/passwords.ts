@@ -1,4 +1,4 @@
-// Passwords as requests carry them: never trimmed, never put in lower case.
+// Schemas for passwords in requests. Passwords are never trimmed or changed to lower case.
 import { z } from 'zod';
 import { hasNoNul, upTo } from '../shared/index.ts';
 

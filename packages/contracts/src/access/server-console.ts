@@ -1,4 +1,4 @@
-// Records of the server's own console, which the desktop neither sends nor reads.
+// Records of the server's own web console. The desktop application neither sends nor reads them.
 import { z } from 'zod';
 import { displayNameSchema, instant, usernameSchema, uuid } from '../shared/index.ts';
 import { labComputerActivationCodeResponseSchema } from './lab-computers.ts';
@@ -19,7 +19,7 @@ export const labWithAdminCreateRequestSchema = z.strictObject({
   adminUsername: usernameSchema,
 });
 
-/** The one-time password and the first computer's code are answered this once. */
+/** The only response that contains the one-time password and the activation code of the first computer. */
 export const labWithAdminResponseSchema = z.object({
   lab: z.object({
     id: uuid,

@@ -1,12 +1,12 @@
-// Who is using a computer, as its back end tells the window.
+// The login state of a computer, as the back end sends it to the window.
 
 export interface SessionUser {
   staffId: string;
   name: string;
   permissions: readonly string[];
-  /** Has a PIN on this computer. */
+  /** True if the user has a PIN on this computer. */
   pinSet: boolean;
-  /** Logged in without the lab's server, or the server has ended the login since. */
+  /** True after an offline login, or once the server has ended the session. */
   offline: boolean;
 }
 
@@ -18,15 +18,15 @@ export interface LabChoice {
 }
 
 export interface SessionState {
-  /** Locked: people are logged in, but nobody is using the computer. */
+  /** `locked` means that users are logged in, but none of them is active. */
   status: 'active' | 'locked' | 'logged-out';
   user: SessionUser | null;
-  /** Everyone else logged in here, who may take over with their password or PIN. */
+  /** All other logged-in users. They can unlock the computer with their password or PIN. */
   lockedUsers: LockedUser[];
-  /** How long the computer may stand idle before the window locks it. */
+  /** After how many idle minutes the window locks the computer. */
   lockMinutes: number;
   labFeatures: string[];
-  /** The labs that the person may switch to; empty without an online login, as the rest is absent. */
+  /** The labs that the user can switch to. Empty if the user is offline; the optional fields below are then missing. */
   labs: LabChoice[];
   actingLabId: string | null;
   homeLabId?: string;

@@ -1,4 +1,4 @@
-// What a lab computer records on its own, with no server at hand, and uploads to the lab's audit log later.
+// The actions that a computer records itself, also offline, and uploads to the lab's audit log later.
 
 export const LOCAL_AUDIT_ACTIONS = [
   'staff-login.offline',
@@ -11,7 +11,7 @@ export const LOCAL_AUDIT_ACTIONS = [
   'sensitive.refused',
 ] as const;
 
-/** How a patient's change in conflict was settled, when the server holds no log of it. */
+/** How a conflict on a patient was settled. Uploaded only if the server hasn't logged the settlement itself. */
 export const CONFLICT_AUDIT_ACTIONS = ['conflict.discarded', 'conflict.applied-mine', 'conflict.cleared'] as const;
 export type ConflictAuditAction = (typeof CONFLICT_AUDIT_ACTIONS)[number];
 
@@ -19,5 +19,5 @@ export const UPLOADABLE_AUDIT_ACTIONS = [...LOCAL_AUDIT_ACTIONS, ...CONFLICT_AUD
 
 const conflictActions: ReadonlySet<string> = new Set(CONFLICT_AUDIT_ACTIONS);
 
-/** The action alone fixes the target type, so that no computer can file a patient's values under another one. */
+/** The target type depends only on the action. So no computer can store a patient's data under another type. */
 export const auditTargetType = (action: string): 'patient' | 'staff' => (conflictActions.has(action) ? 'patient' : 'staff');

@@ -5,12 +5,12 @@ const id = 'ABCDEF00-0000-0000-0000-000000000001';
 const lowered = id.toLowerCase();
 const base = { id, actorId: null, occurredAt: '2026-11-08T09:30:00Z' };
 
-describe('judging an event before upload', () => {
+describe('an audit event before its upload', () => {
   test.each([
     ['a lock', { action: 'staff-session.locked', before: null }],
     ['a failed login without text', { action: 'staff-login.failed', reason: null }],
     ['a conflict on a patient', { action: 'conflict.cleared', targetId: id, before: { a: 1 }, reason: 'twice' }],
-  ])('%s passes', (_, fields) => {
+  ])('is accepted: %s', (_, fields) => {
     expect(parseLocalAuditLogEvent({ ...base, ...fields })).toMatchObject({ ok: true, event: { ...fields, id: lowered } });
   });
 
@@ -29,16 +29,16 @@ describe('judging an event before upload', () => {
     ['values of the largest size on the wrong action', { action: 'staff-login.failed', before: sized(65_536) }, 'INVALID_EVENT'],
     ['values too deep to write', { action: 'conflict.cleared', targetId: id, after: { a: deep(20_000) } }, 'INVALID_EVENT'],
     ['values that no JSON holds', { action: 'conflict.cleared', targetId: id, after: { a: 1n } }, 'INVALID_EVENT'],
-  ])('%s is refused', (_, fields, code) => {
+  ])('is refused: %s', (_, fields, code) => {
     expect(parseLocalAuditLogEvent({ ...base, ...fields })).toEqual({ ok: false, id: lowered, code });
   });
 
-  test.each([null, 'text', {}, { ...base, id: 'x', action: 'staff.created' }])('%j has no readable id', input => {
+  test.each([null, 'text', {}, { ...base, id: 'x', action: 'staff.created' }])('without a readable id is refused without one: %j', input => {
     expect(parseLocalAuditLogEvent(input)).toEqual({ ok: false, id: null, code: 'INVALID_EVENT' });
   });
 });
 
-test('values hold storable texts only, also as keys, and nest 32 deep', () => {
+test('values may contain only texts that can be stored, also as keys, and be nested 32 levels deep', () => {
   const nested = (levels: number): unknown => (levels === 0 ? 'text' : { a: nested(levels - 1) });
   expect(isStorableJson(nested(32))).toBe(true);
   expect(isStorableJson(nested(33))).toBe(false);
@@ -47,7 +47,7 @@ test('values hold storable texts only, also as keys, and nest 32 deep', () => {
   expect(isStorableJson({ a: { '\udc00': 1 } })).toBe(false);
 });
 
-test('a size counts the bytes of the written JSON', () => {
+test('the size of a value is the number of bytes of its JSON', () => {
   expect(jsonByteLength('abc')).toBe(5);
   expect(jsonByteLength({ é: '₹😀' })).toBe('{"":""}'.length + 2 + 3 + 4);
   expect(() => jsonByteLength(undefined)).toThrow();

@@ -1,4 +1,4 @@
-// One audit event of a computer, and the upload that brings such events to the server.
+// The schemas of an audit event and of its upload to the server.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, requestId, upTo, uuid } from '../shared/index.ts';
@@ -11,11 +11,13 @@ const storableText = (max: number) => z.string().refine(upTo(max)).refine(isStor
 
 const values = z.record(z.string(), z.unknown()).refine(isStorableJson).nullish();
 
-/** The lab and the computer come from the computer's token, never from the event. */
+/**
+ * An audit event recorded by a computer. It doesn't name its lab or computer: the server knows them from the computer's token.
+ */
 export const localAuditLogEventSchema = z
   .object({
     id: requestId,
-    /** Null when nobody is known. */
+    /** Null if no user is known, for example after a login with an unknown name. */
     actorId: requestId.nullable(),
     action: z.enum(UPLOADABLE_AUDIT_ACTIONS),
     occurredAt: instant,
@@ -37,13 +39,13 @@ export type LocalAuditLogEvent = z.infer<typeof localAuditLogEventSchema>;
 export const auditRefusalCodeSchema = z.enum(['UNKNOWN_ACTION', 'INVALID_EVENT', 'TOO_LARGE']);
 export type AuditRefusalCode = z.infer<typeof auditRefusalCodeSchema>;
 
-/** Each event is judged on its own, so that a bad one does not hold back the others. */
+/** The elements are checked one by one, so that an invalid event doesn't block the others. */
 export const auditUploadRequestSchema = z.object({ events: z.array(z.unknown()).max(200) });
 
 export const auditUploadResponseSchema = z.object({
   results: z.array(
     z.object({
-      /** Null when the event had no readable id. */
+      /** Null if the event had no readable id. */
       id: uuid.nullable(),
       status: z.enum(['accepted', 'refused']),
       code: auditRefusalCodeSchema.optional(),
@@ -57,7 +59,7 @@ export type ParsedLocalAuditLogEvent =
 
 const uploadable: ReadonlySet<unknown> = new Set(UPLOADABLE_AUDIT_ACTIONS);
 
-/** Judges one stored event before it is sent. A refusal is final: the event is dropped, not sent again and again. */
+/** Checks a stored event before its upload. An invalid event is dropped, since sending it again would never succeed. */
 export function parseLocalAuditLogEvent(input: unknown): ParsedLocalAuditLogEvent {
   const fields: Record<string, unknown> = typeof input === 'object' && input !== null ? { ...input } : {};
   const id = requestId.safeParse(fields.id).data ?? null;
@@ -73,7 +75,7 @@ export function parseLocalAuditLogEvent(input: unknown): ParsedLocalAuditLogEven
   return event.success ? { ok: true, event: event.data } : refuse('INVALID_EVENT');
 }
 
-/** Null for what JSON cannot write: a loop, a big integer, or a value nested deeper than the writer's stack. */
+/** Returns null for values that can't be converted to JSON, such as circular, very deep or bigint values. */
 function measure(value: unknown): number | null {
   try {
     return jsonByteLength(value);

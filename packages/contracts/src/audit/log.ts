@@ -1,24 +1,24 @@
-// Reading the lab's audit log: the filters of a query, and a page of entries.
+// The schemas for reading the lab's audit log: the query and a page of entries.
 import { z } from 'zod';
 import { instant, requestId, upTo, uuid } from '../shared/index.ts';
 import { isStorable } from './storable.ts';
 
 const filter = (max: number) => z.string().min(1).refine(upTo(max)).refine(isStorable).optional();
 
-/** A number in the window's request, decimal text in the server's query. */
+/** The window sends a number. In the server's URL, it is decimal text. */
 const entriesPerPage = z.union([z.number(), z.string().regex(/^\d+$/).transform(Number)]).pipe(z.int().min(1).max(100));
 
 export const auditQuerySchema = z.object({
-  /** Both bound the time at which the server received an entry, which no computer can choose. */
+  /** `from` and `to` filter by the time at which the server received an entry. No computer can manipulate that time. */
   from: instant.optional(),
   to: instant.optional(),
   actorId: requestId.optional(),
   action: filter(100),
   targetType: filter(50),
   targetId: filter(200),
-  /** The record whose history is asked for. */
+  /** The id of the record whose history is requested. */
   about: requestId.optional(),
-  /** Where the previous page ended. */
+  /** The `nextCursor` of the previous page. */
   cursor: z
     .string()
     .refine(upTo(100))
@@ -39,7 +39,7 @@ const auditEntrySchema = z.object({
   targetId: z.string(),
   before: z.unknown(),
   after: z.unknown(),
-  /** The reader may not see this entry's values. */
+  /** True if the user may not see the values of this entry. */
   valuesWithheld: z.boolean(),
   reason: z.string().nullable(),
   occurredAt: instant,
@@ -47,6 +47,6 @@ const auditEntrySchema = z.object({
 });
 export type AuditEntry = z.infer<typeof auditEntrySchema>;
 
-/** Newest first; `nextCursor` is null at the end. */
+/** A page of entries, newest first. `nextCursor` is null on the last page. */
 export const auditPageSchema = z.object({ entries: z.array(auditEntrySchema), nextCursor: z.string().nullable() });
 export type AuditPage = z.infer<typeof auditPageSchema>;

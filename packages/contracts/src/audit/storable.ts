@@ -1,12 +1,12 @@
-// What the audit log can store: texts that survive as UTF-8 in any database, and values of bounded depth and size.
+// Checks what the audit log can store: texts that are valid in UTF-8 and in any database, and values of limited depth.
 import { hasNoNul, isWellFormed } from '../shared/index.ts';
 
-/** How many objects and lists may nest in one another, the value itself counted. */
+/** How many objects and arrays may be nested, including the outermost one. */
 export const MAX_VALUE_DEPTH = 32;
 
 export const isStorable = (text: string): boolean => hasNoNul(text) && isWellFormed(text);
 
-/** Walks with a list of what is pending, never by recursion: a deep value must not exhaust the call stack. */
+/** Uses a list instead of recursion, because a deeply nested value could overflow the call stack. */
 export function isStorableJson(root: unknown): boolean {
   const pending = [{ value: root, depth: 0 }];
   for (let next = pending.pop(); next; next = pending.pop()) {
@@ -22,7 +22,7 @@ export function isStorableJson(root: unknown): boolean {
   return true;
 }
 
-/** The bytes of the value written as JSON in UTF-8. Fails for a value that JSON cannot write. */
+/** The size of a value as JSON, in bytes of UTF-8. Throws if the value can't be converted to JSON. */
 export function jsonByteLength(value: unknown): number {
   const text: string | undefined = JSON.stringify(value);
   if (text === undefined) throw new TypeError('The value cannot be written as JSON');

@@ -55,14 +55,14 @@ describe('a test saved before today’s limits', () => {
     ['a turnaround above 30 days', { sloMinutes: 43_201 }, {}],
     ['a value rounded to 10 places', {}, { decimals: 10 }],
     ['a key of a newer version', { colour: 'red' }, { colour: 'red' }],
-  ])('reads with %s, and is not saved so again', (_, testFields, parameterFields) => {
+  ])('with %s can be read, but not saved like that again', (_, testFields, parameterFields) => {
     expect(catalogSnapshotSchema.safeParse(snapshotOf(testFields, parameterFields)).error).toBeUndefined();
     expect(catalogTestSaveRequestSchema.safeParse(saveOf(testFields, parameterFields)).success).toBe(false);
   });
 });
 
-describe('a saved test', () => {
-  it('passes with its rules, new ones without an id', () => {
+describe('a request to save a test', () => {
+  it('accepts rules, and new rules without an id', () => {
     const request = saveOf({}, { rules: [rule, { ...rule, id: '' }] });
     expect(catalogTestSaveRequestSchema.parse(request)).toEqual(request);
   });
@@ -79,14 +79,14 @@ describe('a saved test', () => {
     expect(catalogTestSaveRequestSchema.safeParse(request).success).toBe(false);
   });
 
-  it('says of its rules neither that they are assumed nor verified when a person saves them as checked', () => {
+  it('accepts rules without the fields `assumed` and `verified` if a user has checked them', () => {
     const { assumed: _, verified: __, ...checked } = rule;
     expect(rulesSaveRequestSchema.safeParse({ rules: [checked] }).success).toBe(true);
     expect(rulesSaveRequestSchema.safeParse({ rules: [{ ...checked, assumed: false }] }).success).toBe(false);
   });
 });
 
-it('verifies a rule by a time and a person together or not at all', () => {
+it('a verified rule needs both a time and a user, and an unverified one has neither', () => {
   const at = '2026-01-05T10:00:00Z';
   const problems = [
     unverified,
@@ -102,19 +102,19 @@ it.each([
   ['years', 150],
   ['months', 1800],
   ['days', 54_787],
-])('takes a rule’s age in %s up to %i', (unit, value) => {
+])('the age limit of a rule in %s may be up to %i', (unit, value) => {
   expect(ageEdge.parse({ value, unit })).toEqual({ value, unit });
   expect(ageEdge.safeParse({ value: value + 1, unit }).error?.issues).toMatchObject([{ message: 'The age is above 150 years' }]);
   expect(ageEdge.safeParse({ value: 0.5, unit }).success).toBe(false);
   expect(readAgeEdge.parse({ value: value + 0.5, unit })).toEqual({ value: value + 0.5, unit });
 });
 
-it.each([noteCondition, readNoteCondition])('takes a range of one value and refuses one that is upside down', condition => {
+it.each([noteCondition, readNoteCondition])('a range may consist of one value, but its low end cannot be above its high end', condition => {
   expect(condition.safeParse({ op: 'between', low: 5, high: 5 }).success).toBe(true);
   expect(condition.safeParse({ op: 'between', low: 6, high: 5 }).error?.issues).toMatchObject([{ message: 'low is above high' }]);
 });
 
-it('names a source exactly one way', () => {
+it('a source is named in exactly one way', () => {
   expect(sourceRefSchema.safeParse({ vendorId: ID }).success).toBe(true);
   expect(sourceRefSchema.safeParse({ vendorId: ID, sourceId: ID }).success).toBe(false);
   expect(sourceRefSchema.safeParse({}).success).toBe(false);

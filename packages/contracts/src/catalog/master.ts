@@ -1,4 +1,5 @@
-// The master catalog as a lab reads it, and the reference lists that come with it. Open at every depth.
+// Schemas of the master catalog, from which labs take tests, and of its lists of departments and analytes. Unknown keys are
+// accepted at every level.
 import { z } from 'zod';
 import { instant, letterText, paise, uuid } from '../shared/index.ts';
 import { readRuleShape } from './reference-rules.ts';
@@ -10,7 +11,7 @@ const citations = { unit: citation, method: citation, referenceText: citation, r
   typeof citation
 >;
 
-/** Where the master took a parameter's values from. */
+/** The sources from which the master catalog took a parameter's values, such as a textbook. */
 export const valueSourcesSchema = z.strictObject(citations);
 
 export const readValueSourcesSchema = z.object(citations);
@@ -41,7 +42,7 @@ export const departmentSchema = z.object({
 });
 export type Department = z.infer<typeof departmentSchema>;
 
-/** A published master test that the lab has not taken into its catalog yet. */
+/** A test of the master catalog that the lab doesn't use yet. */
 export const masterOfferSchema = z.object({
   id: uuid,
   code: z.string(),
@@ -55,7 +56,7 @@ export const masterOfferSchema = z.object({
 });
 export type MasterOffer = z.infer<typeof masterOfferSchema>;
 
-/** What a parameter measures, shared by every lab; a retired one stays listed. */
+/** Something that parameters measure, such as glucose. All labs share this list, and retired entries stay on it. */
 export const analyteSchema = z.object({
   code: z.string().regex(ANALYTE_CODE),
   name: z.string(),

@@ -3,7 +3,7 @@ import { priceListRequestSchema } from './price-lists.ts';
 
 const row = { shortCode: ' HB ', pricePaise: 100_000_001 };
 
-it('finds a price list’s tests by their short codes without the spaces around them', () => {
+it('short codes in a price list are read without the spaces around them', () => {
   expect(priceListRequestSchema.parse({ rows: [row] })).toEqual({ rows: [{ ...row, shortCode: 'HB' }] });
 });
 

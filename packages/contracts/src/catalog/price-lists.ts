@@ -1,8 +1,8 @@
-// A price list read from a file: prices only, no test is made, removed or renamed by it.
+// Schemas for importing a price list from a file. The import changes prices only: it never adds, removes or renames a test.
 import { z } from 'zod';
 import { count, paise, upTo, uuid } from '../shared/index.ts';
 
-/** The same rows go to the preview first and then, once the person has looked, to the apply. */
+/** Sent twice with the same rows: first for a preview, then to apply the prices. */
 export const priceListRequestSchema = z.strictObject({
   rows: z
     .array(z.strictObject({ shortCode: z.string().trim().min(1).refine(upTo(30)), pricePaise: paise }))

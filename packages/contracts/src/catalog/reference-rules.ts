@@ -1,15 +1,15 @@
-// What a test's results are judged by: reference ranges for a sex and an age band, and notes that a value sets off.
-// Most shapes come twice: the sent form is strict and carries today's limits, the read form takes what was saved before them.
+// Reference ranges by sex and age, and notes that are printed for certain values. Most schemas exist twice: a strict one for
+// requests, and a tolerant one for reading older data that exceeds today's limits.
 import { AGE_LIMIT, SEXES, UNITS } from '@orvane/domain/patients';
 import { z } from 'zod';
 import { letterText } from '../shared/index.ts';
 
-/** The oldest age a saved rule may name: 150 years, in each unit. */
+/** The highest age in a rule: 150 years, given in each unit. */
 export const MAX_AGE = AGE_LIMIT;
 
 const ageUnit = z.enum(UNITS);
 
-/** One end of a rule's age band; null leaves the band open there. */
+/** One end of a rule's age range. Null means no limit. */
 export const ageEdge = z
   .strictObject({ value: z.int().min(0), unit: ageUnit })
   .refine(age => age.value <= AGE_LIMIT[age.unit], 'The age is above 150 years')
@@ -20,14 +20,14 @@ const readAge = { value: z.number().min(0), unit: ageUnit };
 
 export const readAgeEdge = z.object(readAge).nullable();
 
-/** The edge as a lab order copies it: a stored one, fractions and all, but with no further keys. */
+/** An age limit in a lab order's copy of a test. Like older stored rules it may have fractions, but no unknown keys. */
 export const copiedAgeEdge = z.strictObject(readAge).nullable();
 
 const comparison = { op: z.enum(['>', '>=', '<', '<=']), value: z.number() };
 const between = { op: z.literal('between'), low: z.number(), high: z.number() };
 const inOrder = (range: { low: number; high: number }): boolean => range.low <= range.high;
 
-/** When a conditional note prints; both ends of "between" count. */
+/** The condition under which a note is printed. With "between", both limits are included. */
 export const noteCondition = z.discriminatedUnion('op', [
   z.strictObject(comparison),
   z.strictObject(between).refine(inOrder, 'low is above high'),
@@ -40,17 +40,17 @@ export const readNoteCondition = z.discriminatedUnion('op', [
 ]);
 
 export const ruleShape = {
-  /** Null is any sex. */
+  /** Null means any sex. */
   sex: z.enum(SEXES).nullable(),
-  /** The start of the band counts, its end does not. */
+  /** The age range includes `ageFrom` but not `ageTo`. */
   ageFrom: ageEdge,
   ageTo: ageEdge,
-  /** Both limits are normal values themselves; null is no limit. */
+  /** The lowest and highest normal value, both included. Null means no limit. */
   low: z.number().nullable(),
   high: z.number().nullable(),
-  /** Taken from values that the master catalog only assumed and nobody here has confirmed. */
+  /** True if the master catalog only assumed these values and nobody in the lab has confirmed them. */
   assumed: z.boolean(),
-  /** A rule with a condition is printed but never marks a result. */
+  /** A rule with a condition is printed on reports but never used to mark results. */
   condition: letterText(100).nullish(),
 };
 

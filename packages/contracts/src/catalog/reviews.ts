@@ -1,4 +1,4 @@
-// The lab's review of what changed in a master test: field by field, keep the lab's value or take the master's.
+// The lab's review of changes in a test of the master catalog. For each field, the lab keeps its own value or takes the master's.
 import { z } from 'zod';
 import { uuid } from '../shared/index.ts';
 import { fieldPath } from './test-shapes.ts';
@@ -19,7 +19,7 @@ export const reviewItemSchema = z.object({
   masterAfter: z.unknown().optional(),
   labValue: z.unknown().optional(),
   defaultChoice: reviewChoice,
-  /** The lab changed the field, or something else in its copy builds on it. */
+  /** `OVERRIDDEN`: the lab has changed this field itself. `IN_USE`: another part of the lab's test depends on the field. */
   reason: z.enum(['OVERRIDDEN', 'IN_USE']).optional(),
 });
 export type ReviewItem = z.infer<typeof reviewItemSchema>;
@@ -27,7 +27,7 @@ export type ReviewItem = z.infer<typeof reviewItemSchema>;
 export const catalogTestUpdateReviewSchema = z.object({
   catalogTestId: uuid,
   testName: z.string(),
-  /** 0 for a link, which compares with the lab's own content instead of an earlier master version. */
+  /** The master version with which the new one is compared. 0 means that it is compared with the lab's own test. */
   fromVersion: z.int(),
   toVersion: z.int(),
   kind: z.enum(['update', 'link']),

@@ -1,11 +1,12 @@
-// The lab's own catalog as every computer holds it for offline work. Open at every depth.
+// The lab's catalog of tests and packages, which every computer stores for offline work. Unknown keys are accepted at every
+// level.
 import { z } from 'zod';
 import { count, instant, paise, revision, uuid } from '../shared/index.ts';
 import { readMasterCatalogTestContentSchema } from './master.ts';
 import { readRuleShape } from './reference-rules.ts';
 import { entryOrder, fieldPath, readParameterShape, readTestShape } from './test-shapes.ts';
 
-/** Only a verified rule marks results; an unverified one is a suggestion. */
+/** A reference range of the lab. Only verified rules mark results; the others are suggestions. */
 export const labRule = z
   .object({
     ...readRuleShape,
@@ -22,7 +23,7 @@ export type LabRule = z.infer<typeof labRule>;
 
 export const catalogParameterSchema = z.object({
   ...readParameterShape,
-  /** Neither reported nor copied into lab orders. */
+  /** True if the parameter is neither reported nor copied into lab orders. */
   hidden: z.boolean(),
   rules: z.array(labRule).max(100),
 });
@@ -37,13 +38,13 @@ export type CatalogTestContent = z.infer<typeof catalogTestContentSchema>;
 
 export const catalogTestSchema = z.object({
   id: uuid,
-  /** Null for a test of the lab's own. */
+  /** The test of the master catalog from which this test comes. Null if the lab created the test itself. */
   masterCatalogTestId: uuid.nullable(),
   masterVersion: z.int().nullable(),
   pricePaise: paise,
   active: z.boolean(),
   content: catalogTestContentSchema,
-  /** The fields in which the lab left the master. */
+  /** The fields that the lab has changed from the master's values. */
   overridden: z.array(fieldPath),
   defaultSourceId: uuid,
   suggestedPricePaise: paise.nullish(),
@@ -51,7 +52,7 @@ export const catalogTestSchema = z.object({
 export type CatalogTest = z.infer<typeof catalogTestSchema>;
 
 export const catalogTestDetailSchema = catalogTestSchema.extend({
-  /** Of the master version that the test follows. */
+  /** The content of the master version that this test follows. */
   masterContent: readMasterCatalogTestContentSchema.nullish(),
 });
 export type CatalogTestDetail = z.infer<typeof catalogTestDetailSchema>;
@@ -68,11 +69,11 @@ export type Package = z.infer<typeof packageSchema>;
 
 export const catalogSnapshotSchema = z.object({
   revision,
-  /** Inactive tests may be among them; they are not sold. */
+  /** All tests, including inactive ones, which aren't sold. */
   tests: z.array(catalogTestSchema),
   packages: z.array(packageSchema),
   pendingCatalogTestUpdateReviews: count,
-  /** In the lab's order, which reports follow. */
+  /** The departments in the order in which reports list them. */
   departments: z.array(z.object({ code: z.string(), name: z.string() })).optional(),
   analytes: z.array(z.object({ code: z.string(), name: z.string(), loincCode: z.string().nullable() })).optional(),
 });

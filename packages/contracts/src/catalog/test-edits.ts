@@ -1,17 +1,17 @@
-// How administrators change the lab's tests and packages on the lab's server. Every request is strict.
+// Requests by which administrators change the lab's tests and packages on the server. Unknown keys are refused.
 import { z } from 'zod';
 import { displayNameSchema, letterText, upTo, uuid } from '../shared/index.ts';
 import { ruleShape } from './reference-rules.ts';
 import { entryOrder, fieldPath, parameterShape, price, testShape } from './test-shapes.ts';
 
-/** The empty text stands for a rule that is new. */
+/** The id of a rule, or an empty text for a new rule. */
 const ruleId = z.union([z.literal(''), uuid]);
 
 export const saveRule = z.strictObject({ ...ruleShape, id: ruleId, verified: z.boolean() });
 
-/** Where the test runs has a request of its own. */
+/** Saves a test. The source that runs the test is changed by a separate request. */
 export const catalogTestSaveRequestSchema = z.strictObject({
-  /** Absent leaves the price, and the active flag below, as they are. */
+  /** If missing, the price stays. The same applies to `active`. */
   pricePaise: price.optional(),
   active: z.boolean().optional(),
   content: z.strictObject({
@@ -24,13 +24,13 @@ export type CatalogTestSaveRequest = z.infer<typeof catalogTestSaveRequestSchema
 
 const { assumed: _, ...checkedRuleShape } = ruleShape;
 
-/** The whole rule list of one parameter: each applies from the save on, and a rule left out is deleted. */
+/** All rules of one parameter. They apply as soon as they are saved. Rules that are missing in the list are deleted. */
 export const rulesSaveRequestSchema = z.strictObject({
   rules: z.array(z.strictObject({ ...checkedRuleShape, id: ruleId })).max(100),
 });
 export type RulesSaveRequest = z.infer<typeof rulesSaveRequestSchema>;
 
-/** Names a source one way only; the server makes the source of an equipment or a vendor on its first use. */
+/** Names a source by exactly one id. For equipment or a vendor, the server creates the source when it is first used. */
 export const sourceRefSchema = z.union([
   z.strictObject({ sourceId: uuid }),
   z.strictObject({ equipmentId: uuid }),
@@ -38,13 +38,13 @@ export const sourceRefSchema = z.union([
 ]);
 export type SourceRef = z.infer<typeof sourceRefSchema>;
 
-/** Takes a master test into the lab's catalog. */
+/** Adds a test of the master catalog to the lab's catalog. */
 export const enableRequestSchema = z.strictObject({
   masterCatalogTestId: uuid,
   pricePaise: price,
-  /** Absent takes what the master suggests. */
+  /** If missing, the short code of the master catalog is used. */
   shortCode: letterText(30).optional(),
-  /** Absent takes the lab's first equipment. */
+  /** If missing, the test runs on the first equipment of the lab. */
   defaultSource: sourceRefSchema.optional(),
 });
 export type EnableRequest = z.infer<typeof enableRequestSchema>;
@@ -57,12 +57,12 @@ export const packageRequestSchema = z.strictObject({
   name: displayNameSchema,
   pricePaise: price,
   testIds: z.array(uuid).min(1).max(200),
-  /** Absent leaves it as it is; a new package is active. */
+  /** If missing, an existing package keeps its state, and a new one is active. */
   active: z.boolean().optional(),
 });
 export type PackageRequest = z.infer<typeof packageRequestSchema>;
 
-/** Why the server does not save a test's content, beside the field that it concerns. */
+/** A reason why the server refuses a test's content, with the field concerned. */
 export const contentProblemSchema = z.object({
   path: fieldPath,
   problem: z

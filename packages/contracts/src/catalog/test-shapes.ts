@@ -1,13 +1,14 @@
-// What a test of the catalog holds, in the form that is sent (strict limits) and the form that is read (wider ones).
+// The fields of a test in the catalog. `testShape` and `parameterShape` have strict limits for requests; the `read…` shapes also
+// accept older data.
 import { PARAMETER_CODE } from '@orvane/domain/catalog';
 import { z } from 'zod';
 import { count, displayNameSchema, isNotBlank, letterText, paise, upTo } from '../shared/index.ts';
 import { noteCondition, readNoteCondition } from './reference-rules.ts';
 
-/** 10 lakh rupees: the most that a price sent to the server may be. */
+/** The highest price in a request: 10 lakh rupees. */
 export const MAX_PRICE_PAISE = 100_000_000;
 
-/** 30 days: the longest turnaround target that a saved test may have. */
+/** The longest turnaround target of a test: 30 days. */
 export const MAX_SLO_MINUTES = 43_200;
 
 export const ANALYTE_CODE = /^[a-z][a-z0-9_-]{0,63}$/;
@@ -15,16 +16,16 @@ export const ANALYTE_CODE = /^[a-z][a-z0-9_-]{0,63}$/;
 export const RESULT_TYPES = ['number', 'calculated', 'choice', 'text'] as const;
 export type ResultType = (typeof RESULT_TYPES)[number];
 
-/** Whether a patient fasts before the sample is taken. */
+/** Whether the patient must fast before the sample is taken. */
 export const FASTING = ['none', 'preferred', 'required'] as const;
 export type Fasting = (typeof FASTING)[number];
 
-/** The parameter fields whose values can cite a source. */
+/** The fields of a parameter for which the master catalog can name its source. */
 export const VALUE_SOURCE_FIELDS = ['unit', 'method', 'referenceText', 'rules'] as const;
 
 export const price = paise.max(MAX_PRICE_PAISE);
 
-/** Names a field of a test: `name`, `param:HB`, `param:HB.unit` or `param:HB.rules[0]`. */
+/** The path of a field in a test, such as `name`, `param:HB`, `param:HB.unit` or `param:HB.rules[0]`. */
 export const fieldPath = z.string().refine(upTo(200));
 
 export const parameterCode = z.string().regex(PARAMETER_CODE);
@@ -36,15 +37,15 @@ export const parameterShape = {
   name: displayNameSchema,
   order: count,
   resultType: z.enum(RESULT_TYPES),
-  /** The answers of a choice. */
+  /** The possible values of a parameter of type `choice`. */
   options: z.array(letterText(200).refine(isNotBlank)).max(100),
-  /** With none listed, a choice earns no mark. */
+  /** The normal values of a `choice`. If there are none, its results get no mark. */
   normalOptions: z.array(letterText(200)).max(100).optional(),
   unit: letterText(50),
   unitAssumed: z.boolean(),
   method: letterText(100),
   methodAssumed: z.boolean(),
-  /** The places that a calculated value is rounded to; null is 2. */
+  /** The number of decimal places to which a calculated value is rounded. Null means 2. */
   decimals: z.int().min(0).max(6).nullable(),
   referenceText: longText,
   referenceTextAssumed: z.boolean(),
@@ -63,19 +64,19 @@ export const readParameterShape = {
 export const testShape = {
   name: displayNameSchema,
   departmentCode: letterText(50).refine(isNotBlank),
-  /** By this the counter and price lists find the test. */
+  /** The code by which the counter and price lists find the test. */
   shortCode: letterText(30),
   sampleType: letterText(100),
-  /** The turnaround target; null is none. */
+  /** The turnaround target in minutes. Null means no target. */
   sloMinutes: count.max(MAX_SLO_MINUTES).nullable(),
   aliases: z.array(letterText(100).refine(isNotBlank)).max(20).optional(),
   fasting: z.enum(FASTING).nullish(),
-  /** What the patient does beforehand. */
+  /** What the patient must do before the sample is taken. */
   preparation: longText.optional(),
   container: letterText(100).optional(),
 };
 
 export const readTestShape = { ...testShape, sloMinutes: count.nullable() };
 
-/** The order in which the bench enters results; null is the order of the report. */
+/** The order in which the bench enters results. Null means the order on the report. */
 export const entryOrder = z.array(parameterCode).max(200).nullable();

@@ -1,4 +1,4 @@
-// The labs of one company, and the people who administer them all.
+// The labs of a company, and the administrators of all these labs.
 import { z } from 'zod';
 import { displayNameSchema, usernameSchema, uuid } from '../shared/index.ts';
 
@@ -6,14 +6,14 @@ export const companyLabSchema = z.object({ id: uuid, name: z.string() });
 export type CompanyLab = z.infer<typeof companyLabSchema>;
 
 export const companyAdminSchema = z.object({
-  /** One staff id, shared by all labs of the company. */
+  /** The administrator's staff id, which is the same in all labs of the company. */
   staffId: uuid,
   name: z.string(),
   title: z.string().nullable(),
   username: z.string(),
-  /** May log in. */
+  /** True if the administrator may log in. */
   active: z.boolean(),
-  /** The administrator is the person asking. */
+  /** True if this is the user who sent the request. */
   you: z.boolean().default(false),
 });
 export type CompanyAdmin = z.infer<typeof companyAdminSchema>;
@@ -21,7 +21,7 @@ export type CompanyAdmin = z.infer<typeof companyAdminSchema>;
 export const companySchema = z.object({ labs: z.array(companyLabSchema), companyAdmins: z.array(companyAdminSchema) });
 export type Company = z.infer<typeof companySchema>;
 
-/** A new lab holds nothing but its name; a person fills it in after switching to it. */
+/** Creates a lab with nothing but a name. An administrator sets it up after switching to it. */
 export const labCreateRequestSchema = z.strictObject({ name: displayNameSchema });
 export type LabCreateRequest = z.infer<typeof labCreateRequestSchema>;
 

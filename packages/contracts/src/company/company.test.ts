@@ -8,13 +8,13 @@ import {
   readAppVersion,
 } from './index.ts';
 
-test('a version is three plain numbers and nothing around them', () => {
+test('a version consists of three plain numbers and nothing else', () => {
   expect(readAppVersion('1.20.3')).toEqual([1, 20, 3]);
   expect(readAppVersion('0.0.0')).toEqual([0, 0, 0]);
   for (const text of ['', '1.2', '1.2.3.4', '01.2.3', 'v1.2.3', ' 1.2.3', '1.2.3\n']) expect(readAppVersion(text)).toBeNull();
 });
 
-test('a version that cannot be read is the lowest', () => {
+test('an invalid version counts as the lowest', () => {
   expect(parseAppVersion('2.0.1')).toEqual([2, 0, 1]);
   for (const value of [null, undefined, 3, '1.2', ['1.2.3']]) expect(parseAppVersion(value)).toEqual([0, 0, 0]);
 });
@@ -24,7 +24,7 @@ test.each<[AppVersion, AppVersion, number]>([
   [[2, 0, 0], [2, 0, 0], 0],
   [[0, 0, 0], [0, 0, 1], -1],
   [[1, 9, 9], [2, 0, 0], -1],
-])('%j against %j is %i', (a, b, order) => {
+])('comparing version %j with %j returns %i', (a, b, order) => {
   expect(compareAppVersions(a, b)).toBe(order);
 });
 
@@ -40,7 +40,7 @@ test('a new letterhead starts from a template or a design, not from both', () =>
   ]).toEqual([true, false, false]);
 });
 
-test('a change of a letterhead changes something', () => {
+test('a request to change a letterhead must change something', () => {
   expect(letterheadChangeRequestSchema.safeParse({ hidden: false }).success).toBe(true);
   expect(letterheadChangeRequestSchema.safeParse({}).error?.issues[0]?.message).toBe('Change the name or hide it');
 });

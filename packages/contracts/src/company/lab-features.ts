@@ -1,14 +1,14 @@
-// Features that are switched on for one lab at a time, once its computers run a version that knows them.
+// Features that the server switches on for each lab separately, once the lab's computers have a version that supports them.
 import { z } from 'zod';
 import { instant, uuid } from '../shared/index.ts';
 
-/** The features that this app knows. */
+/** The features that this version of the application supports. */
 export const LAB_FEATURES = ['letterhead-designer', 'rule-conditions'] as const;
 
 export const labFeatureStateSchema = z.object({
   name: z.string(),
   label: z.string(),
-  /** The version that the feature needs. */
+  /** The lowest version that supports the feature. */
   appVersion: z.string(),
   on: z.boolean(),
   switchedOnAt: instant.nullable(),
@@ -19,10 +19,10 @@ export const labFeatureStateSchema = z.object({
 export const labFeatureComputerSchema = z.object({
   id: uuid,
   name: z.string().nullable(),
-  /** The version that the computer last stated. */
+  /** The application's version at the computer's last request. */
   appVersion: z.string().nullable(),
   lastSyncedAt: instant.nullable(),
-  /** Neither blocked nor retired, and synced in the last 30 days. */
+  /** True if the computer is neither blocked nor retired and has synced in the last 30 days. */
   active: z.boolean(),
 });
 
@@ -32,7 +32,7 @@ export const labFeaturesSchema = z.object({
   computers: z.array(labFeatureComputerSchema),
 });
 
-/** The server's refusal to switch a feature on, naming the computers that are not ready for it. */
+/** The response if a feature can't be switched on because some computers don't support it yet. */
 export const computersNotReadySchema = z.object({
   code: z.literal('COMPUTERS_NOT_READY'),
   computers: z.array(labFeatureComputerSchema),

@@ -1,4 +1,4 @@
-// The lab's library of letterhead designs on the server: their drafts, saved versions and where each one prints.
+// The lab's letterhead designs on the server: drafts, saved versions, and which design is printed on reports and invoices.
 import { z } from 'zod';
 import { letterheadDesignSchema, looseLetterheadDesignSchema } from '../letterhead/index.ts';
 import { imageSchema, instant, isNotBlank, letterText, uuid } from '../shared/index.ts';
@@ -11,30 +11,30 @@ export type LetterheadUses = z.infer<typeof letterheadUsesSchema>;
 export const summaryShape = {
   id: uuid,
   name: designName,
-  /** Left out of the library. */
+  /** True if the design is hidden in the library. */
   hidden: z.boolean(),
   inUse: letterheadUsesSchema,
-  /** A draft newer than the current version is held. */
+  /** True if there is a draft that is newer than the current version. */
   hasDraft: z.boolean(),
-  /** Null while no version was saved. */
+  /** Null if no version has been saved yet. */
   currentVersion: z.int().nullable(),
-  /** The current version; the draft while there is none. */
+  /** The current version, or the draft if there is no version yet. */
   document: looseLetterheadDesignSchema,
 };
 
 export const versionEntry = z.object({ number: z.int(), savedAt: instant, savedBy: z.string() });
 
-/** Sorted by name, then by id. */
+/** All designs, sorted by name and then by id. */
 export const letterheadListSchema = z.object({ letterheads: z.array(z.object(summaryShape)) });
 export type LetterheadList = z.infer<typeof letterheadListSchema>;
 export type LetterheadSummary = LetterheadList['letterheads'][number];
 
-/** Here `document` is the draft, or the current version to begin one from. */
+/** A design to edit. `document` is the draft, or the current version if there is no draft. */
 export const letterheadDetailSchema = z.object({
   ...summaryShape,
   draftSavedAt: instant.nullable(),
   draftSavedBy: z.string().nullable(),
-  /** Newest first. */
+  /** All saved versions, newest first. */
   versions: z.array(versionEntry),
 });
 export type LetterheadDetail = z.infer<typeof letterheadDetailSchema>;
@@ -44,7 +44,7 @@ export type LetterheadVersion = z.infer<typeof letterheadVersionSchema>;
 
 export const newLetterheadRequestSchema = z.strictObject({
   name: designName,
-  /** A template of the app, or a design to copy. */
+  /** A built-in template, or the id of a design to copy. */
   from: z.union([z.strictObject({ template: z.enum(['band', 'centre', 'side']) }), z.strictObject({ letterheadId: uuid })]),
 });
 export type NewLetterheadRequest = z.infer<typeof newLetterheadRequestSchema>;
@@ -57,7 +57,7 @@ export const letterheadChangeRequestSchema = z
   .refine(change => change.name !== undefined || change.hidden !== undefined, 'Change the name or hide it');
 export type LetterheadChangeRequest = z.infer<typeof letterheadChangeRequestSchema>;
 
-/** The design that prints on reports and the one that prints on invoices. */
+/** The ids of the designs that are printed on reports and on invoices. */
 export const letterheadUsesRequestSchema = z.strictObject({ reports: uuid, invoices: uuid });
 export type LetterheadUsesRequest = z.infer<typeof letterheadUsesRequestSchema>;
 

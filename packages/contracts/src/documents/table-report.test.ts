@@ -14,7 +14,7 @@ const reportOf = (fields: object, sections: object[] = [section]) => ({
 });
 
 describe('a table report', () => {
-  it('says of every row and of the totals how many cells are missing', () => {
+  it('reports for every row and for the totals how many cells they must have', () => {
     const rows = [['a', 'b', 'c'], ['a', 'b'], [], ['a', 'b', 'c']];
     const report = reportOf({}, [section, { ...section, rows, totals: ['a', 'b', 'c', 'd'] }]);
     expect(tabularReportSchema.safeParse(report).error?.issues).toMatchObject([
@@ -24,7 +24,7 @@ describe('a table report', () => {
     ]);
   });
 
-  it('holds cells of any characters and the most rows there may be', () => {
+  it('accepts any characters in cells, and the maximum number of rows', () => {
     const cell = `Line\r\n${'\u0000'.repeat(1994)}`;
     const report = reportOf({}, [{ ...section, rows: Array(20_000).fill([cell, '', '']), totals: ['', '', ''] }]);
     expect(tabularReportSchema.parse(report)).toEqual(report);

@@ -1,5 +1,5 @@
-// A finished report as a table: a finance screen builds it, the back end prints it, saves it or writes it as a spreadsheet.
-// One text above its limit refuses the whole report, so the builders fit theirs first.
+// A finished report as a table. A finance screen creates it, and the back end prints it or saves it as PDF or spreadsheet. A
+// single text above its limit makes the whole report invalid, so screens must shorten texts first.
 import { z } from 'zod';
 import { instant, letterText, requiredText, upTo } from '../shared/index.ts';
 
@@ -8,7 +8,7 @@ export const TABLE_SUBTITLE_MAX = 200;
 export const TABLE_HEADING_MAX = 200;
 export const TABLE_COLUMN_LABEL_MAX = 100;
 export const TABLE_CELL_MAX = 2000;
-/** Of each table. */
+/** The highest number of columns in each table. */
 export const TABLE_COLUMNS_MAX = 12;
 
 const cells = z.array(z.string().refine(upTo(TABLE_CELL_MAX)));
