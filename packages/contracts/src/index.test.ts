@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { z } from 'zod';
 import * as contracts from './index.ts';
 
-/** The schema and all that it is made of. */
+/** Yields a schema and all schemas that it contains. */
 function* parts(value: unknown, seen = new Set<unknown>()): Generator<z.core.$ZodType> {
   if (typeof value !== 'object' || value === null || seen.has(value)) return;
   seen.add(value);
@@ -14,7 +14,7 @@ function* parts(value: unknown, seen = new Set<unknown>()): Generator<z.core.$Zo
   yield* parts({ ...value._zod.def, checks: undefined }, seen);
 }
 
-test('the lengths of texts count UTF-16 code units, which the length checks of zod do not', () => {
+test('lengths of texts are limited in UTF-16 units, not by the length checks of zod', () => {
   const faulty = Object.entries(contracts).flatMap(([name, exported]) =>
     [...parts(exported)]
       .filter(part => part instanceof z.core.$ZodString)
@@ -40,7 +40,7 @@ test.each<[string, object, z.ZodType, object]>([
   ['a client’s payment', { amountPaise: 0 }, contracts.clientPaymentRequestSchema, clientPayment],
   ['a vendor’s charge', { amountPaise: 0 }, contracts.vendorInvoiceReceivedSchema, vendorCharge],
   ['cash taken out', { amountPaise: 0 }, contracts.cashDrawerCashRemovedSchema, { amountPaise: 1, note: null, labBusinessDay }],
-  // The reason of a refund or a cancellation comes trimmed.
+  // The reasons of refunds and cancellations are already trimmed, so only empty ones are refused.
   ['a refund', { reason: '' }, contracts.patientRefundGivenSchema, refund],
   ['a cancellation', { reason: '' }, contracts.patientInvoiceCancelledSchema, { patientInvoiceId: ID, reason, labBusinessDay }],
   ['a void', { reason: '  ' }, contracts.voucherEntryVoidedSchema, { voucherEntryId: ID, reason, labBusinessDay }],

@@ -1,4 +1,4 @@
-// Kept in the domain, where the screens reach them without loading a schema.
+// These limits are defined in the domain package, from where screens can import them without loading zod.
 export { REASON_MAX, REMARK_MAX } from '@orvane/domain';
 export * from './access/index.ts';
 export * from './audit/index.ts';
@@ -6,7 +6,7 @@ export * from './catalog/index.ts';
 export * from './company/index.ts';
 export * from './documents/index.ts';
 export * from './events/index.ts';
-// Not in the area's own index: the records it names may themselves be built with what that index holds.
+// Exported separately to avoid a circular import: these schemas may be built from others that need `events/index.ts`.
 export * from './events/payloads.ts';
 export * from './finance/index.ts';
 export * from './flags/index.ts';

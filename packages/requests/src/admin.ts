@@ -25,7 +25,7 @@ export const admin = {
   listStaff: request('admin:listStaff', nothing).answers<StaffSummary[]>(),
   saveStaff: request(
     'admin:saveStaff',
-    // Roles that are left out stay as the server has them.
+    // The server keeps the person's roles if the request doesn't contain any.
     itself<StaffUpdateRequest & ({ name: string } | { id: string })>,
   ).answers<StaffSummary>(),
   deactivateStaff: request('admin:deactivateStaff', withReason),

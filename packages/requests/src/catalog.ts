@@ -17,17 +17,17 @@ import type {
 } from '@orvane/contracts';
 import { itself, nothing, request } from './request.ts';
 
-/** Where a test runs by default, as the report setup held on this computer tells it. */
+/** The default source of a test, according to the report setup on this computer. */
 export interface DefaultSourceMarks {
   outsourced: boolean;
-  /** Null when the held setup lacks the source. */
+  /** Null if the source is missing in the setup on this computer. */
   defaultSourceName: string | null;
 }
 
 export type ListedCatalogTest = CatalogTest & DefaultSourceMarks;
 export type OpenedCatalogTest = CatalogTestDetail & DefaultSourceMarks;
 
-/** Content that the server turned away says what is wrong with each field. */
+/** The result of saving a test. If the server refuses the content, `problems` says what is wrong with each field. */
 export type CatalogTestSaved = { saved: true; test: CatalogTest } | { saved: false; problems: ContentProblem[] };
 
 type Prices = PriceListRequest['rows'];
@@ -47,7 +47,7 @@ export const catalog = {
   catalogGetCatalogTest: request('catalog:getCatalogTest', (id: string) => ({ id })).answers<OpenedCatalogTest>(),
   catalogSaveCatalogTest: request(
     'catalog:saveCatalogTest',
-    // A saved test's default source is changed by a request of its own.
+    // The default source can be given only for a new test. For a saved one, use `catalogSetDefaultSource`.
     (id: string | null, content: CatalogTestSaveRequest['content'], pricePaise: number, defaultSource?: SourceRef) => ({
       id,
       content,

@@ -1,28 +1,31 @@
-/** Printed through the print dialog, cancelled there, or opened in the system's PDF viewer, which tells nothing of a print. */
+/** `opened` means that the document was opened in the system's PDF viewer, which doesn't report whether it was printed. */
 export type PrintOutcome = 'printed' | 'cancelled' | 'opened';
 
-/** Where the viewer took the document, the person says later whether it printed. */
+/**
+ * If the document was opened in the PDF viewer, the user is asked later whether it was printed. `confirmId` identifies the
+ * document then.
+ */
 export interface PrintedDocument {
   outcome: PrintOutcome;
   opened?: { confirmId: string };
 }
 
-/** A document that waits in a chat; the person says later whether it went. */
+/** A document that was prepared in a chat. The user is asked later whether it was sent. */
 export interface SentDocument {
   confirmId: string;
   phone: string;
 }
 
-/** What the report panel offers. */
+/** The data for the panel in which a report is printed or sent. */
 export interface PreparedReport {
   patientInvoiceId: string;
   patientInvoiceNumber: string;
   dayNumber: string;
   patientName: string;
   phone: string | null;
-  /** Those that can be printed, each at its current version. */
+  /** The tests that can be printed, each with its current version. */
   tests: { labTestId: string; shortCode: string; name: string; version: number }[];
-  /** The names of those that can't yet. */
+  /** The names of tests that can't be printed yet. */
   pending: string[];
   balanceDuePaise: number;
 }

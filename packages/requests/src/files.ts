@@ -1,6 +1,6 @@
 import { itself, nothing, request } from './request.ts';
 
-/** A table to be saved as a file of its own. */
+/** A table to save as a file. */
 export interface TableFile {
   fileName: string;
   format: 'csv' | 'xlsx';
@@ -8,13 +8,13 @@ export interface TableFile {
   rows: string[][];
 }
 
-/** The rows of the file that the person chose. */
+/** The content of the file that the user chose. */
 export interface OpenedTableFile {
   name: string;
   rows: string[][];
 }
 
-/** False when the person closed the dialog. */
+/** `saved` is false if the user closed the dialog. */
 export interface Saved {
   saved: boolean;
 }

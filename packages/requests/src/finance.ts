@@ -54,7 +54,7 @@ const range = (from: string, to: string) => ({ from, to });
 const table = (report: TabularReport, period: DayRangeQuery | null) => ({ report, period });
 
 export const finance = {
-  // This computer's own records, also without a connection
+  // Requests that also work offline, on this computer's own records.
   financeRecordEntry: request('finance:recordEntry', itself<EntryInput>).answers<{ id: string }>(),
   financeVoidEntry: request('finance:voidEntry', itself<VoidInput>).answers<{ id: string }>(),
   financeCorrectEntry: request('finance:correctEntry', (targetId: string, reason: string, replacement: EntryInput) => ({
@@ -80,7 +80,7 @@ export const finance = {
   financeStatementHere: request('finance:statementHere', range).answers<CollectionStatement>(),
   financeStatementLab: request('finance:statementLab', range).answers<CollectionStatement>(),
 
-  // The lab's books, as the server works them out
+  // Requests for reports that the server calculates.
   financeDayBook: request('finance:dayBook', itself<DayRangeQuery>).answers<DayBookReport>(),
   financeMonths: request('finance:months', nothing, 'moneyMonths').answers<MoneyMonth[]>(),
   financeClosedMonth: request('finance:closedMonth', (month: string) => ({ month })).answers<ClosedMonth>(),
@@ -102,7 +102,7 @@ export const finance = {
   financeDepartmentSales: request('finance:departmentSales', itself<DayRangeQuery>).answers<DepartmentSales>(),
   financePaidOut: request('finance:paidOut', itself<DayRangeQuery>).answers<PaidOut>(),
 
-  // Vendors, categories and what tests cost where they run
+  // Requests for vendors, categories and the costs of tests.
   financeVendors: request('finance:vendors', nothing).answers<VendorBalance[]>(),
   financeVendorTab: request('finance:vendorTab', (id: string, query: DayRangeQuery) => ({ id, ...query })).answers<VendorTab>(),
   financeSaveCategory: request(
@@ -126,7 +126,7 @@ export const finance = {
     ...query,
   })).answers<VendorOutlabStatement>(),
 
-  // Tables on paper and in files
+  // Requests that print a table or save it as a file.
   reportExportPdf: request('finance:exportTablePdf', table).answers<Saved>(),
   reportExportXlsx: request('finance:exportTableXlsx', table).answers<Saved>(),
   reportPrintTable: request('finance:printTable', table).answers<{ outcome: PrintOutcome }>(),

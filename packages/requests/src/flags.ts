@@ -7,8 +7,8 @@ export const flags = {
     aggregateType,
     aggregateId,
   })).answers<Flag[]>(),
-  /** By flag id; without those whose record is not held here. */
+  /** The records that flags are about, by flag id. Records that aren't on this computer are missing. */
   flagRecords: request('flags:flagRecords', nothing).answers<Record<string, FlaggedRecord>>(),
-  /** Nothing comes back for a flag that only the lab's server holds. */
+  /** Returns the settled flag, or undefined if the flag exists only on the lab's server. */
   settleFlag: request('flags:settleFlag', (flagId: string, note: string) => ({ flagId, note })).answers<Flag | undefined>(),
 };

@@ -33,24 +33,24 @@ import type { PrintedDocument, SentDocument } from './documents.ts';
 import type { Saved } from './files.ts';
 import { itself, type NewOrSaved, nothing, request } from './request.ts';
 
-/** What the person at the counter may give away, and the clock of the lab's place. */
+/** The limits of the user at the counter, and the lab's time zone. */
 export interface CounterLimits {
   discountLimitBp: number;
-  /** Null is no limit. */
+  /** Null means no limit. */
   refundLimitPaise: number | null;
   timeZone: string;
 }
 
-/** How the lab bills, as this computer holds it. */
+/** The invoicing setup as stored on this computer. */
 export interface HeldInvoicingSetup extends InvoicingSetup {
-  /** With the modes that the counter doesn't take; only for who enters the office's money. */
+  /** All payment modes, including those that the counter doesn't accept. Only for users who may enter expenses and income. */
   officePaymentModes?: InvoicingSetup['paymentModes'];
 }
 
 const invoice = (patientInvoiceId: string) => ({ patientInvoiceId });
 
 export const invoicing = {
-  // The counter, also without a connection
+  // Requests of the counter, which also work offline.
   invoicingSetup: request('invoicing:invoicingSetup', nothing).answers<HeldInvoicingSetup | null>(),
   invoicingLimits: request('invoicing:counterLimits', nothing).answers<CounterLimits>(),
   invoicingFindItems: request('invoicing:findItems', (query: string) => ({ query })).answers<FoundItem[]>(),
@@ -76,7 +76,7 @@ export const invoicing = {
     reason,
   })).answers<{ cancellationId: string; state: PatientInvoiceMoneyState }>(),
 
-  // How the lab bills, as the server keeps it
+  // Requests that read and change the invoicing setup on the server.
   invoicingAdminSetup: request('invoicing:getInvoicingSetup', nothing).answers<InvoicingSetup>(),
   invoicingSavePatientInvoiceChannel: request(
     'invoicing:savePatientInvoiceChannel',
@@ -111,7 +111,7 @@ export const invoicing = {
     decision,
   })),
 
-  // Clients and their money
+  // Requests for clients and their payments.
   invoicingClientsSetup: request('invoicing:clientsSetup', nothing, 'getClientsSetup').answers<ClientsSetup>(),
   invoicingSaveClient: request('invoicing:saveClient', itself<SaveClientRequest>).answers<ClientsSetup>(),
   invoicingSaveRate: request('invoicing:saveRate', itself<SaveRateRequest>).answers<ClientsSetup>(),
@@ -143,7 +143,7 @@ export const invoicing = {
   clientsStatements: request('invoicing:clientStatements', (clientId: string) => ({ clientId })).answers<ClientStatement[]>(),
   clientsStatement: request('invoicing:clientStatement', (id: string) => ({ id })).answers<ClientStatement>(),
 
-  // The invoice itself, on paper and on the phone
+  // Requests that print, save or send an invoice.
   patientInvoicePrint: request('invoicing:printPatientInvoice', invoice).answers<PrintedDocument>(),
   patientInvoiceSave: request('invoicing:savePatientInvoice', invoice).answers<Saved>(),
   patientInvoiceWhatsapp: request('invoicing:sendPatientInvoice', (patientInvoiceId: string, phone: string) => ({

@@ -33,7 +33,7 @@ import type { PreparedReport, PrintedDocument, PrintOutcome, SentDocument } from
 import type { Saved } from './files.ts';
 import { itself, nothing, request } from './request.ts';
 
-/** What a revision changes of a released test. */
+/** The new results, remark and reason for a released test. */
 export type TypedRevision = Omit<Revision, 'labTestId' | 'results'> & { results: ResultEntry[] };
 
 const testReason = (labTestId: string, reason: string) => ({ labTestId, reason });
@@ -42,15 +42,15 @@ const outgoing = (patientInvoiceId: string, labTestIds: string[], goAheadReason:
   labTestIds,
   goAheadReason,
 });
-/** Of what was answered, only the id of what is to be confirmed goes back. */
+/** Sends only the id back to the back end, not the whole document. */
 const confirmation = ({ confirmId }: { confirmId: string }) => ({ confirmId });
 
 export const laboratory = {
   equipmentList: request('laboratory:listEquipment', nothing).answers<Equipment[]>(),
   equipmentSave: request('laboratory:saveEquipment', itself<SaveEquipmentRequest & { id?: string }>).answers<Equipment>(),
 
-  // The lab's lists
-  /** A day's invoices, or of them only those that are named: a whole busy day takes a second to arrive. */
+  // Requests for the lab's lists.
+  /** The invoices of a day, or only some of them. A whole busy day takes a second to load. */
   labWorkInvoiceList: request('laboratory:workInvoiceList', (labBusinessDay?: string, patientInvoiceIds?: string[]) => ({
     ...(labBusinessDay !== undefined && { labBusinessDay }),
     ...(patientInvoiceIds && { patientInvoiceIds }),
@@ -73,7 +73,7 @@ export const laboratory = {
   labSourceDay: request('laboratory:sourceDay', (day?: string) => (day === undefined ? {} : { day })).answers<SourceDayAnswer>(),
   labApprovalMode: request('laboratory:approvalMode', nothing).answers<ApprovalMode | null>(),
 
-  // One test, from its sample to its revision; each change answers the records that it wrote
+  // Requests that read or change a single test. Changes return the new records.
   labTest: request('laboratory:test', (labTestId: string) => ({ labTestId })).answers<LabTestView>(),
   labCollect: request('laboratory:collect', (labTestIds: string[], collectedBy: string, collectedAt: string) => ({
     labTestIds,
@@ -111,10 +111,10 @@ export const laboratory = {
     labTestIds,
     sourceId,
   })).answers<LabTestRecord[]>(),
-  /** The choice reaches this computer with a later sync. */
+  /** Chooses between two computers' work on a test. The choice reaches this computer with the next sync. */
   labChooseChain: request('laboratory:chooseChain', (labTestId: string, chosenHeadId: string) => ({ labTestId, chosenHeadId })),
 
-  // Who signs reports, and the paper they are on
+  // Requests for signatories, letterheads and the other settings of reports.
   reportSetupGet: request('laboratory:getReportSetup', nothing).answers<ReportSetup>(),
   reportSetupSetApprovalMode: request('laboratory:setApprovalMode', (mode: ApprovalMode) => ({ mode })).answers<ReportSetup>(),
   reportSetupSetPatientInvoiceReportDepartmentSignatories: request(
@@ -150,7 +150,7 @@ export const laboratory = {
   letterheadSpaceGet: request('laboratory:letterheadSpace', nothing).answers<LetterheadSpace>(),
   letterheadSpaceSet: request('laboratory:setLetterheadSpace', (space: LetterheadSpace) => ({ space })),
 
-  // The report going out
+  // Requests that print, save or send a report.
   reportPrepare: request('laboratory:prepareReport', (patientInvoiceId: string) => ({
     patientInvoiceId,
   })).answers<PreparedReport>(),

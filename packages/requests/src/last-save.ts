@@ -1,5 +1,5 @@
 /**
- * Sent to the page before the window closes for any reason but the person's own: its `detail` is a list, and the window stays
- * open for a moment until the promises are settled that listeners have put there.
+ * The name of an event that the page receives before the window is closed by anything but the user. Listeners add promises to the
+ * array in `detail`. The window waits a moment for these promises before it closes.
  */
 export const LAST_SAVE = 'orvane-last-save';

@@ -1,7 +1,7 @@
 import type { ExpectedPatient, ListedPatient, ListQuery, PatientEntry } from '@orvane/application';
 import { itself, request } from './request.ts';
 
-/** A patient as the form has them: a date of birth that is picked is whole. */
+/** A patient as entered in the form. If a date of birth is chosen, it has a year, month and day. */
 export type TypedPatient = Omit<PatientEntry, 'birth'> & { birth?: { year: number; month: number; day: number } };
 
 export const patients = {

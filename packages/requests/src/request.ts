@@ -1,22 +1,22 @@
-// One request of the window, written as one line in its area's table: its channel, how the bridge function's arguments become
-// the payload, and what is answered. The back end's half, with checks and rights, stands under the same key in src/main/ipc.
+// Describes a request from the window to the back end: its channel, how the arguments become the payload, and the type of the
+// response. The handler has the same key in `src/main/ipc`.
 
 export interface Request<Name extends string, Args extends unknown[], Payload, Data> {
   readonly channel: string;
-  /** The bridge function's name. */
+  /** The name of the function that the window calls. */
   readonly name: Name;
   payload(...args: Args): Payload;
-  /** Never set: it carries the answer's type. */
+  /** Never set. It only carries the type of the response. */
   readonly data?: Data;
 }
 
-/** A request that answers nothing until `answers` says what it does. */
+/** A request without response data. Call `answers` to give the type of the response. */
 export interface Command<Name extends string, Args extends unknown[], Payload> extends Request<Name, Args, Payload, void> {
-  /** Takes no argument; one is asked for, and can't be given, where the answer wouldn't survive its way as JSON. */
+  /** Call this without arguments. If the compiler requires one, the response type can't be sent as JSON. */
   answers<Data>(...lost: Data extends AsJson<Data> ? [] : [never]): Request<Name, Args, Payload, Data>;
 }
 
-/** What is left of a value sent as JSON. */
+/** The type of a value after it was sent as JSON. */
 type AsJson<Value> = Value extends ReadonlyMap<unknown, unknown> | ReadonlySet<unknown> | Date
   ? never
   : Value extends object
@@ -25,7 +25,7 @@ type AsJson<Value> = Value extends ReadonlyMap<unknown, unknown> | ReadonlySet<u
 
 type OperationOf<Channel extends string> = Channel extends `${string}:${infer Operation}` ? Operation : never;
 
-/** The function is named after the channel's operation, except where a name is given. */
+/** Creates a request. Unless `name` is given, the function is named after the part of the channel behind the colon. */
 export function request<Channel extends string, Args extends unknown[], Payload, Name extends string = OperationOf<Channel>>(
   channel: Channel,
   payload: (...args: Args) => Payload,
@@ -35,11 +35,11 @@ export function request<Channel extends string, Args extends unknown[], Payload,
   return { ...made, answers: <Data>() => made as Request<Name, Args, Payload, Data> };
 }
 
-/** Sends no payload at all, which is not the same as an empty record. */
+/** For requests without a payload. The back end distinguishes this from an empty object. */
 export const nothing = (): undefined => undefined;
 
-/** Sends the one record that the function is given. */
+/** For requests whose function has one argument, which is sent unchanged. */
 export const itself = <Payload>(payload: Payload): Payload => payload;
 
-/** A record that is saved anew when it has no id yet. */
+/** A record to save. Without an id, a new record is created. */
 export type NewOrSaved<Saved extends { id: string }> = Omit<Saved, 'id'> & { id?: string | undefined };

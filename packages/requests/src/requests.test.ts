@@ -4,7 +4,7 @@ import { AREAS, REQUESTS } from './requests.ts';
 const requests = Object.values(REQUESTS);
 const countOf = (names: string[]) => new Set(names).size;
 
-it('each area offers all of its requests, under its own name', () => {
+it('each area contains all its requests', () => {
   const ofAreas = Object.values(AREAS).flatMap(rows => Object.keys(rows));
   expect(Object.keys(REQUESTS).sort()).toEqual(ofAreas.sort());
   const strays = Object.entries(AREAS).flatMap(([area, rows]) =>

@@ -27,7 +27,7 @@ export type * from './patients.ts';
 export type * from './request.ts';
 export type * from './sync.ts';
 
-/** Every request that the window may make, by area. */
+/** All requests that the window can send, by area. */
 export const AREAS = {
   access,
   admin,

@@ -1,17 +1,17 @@
-/** How the start went, as the window reads it. */
+/** The result of the application's start, as sent to the window. */
 export type StartupStatus =
   | ReadyStatus
   | { status: 'activation-needed'; serverUrl: string }
   | { status: 'setup-needed'; configPath: string; problems: readonly string[] }
   | { status: 'encryption-unavailable' }
   | { status: 'database-too-new' }
-  /** The code is the database's own name for the failure. */
+  /** `code` is the error code of the database, such as SQLITE_NOTADB, or DISK_FULL. */
   | { status: 'database-error'; code: string | null };
 
 export interface ReadyStatus {
   status: 'ready';
   labName: string;
-  /** The lab's logo as a data URL; absent until the lab has one. */
+  /** The lab's logo as a data URL. Missing if the lab has none. */
   logo?: string;
   appVersion: string;
   computerName: string;

@@ -6,7 +6,7 @@ export const sync = {
   syncStatus: request('sync:syncStatus', nothing).answers<SyncStatus>(),
   syncNow: request('sync:syncNow', nothing),
   updateStatus: request('sync:updateStatus', nothing).answers<UpdateStatus>(),
-  /** Answers when the download has ended. */
+  /** Resolves when the download has ended. */
   updateDownload: request('sync:downloadUpdate', nothing),
   updateInstall: request('sync:installUpdate', nothing),
   updateQuit: request('sync:quitForUpdate', nothing),

@@ -1,17 +1,17 @@
-/** Where the application stands with a newer version of itself, as the window reads it. */
+/** The state of an update of the application, as sent to the window. */
 export interface UpdateStatus {
   state: 'none' | 'available' | 'downloading' | 'failed' | 'ready' | 'opened';
   appName: string;
-  /** Null where nothing is published for this kind of computer. */
+  /** Null if no update is published for this operating system. */
   platform: 'mac' | 'win' | null;
-  /** The version on offer. */
+  /** The version of the available update. */
   version: string | null;
-  /** The part of the download that is done, 0 to 1. */
+  /** The completed part of the download, from 0 to 1. */
   progress: number;
   failure: UpdateFailure | null;
-  /** Whether the lab's server holds this computer back until it is updated. */
+  /** True if the lab's server refuses to sync with this version. */
   required: boolean;
 }
 
-/** The installer did not arrive, or it is not the file that was published. */
+/** `FAILED`: the installer could not be downloaded. `DAMAGED`: the downloaded file isn't the published one. */
 export type UpdateFailure = 'FAILED' | 'DAMAGED';

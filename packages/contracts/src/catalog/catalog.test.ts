@@ -109,10 +109,15 @@ it.each([
   expect(readAgeEdge.parse({ value: value + 0.5, unit })).toEqual({ value: value + 0.5, unit });
 });
 
-it.each([noteCondition, readNoteCondition])('a range may consist of one value, but its low end cannot be above its high end', condition => {
-  expect(condition.safeParse({ op: 'between', low: 5, high: 5 }).success).toBe(true);
-  expect(condition.safeParse({ op: 'between', low: 6, high: 5 }).error?.issues).toMatchObject([{ message: 'low is above high' }]);
-});
+it.each([noteCondition, readNoteCondition])(
+  'a range may consist of one value, but its low end cannot be above its high end',
+  condition => {
+    expect(condition.safeParse({ op: 'between', low: 5, high: 5 }).success).toBe(true);
+    expect(condition.safeParse({ op: 'between', low: 6, high: 5 }).error?.issues).toMatchObject([
+      { message: 'low is above high' },
+    ]);
+  },
+);
 
 it('a source is named in exactly one way', () => {
   expect(sourceRefSchema.safeParse({ vendorId: ID }).success).toBe(true);

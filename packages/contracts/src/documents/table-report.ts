@@ -21,7 +21,7 @@ export const tabularSection = z
         z.strictObject({
           label: letterText(TABLE_COLUMN_LABEL_MAX),
           align: z.enum(['left', 'right']),
-          /** Its share of the width, against the weights of the section's other columns. */
+          /** The column's relative width. A column of weight 2 is twice as wide as one of weight 1. */
           weight: z.int().min(1).max(6),
         }),
       )
@@ -43,11 +43,11 @@ export type TabularSection = z.infer<typeof tabularSection>;
 
 export const tabularReportSchema = z.strictObject({
   title: requiredText(TABLE_TITLE_MAX),
-  /** Empty for none. */
+  /** Empty if there is no subtitle. */
   subtitle: letterText(TABLE_SUBTITLE_MAX),
   generatedAt: instant,
   generatedBy: letterText(100),
-  /** Whether it prints under the lab's letterhead. */
+  /** Whether the report is printed with the lab's letterhead. */
   letterhead: z.boolean(),
   sections: z.array(tabularSection).min(1).max(20),
 });

@@ -10,7 +10,7 @@ test('only the names of the table are event types', () => {
   }
 });
 
-test('a lab test record goes with the event type of its own name', () => {
+test('a lab test record fits only the event type of the same name', () => {
   const claim = { type: 'LabTestClaimed', labTestId: '00000000-0000-0000-0000-000000000001', labBusinessDay: '2026-11-08' };
   expect(EVENT_PAYLOADS.LabTestClaimed.safeParse(claim).success).toBe(true);
   expect(EVENT_PAYLOADS.LabTestSubmitted.safeParse(claim).success).toBe(false);
@@ -29,11 +29,11 @@ test.each([
   [2, ['old', 'to 3'], 3],
   [3, 'old', 3],
   [4, 'old', 4],
-])('a payload of version %i is brought up one step at a time', (from, payload, version) => {
+])('a payload of version %i is upgraded one version at a time', (from, payload, version) => {
   expect(upcast('Grown', from, 'old', grown)).toEqual({ payload, version });
 });
 
-test('a payload without a step, or of an unknown type, is refused by name', () => {
+test('a payload of an unknown type, or without a step to the next version, is refused', () => {
   expect(() => upcast('Grown', 0, 'old', grown)).toThrow(/^NO_UPCASTER$/);
   expect(() => upcast('PatientRegistered', 0, {})).toThrow(/^NO_UPCASTER$/);
   expect(() => upcast('constructor', 1, {})).toThrow(/^NO_UPCASTER$/);

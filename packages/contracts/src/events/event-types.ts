@@ -1,15 +1,19 @@
-// The registry of change-entry types: what each one changes, who makes it, and how its payload has grown.
+// The registry of event types, one for each kind of change. It lists the record that a type changes, who writes it and its
+// payload versions.
 
 export interface EventTypeInfo<Kind extends string = string> {
-  /** The kind of record that an entry of this type belongs to. */
+  /** The kind of record that events of this type change. */
   aggregateType: Kind;
   origin: 'computer' | 'server';
-  /** The payload version of new entries. When a payload's form changes, this goes up by one and an upcaster joins it. */
+  /**
+   * The payload version of new entries. When the payload's format changes, increase the version and add an upcaster from the
+   * previous one.
+   */
   version: number;
   sentToComputers: boolean;
-  /** Whether an app that does not know the type may step past an entry of it. */
+  /** True if older versions of the application may ignore events of this type. */
   skippable: boolean;
-  /** By version: the step from a payload of that version to one of the next. */
+  /** Functions that convert a payload to the next version. The keys are the payload's current version. */
   upcasters: Readonly<Record<number, (payload: unknown) => unknown>>;
 }
 
@@ -28,16 +32,16 @@ const row = <Kind extends string>(
   upcasters: {},
 });
 
-/** Made on a computer and shared with every computer of the lab. */
+/** An event that a computer records and that all computers of the lab receive. */
 export const computerEvent = <Kind extends string>(aggregateType: Kind) => row(aggregateType, 'computer', true);
 
-/** Written by the server and sent to computers. */
+/** An event that the server records and that computers receive. */
 export const serverEvent = <Kind extends string>(aggregateType: Kind) => row(aggregateType, 'server', true);
 
-/** Pushed by a computer and kept on the server alone: vendors' accounts stay off the computers. */
+/** An event that a computer sends but no computer receives, such as entries in vendors' accounts. */
 export const serverOnlyEvent = <Kind extends string>(aggregateType: Kind) => row(aggregateType, 'computer', false);
 
-/** Made and kept by the server: no computer pushes or receives it. */
+/** An event that the server records for itself. No computer sends or receives it. */
 export const serverOnlyServerEvent = <Kind extends string>(aggregateType: Kind) => row(aggregateType, 'server', false);
 
 export const EVENT_TYPES = {
@@ -82,22 +86,22 @@ export const EVENT_TYPES = {
 } satisfies EventTypeRegistry;
 export type EventType = keyof typeof EVENT_TYPES;
 
-/** Records that computers never hold: the server sends neither their entries nor anything on a flag raised on them. */
+/** Kinds of record that computers never receive. The server also keeps flags about these records to itself. */
 export const SERVER_ONLY_RECORDS: ReadonlySet<string> = new Set(['vendor-entry', 'vendor-entry-void']);
 
 export function eventTypeInfo(type: string, registry: EventTypeRegistry = EVENT_TYPES): EventTypeInfo | undefined {
-  // Not plain indexing, which would also find "constructor".
+  // A plain `registry[type]` would also find inherited names such as "constructor".
   return Object.hasOwn(registry, type) ? registry[type] : undefined;
 }
 
-/** The version at which a new entry is written; the entry keeps it for good, also while it waits to be pushed. */
+/** The payload version for new entries of a type. An entry keeps its version, even while it waits to be sent. */
 export function eventTypeSchemaVersion(type: string, registry: EventTypeRegistry = EVENT_TYPES): number {
   const info = eventTypeInfo(type, registry);
   if (!info) throw new Error(`Unknown event type: ${type}`);
   return info.version;
 }
 
-/** Brings an older payload up to the registry's version, step by step. A newer one is given back untouched. */
+/** Converts an older payload to the current version, step by step. A newer payload is returned unchanged. */
 export function upcast(
   type: string,
   fromVersion: number,
@@ -116,8 +120,8 @@ export function upcast(
 }
 
 /**
- * The entry as the registry's version writes it. One that no step brings there is given back as it was written, and so is a
- * newer one: its version tells.
+ * Converts an entry to the current version. If there is no conversion, or the entry is newer, it is returned unchanged, so
+ * callers must check its version.
  */
 export function upToDate<Entry extends { type: string; schemaVersion: number; payload?: unknown }>(
   entry: Entry,
@@ -127,7 +131,7 @@ export function upToDate<Entry extends { type: string; schemaVersion: number; pa
     const { payload, version } = upcast(entry.type, entry.schemaVersion, entry.payload, registry);
     return version === entry.schemaVersion ? entry : { ...entry, payload, schemaVersion: version };
   } catch {
-    // No such step, or a payload that fits none.
+    // The payload can't be converted, or there is no step for its version.
     return entry;
   }
 }

@@ -28,7 +28,7 @@ describe('a loosened schema drops unknown keys', () => {
     expect(loosen(schema).parse(value)).toEqual(read);
   });
 
-  test('in a union told apart by a field, which stays told apart', () => {
+  test('in a discriminated union, which still checks its discriminator', () => {
     const schema = z.discriminatedUnion('kind', [
       z.strictObject({ kind: z.literal('x'), a: z.int() }),
       z.strictObject({ kind: z.literal('y') }),
@@ -38,7 +38,7 @@ describe('a loosened schema drops unknown keys', () => {
     expect(loose.safeParse({ kind: 'z' }).error?.issues[0]?.code).toBe('invalid_union');
   });
 
-  test('in a record that holds itself, also when the strict schema was used before', () => {
+  test('in a recursive schema, even if the strict schema was used before', () => {
     type Tree = { a: number; branches: Tree[] };
     const tree: z.ZodType<Tree> = z.lazy(() => z.strictObject({ a: z.int().min(1), branches: z.array(tree) }));
     tree.parse({ a: 1, branches: [] });
@@ -48,7 +48,7 @@ describe('a loosened schema drops unknown keys', () => {
   });
 });
 
-test('every check stays, also one across fields, and the schema passed in stays strict', () => {
+test('all checks still apply, and the original schema stays strict', () => {
   const ordered = z.strictObject({ low: z.int(), high: z.int() }).refine(range => range.low <= range.high, 'low is above high');
   const loose = loosen(ordered);
   expect(loose.safeParse({ low: 2, high: 1, b: 0 }).error?.issues[0]?.message).toBe('low is above high');
@@ -56,7 +56,7 @@ test('every check stays, also one across fields, and the schema passed in stays 
   expect(ordered.safeParse({ low: 1, high: 2, b: 0 }).success).toBe(false);
 });
 
-test('a default is made anew for each value', () => {
+test('default values are created anew for each parsed value', () => {
   const schema = loosen(z.object({ done: z.array(z.string()).default(() => []) }));
   schema.parse({}).done.push('changed by a reader');
   expect(schema.parse({}).done).toEqual([]);

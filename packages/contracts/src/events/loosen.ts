@@ -1,15 +1,15 @@
-// Lets an older app read what a newer one wrote: a copy of a schema whose records drop the keys they do not know.
+// Makes a tolerant copy of a schema, which drops unknown keys. So older versions of the application can read data of newer ones.
 import { z } from 'zod';
 
 const { mergeDefs } = z.util;
 
 /**
- * The same schema, except that its records at any depth drop unknown keys where they refused or kept them. Every check,
- * default and transform stays. Make the copy once, when a module is set up: it rebuilds the whole schema.
+ * Returns a copy of a schema in which objects at any depth drop unknown keys. All checks, defaults and transforms stay. Call this
+ * only once per schema, when a module loads, since it rebuilds the whole schema.
  */
 export function loosen<Schema extends z.core.$ZodType>(schema: Schema): Schema {
   const { def } = (schema as z.core.$ZodType as z.core.$ZodTypes)._zod;
-  // Merging definitions keeps their getters: a default is then made anew for each value that needs it.
+  // `mergeDefs` keeps getters, so default values are still created anew for each parsed value.
   const rebuilt = (parts: object): Schema => z.clone(schema, mergeDefs(def, parts));
   switch (def.type) {
     case 'object':
@@ -32,7 +32,7 @@ export function loosen<Schema extends z.core.$ZodType>(schema: Schema): Schema {
     case 'pipe':
       return rebuilt({ in: loosen(def.in), out: loosen(def.out) });
     case 'lazy': {
-      // Not merged: the old definition may already remember the schema it yielded, which is the strict one.
+      // `mergeDefs` can't be used here: the old definition may have cached the strict schema.
       const { type, checks, error, getter } = def;
       const lazy: z.core.$ZodLazyDef = { type, checks, error, getter: () => loosen(getter()) };
       return z.clone(schema, lazy);

@@ -1,4 +1,4 @@
-// The strict record that each event type's payload is written by; a pulled payload is read through a loosened copy of it.
+// The strict schema of each event type's payload, used for writing. Payloads from the server are read with a tolerant copy.
 import type { z } from 'zod';
 import {
   cashDrawerCashRemovedSchema,
@@ -26,11 +26,14 @@ import {
 import type { EventType } from './event-types.ts';
 import { snapshotRevisedSchema } from './snapshots.ts';
 
-/** The one kind of lab test record that goes with the event type of the same name. */
+/** The schema of lab test records whose type equals the name of the event type. */
 const labTestRecord = <Type extends LabTestLog['type']>(type: Type) =>
   labTestLogSchema.refine((record): record is Extract<LabTestLog, { type: Type }> => record.type === type);
 
-/** Patients are missing, whose details keep the rules of patients, and so are the records that the server keeps to itself. */
+/**
+ * The payload schemas by event type. Changes of patients are missing, since the domain package checks them. Events that the
+ * server keeps to itself are missing too.
+ */
 export const EVENT_PAYLOADS = {
   PatientInvoiceIssued: patientInvoicePlacedSchema,
   PatientPaymentTaken: patientPaymentTakenSchema,
@@ -65,6 +68,6 @@ export const EVENT_PAYLOADS = {
   LabTestChainChosen: labTestChainChosenSchema,
 } as const satisfies Partial<Record<EventType, z.ZodType>>;
 
-/** An event type whose payload has a record in the shared contracts. */
+/** An event type whose payload has a schema in `EVENT_PAYLOADS`. */
 export type PayloadType = keyof typeof EVENT_PAYLOADS;
 export type EventPayload<Type extends PayloadType> = z.infer<(typeof EVENT_PAYLOADS)[Type]>;

@@ -1,11 +1,11 @@
-// Which revisions of the lab's snapshots are in force: told by the server, and kept with everything a computer pushes.
+// Revisions of the lab's setup. The server announces new ones, and each unit of changes names those with which it was made.
 import { z } from 'zod';
 
-/** Any snapshot name reads, so that a later server can name one that this version has never heard of. */
+/** Announces a new revision. Any name is accepted, since a newer server may have snapshots that this version doesn't know. */
 export const snapshotRevisedSchema = z.object({ snapshot: z.string().min(1), revision: z.string() });
 export type SnapshotRevised = z.infer<typeof snapshotRevisedSchema>;
 
-/** The revisions held when a unit was written; null where this computer held no such snapshot. */
+/** The setup's revisions on the computer when a unit was saved. Null means that the computer didn't have this snapshot. */
 export const unitRevisionsSchema = z.object({
   catalog: z.string().nullable(),
   invoicing: z.string().nullable(),

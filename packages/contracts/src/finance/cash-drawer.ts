@@ -1,15 +1,15 @@
-// What happens to a counter's cash drawer beside payments: it is counted, and cash is taken out.
+// Records of counting a cash drawer and taking cash out of it.
 import { z } from 'zod';
 import { day, money, paise, positivePaise, uuid } from '../shared/index.ts';
 import { note } from './voucher-entries.ts';
 
 export const cashDrawerCountedSchema = z.strictObject({
-  /** What the drawer should have held at that moment; below zero when more was taken out than went in. */
+  /** The amount that the drawer should have held. Negative if more was taken out than went in. */
   expectedPaise: money,
   countedPaise: paise,
-  /** Why the count differs. */
+  /** Why the counted amount differs from the expected one. */
   reason: note.nullable(),
-  /** A second person, who checked the count. */
+  /** The staff id of a second person who checked the count. */
   checkedById: uuid.nullable(),
   labBusinessDay: day,
 });

@@ -1,11 +1,11 @@
-// What clients owed before the lab billed them here, and the statements issued to them month by month.
+// What clients owed before the lab used this system, and the monthly statements issued to them.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { day, instant, money, month, paise, requiredText, uuid } from '../shared/index.ts';
 import { note } from './voucher-entries.ts';
 
 export const clientOpeningBalanceRequestSchema = z.strictObject({
-  /** The opening balance's own id. */
+  /** The id of the new opening balance, chosen by the sender. */
   id: uuid,
   amountPaise: paise,
   asOf: day,
@@ -42,7 +42,7 @@ export const clientStatementLineSchema = z.discriminatedUnion('kind', [
 ]);
 export type ClientStatementLine = z.infer<typeof clientStatementLineSchema>;
 
-/** A statement as it was issued; it never changes. */
+/** A statement as it was issued. It never changes afterwards. */
 export const clientStatementSchema = z.object({
   id: uuid,
   number: z.string(),
@@ -52,7 +52,7 @@ export const clientStatementSchema = z.object({
   issuedBy: z.string(),
   reason: z.string().nullable(),
   openingPaise: money,
-  /** What was changed since in months before this one. */
+  /** The sum of later changes to earlier months. */
   changesToEarlierPaise: money,
   lines: z.array(clientStatementLineSchema),
   billedPaise: money,
@@ -67,9 +67,9 @@ export const outstandingReportSchema = z.array(
   z.object({
     clientId: uuid,
     name: z.string(),
-    /** By the age of the debt. */
+    /** The amounts owed, by age of the debt. */
     buckets: z.object({ current: money, '1-month': money, '2-months': money, '3-plus': money }),
-    /** Paid ahead. */
+    /** The amount that the client has paid in advance. */
     inHandPaise: money,
     oldestUnpaidMonth: month.nullable(),
     lastClientPaymentOn: day.nullable(),

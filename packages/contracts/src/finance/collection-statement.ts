@@ -1,5 +1,5 @@
-// The money taken over a range of instants, for the whole lab or one counter. The server answers it open;
-// a computer works out its own drawer's in the same shape.
+// The money taken in a period by the whole lab or at one counter. The server returns this statement. A computer calculates the
+// one for its own drawer in the same format.
 import { z } from 'zod';
 import { instant, money, uuid } from '../shared/index.ts';
 import { cashDrawerCountRowSchema, cashDrawerRemovalRow } from './drawer-reports.ts';
@@ -17,7 +17,7 @@ export const invoiceRow = z.object({
   pendingPaise: money,
   staffName: z.string(),
   placedAt: instant,
-  /** A client pays. */
+  /** True if a client pays the invoice. */
   credit: z.boolean(),
   cancelled: z.boolean(),
 });
@@ -25,7 +25,7 @@ export type InvoiceRow = z.infer<typeof invoiceRow>;
 
 const cashAndDigital = z.object({ cashPaise: money, digitalPaise: money });
 
-/** A payment taken other than at invoicing. */
+/** A payment that was taken after the invoice had been placed. */
 export const collectedRow = cashAndDigital.extend({
   patientPaymentId: uuid,
   patientInvoiceId: uuid,
@@ -33,7 +33,7 @@ export const collectedRow = cashAndDigital.extend({
   patientName: z.string(),
   takenAt: instant,
   modeCode: z.string(),
-  /** The invoice was placed before the range. */
+  /** True if the invoice was placed before the period began. */
   olderPatientInvoice: z.boolean(),
 });
 export type CollectedRow = z.infer<typeof collectedRow>;
@@ -49,7 +49,7 @@ export const cancelledRow = z.object({
 export type CancelledRow = z.infer<typeof cancelledRow>;
 
 export const collectionStatementSchema = z.object({
-  /** Every invoice placed in the range. */
+  /** All invoices placed in the period. */
   invoices: z.array(invoiceRow),
   pendingCollected: z.array(collectedRow),
   cancelled: z.array(cancelledRow),

@@ -1,4 +1,4 @@
-// What the lab spent beside what it billed: the cost of tests, what outlabs charged, and the money paid out. Every answer is open.
+// Reports about the lab's spending: what tests cost, what outlabs charged and what was paid out.
 import { z } from 'zod';
 import { count, day, instant, money, uuid } from '../shared/index.ts';
 
@@ -9,54 +9,54 @@ export const priceAndCostRow = z.object({
   count,
   pricePaise: money,
   costPaise: money,
-  /** Sold with no cost known. */
+  /** How many were sold without a known cost. */
   noCostCount: count,
 });
 export type PriceAndCostRow = z.infer<typeof priceAndCostRow>;
 
-/** A package's price stays with the package; it is not split across its tests. */
+/** The prices and costs of what was sold. A package's price isn't divided among its tests. */
 export const priceAndCostSchema = z.object({
   from: day,
   to: day,
   tests: z.array(priceAndCostRow),
   packages: z.array(priceAndCostRow),
-  /** The invoices' discount, which no row carries. */
+  /** The total discount on invoices. It isn't included in the rows. */
   discountPaise: money,
 });
 export type PriceAndCost = z.infer<typeof priceAndCostSchema>;
 
-/** An outlab's own invoice whose period lies inside the report's days. */
+/** An invoice from an outlab whose period lies within the report's dates. */
 export const outlabInvoiceSchema = z.object({
   id: uuid,
   invoiceNumber: z.string().nullable(),
   periodFrom: day,
   periodTo: day,
-  /** What the outlab charged. */
+  /** The amount that the outlab charged. */
   amountPaise: money,
-  /** What the lab makes it for the tests it sent in that period. */
+  /** The cost by the lab's own records, for the tests that it sent in this period. */
   ourCostPaise: money,
 });
 
 export const outlabCostRowSchema = z.object({
   vendorId: uuid,
   name: z.string(),
-  /** Every test sent, those of cancelled invoices too: the sample went. */
+  /** All tests sent to the outlab. Tests of cancelled invoices count too, since their samples were sent. */
   testCount: count,
-  /** Sent as part of a package, hence without a price of their own. */
+  /** Tests that were sold as part of a package and have no price of their own. */
   packageTestCount: count,
-  /** Without a rate on their day. */
+  /** Tests for which no rate was set on their day. */
   unpricedCount: count,
-  /** Billed for tests sold on their own, on invoices that stand. */
+  /** The prices of tests that were sold on their own. Cancelled invoices are left out. */
   billedPaise: money,
-  /** The cost of those same tests, so that a margin compares like with like. */
+  /** The cost of the tests in `billedPaise`, from which the margin is calculated. */
   aloneCostPaise: money,
-  /** The cost of every test sent. */
+  /** The cost of all tests sent. */
   costPaise: money,
   invoices: z.array(outlabInvoiceSchema),
 });
 export type OutlabCostRow = z.infer<typeof outlabCostRowSchema>;
 
-/** A test sold on its own below what the outlab charges for it: one line for each test, outlab, price and rate. */
+/** A test that was sold for less than the outlab charges. Each combination of test, outlab, price and rate has its own line. */
 export const outlabLossSchema = z.object({
   testId: uuid,
   testName: z.string(),
@@ -71,14 +71,14 @@ export type OutlabLoss = z.infer<typeof outlabLossSchema>;
 export const outlabCostsSchema = z.object({
   from: day,
   to: day,
-  /** The net of the invoices that stand. */
+  /** The net sales, without cancelled invoices. */
   salesPaise: money,
   outlabs: z.array(outlabCostRowSchema),
   losses: z.array(outlabLossSchema),
 });
 export type OutlabCosts = z.infer<typeof outlabCostsSchema>;
 
-/** Payments that left the lab, each on the day it went out. */
+/** The money that the lab paid out, by the date of payment. */
 export const paidOutSchema = z.object({
   from: day,
   to: day,
@@ -90,7 +90,10 @@ export const paidOutSchema = z.object({
       payee: z.string(),
       note: z.string().nullable(),
       categoryName: z.string(),
-      /** Set when it pays a vendor: the vendor's invoice was the expense, this only lowers what is owed. */
+      /**
+       * The name of the vendor who was paid, or null. Such a payment isn't an expense of its own: it only reduces what the lab
+       * owes.
+       */
       vendorName: z.string().nullable(),
       modeCode: z.string(),
       modeName: z.string(),

@@ -1,4 +1,4 @@
-// The lab's day book as the server holds it, and the months that are closed on it. Every answer is open.
+// The lab's day book as the server returns it, and its closed months.
 import { z } from 'zod';
 import { count, day, instant, money, month, uuid } from '../shared/index.ts';
 import { lateFor } from './drawer-reports.ts';
@@ -19,12 +19,12 @@ export const dayBookLineSchema = z.object({
   plusPaise: money,
   minusPaise: money,
   late: lateFor,
-  /** The part that does not count in the result: what a vendor was paid. */
+  /** The part that doesn't affect the lab's result, such as a payment to a vendor. */
   notInResultPaise: money,
   details: z.string(),
-  /** The records that the line stands for. */
+  /** The ids of the records that this line summarises. */
   refs: z.array(uuid),
-  /** The running balance after the line. */
+  /** The running balance after this line. */
   balancePaise: money,
 });
 export type DayBookLine = z.infer<typeof dayBookLineSchema>;
@@ -40,7 +40,7 @@ export const dayBookReportSchema = z.object({
   byCategory: z.array(z.object({ categoryId: uuid, name: z.string(), kind: entryKind, amountPaise: money })),
   sales: z.object({ patientPaysPaise: money, clientPaysPaise: money, taxPaise: money }),
   voided: z.array(voidedDayBookLineSchema),
-  /** Kept apart from the result. */
+  /** Sums that are shown separately because they aren't part of the result. */
   apart: z.object({
     patientUnpaidPaise: money,
     clientsOwedPaise: money,
@@ -49,24 +49,24 @@ export const dayBookReportSchema = z.object({
     paidToVendorsPaise: money,
     vendorsUnbilledPaise: money,
   }),
-  /** Records that came late for a closed month and count on another day. */
+  /** The ids of records that arrived after their month was closed and therefore count on another day. */
   countedElsewhere: z.array(uuid),
-  /** The position in the lab's change log that the report reflects; text, since it may pass what a number holds. */
+  /** The position in the lab's log up to which the report is complete. It is text because it may be too large for a number. */
   asOfSeq: z.string(),
 });
 export type DayBookReport = z.infer<typeof dayBookReportSchema>;
 
 export const moneyMonthSchema = z.object({
   month,
-  /** "closable" has ended and is ready to close. */
+  /** `closable` means that the month has ended and can be closed. */
   status: z.enum(['open', 'closable', 'closed']),
   closedAt: instant.nullable(),
   closedBy: uuid.nullable(),
   closedByName: z.string().nullable(),
-  /** What should be settled before closing. */
+  /** Problems that should be solved before the month is closed. */
   warnings: z
     .object({
-      /** Not synced since the month ended. */
+      /** Computers that haven't synced since the month ended. */
       computersBehind: z.array(z.object({ id: uuid, name: z.string(), lastSyncedAt: instant.nullable() })),
       openFlags: count,
       waitingDiscounts: count,
@@ -75,7 +75,7 @@ export const moneyMonthSchema = z.object({
 });
 export type MoneyMonth = z.infer<typeof moneyMonthSchema>;
 
-/** A line entered after the close that moves money but not the result. */
+/** An entry made after its month was closed that moves money but doesn't affect the result. */
 export const lateApartLineSchema = z.object({
   kind: z.enum([
     'payment',
@@ -91,10 +91,10 @@ export const lateApartLineSchema = z.object({
   day,
   belongsDay: day,
   details: z.string(),
-  /** The money account that moved. */
+  /** The account in which money moved. */
   account: z.string(),
   amountPaise: money,
-  /** It takes back a voided record. */
+  /** True if the line reverses a voided record. */
   reversal: z.boolean(),
   refs: z.array(uuid),
 });
@@ -117,7 +117,7 @@ export const closedMonthSchema = z.object({
     }),
   ),
   resultPaise: money,
-  /** Entered after the close, for a day of the month. */
+  /** Entries for a day of this month that were made after it was closed. */
   late: z.array(dayBookLineSchema.extend({ day: day.optional() })),
   lateVoided: z.array(voidedDayBookLineSchema),
   lateApart: z.array(lateApartLineSchema).default([]),

@@ -1,4 +1,4 @@
-// What was taken off the invoices of some days, and what was paid back or cancelled. Every answer is open.
+// The report of discounts, refunds and cancelled invoices in a period.
 import { z } from 'zod';
 import { day, instant, money, uuid } from '../shared/index.ts';
 
@@ -10,9 +10,9 @@ export const discountLineSchema = z.object({
   patientName: z.string(),
   items: z.array(z.string()),
   grossPaise: money,
-  /** What was asked for; a refused discount counts in no total. */
+  /** The requested discount. Refused discounts aren't included in any total. */
   discountPaise: money,
-  /** "applied" lay within the giver's own limit; the others went to the discount approvals. */
+  /** `applied` means that the discount was within the user's own limit. All others had to be approved. */
   status: z.enum(['applied', 'approved', 'refused', 'waiting']),
   reasonName: z.string().nullable(),
   note: z.string().nullable(),
@@ -21,7 +21,7 @@ export const discountLineSchema = z.object({
 });
 export type DiscountLine = z.infer<typeof discountLineSchema>;
 
-/** A refund made after its invoice was cancelled has no line of its own: it stands in the cancellation's `paidBack`. */
+/** A refund or a cancelled invoice. Refunds after a cancellation have no line of their own: they are listed in its `paidBack`. */
 export const undoneLineSchema = z.object({
   kind: z.enum(['refund', 'cancellation']),
   id: uuid,
@@ -31,11 +31,11 @@ export const undoneLineSchema = z.object({
   at: instant,
   patientName: z.string(),
   items: z.array(z.string()),
-  /** Of a cancellation: the invoice's total less the refunds before it. */
+  /** The refunded amount. For a cancellation, the invoice's total minus earlier refunds. */
   amountPaise: money,
-  /** By the payment mode's name. */
+  /** The amounts paid back, with the name of the payment mode. */
   paidBack: z.array(z.object({ mode: z.string(), amountPaise: money })),
-  /** Paid on the invoice and not yet given back. */
+  /** The amount that was paid on the invoice but not yet paid back. */
   owedBackPaise: money,
   reason: z.string(),
   by: z.string(),
@@ -45,9 +45,9 @@ export type UndoneLine = z.infer<typeof undoneLineSchema>;
 export const discountsAndRefundsSchema = z.object({
   from: day,
   to: day,
-  /** The gross of the invoices whose discounts are listed. */
+  /** The sum before discounts of all invoices in `discounts`. */
   salesBeforeDiscountPaise: money,
-  /** Every invoice placed on these days, cancelled ones too, refunds not taken off. */
+  /** The sum of all invoices placed in the period. Cancelled ones are included, and refunds aren't subtracted. */
   salesPaise: money,
   discounts: z.array(discountLineSchema),
   undone: z.array(undoneLineSchema),

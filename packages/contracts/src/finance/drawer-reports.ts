@@ -1,4 +1,4 @@
-// Cash drawers as the office reads them: counts, removals, mismatches and a drawer's ledger. Every answer is open.
+// Reports about cash drawers: counts, removals, differences and the ledger of a drawer.
 import { z } from 'zod';
 import { day, instant, money, paise, positivePaise, uuid } from '../shared/index.ts';
 
@@ -10,7 +10,7 @@ export const cashDrawerCountRowSchema = z.object({
   countedPaise: paise,
   reason: z.string().nullable(),
   countedBy: z.string(),
-  /** A second person. */
+  /** The second person who checked the count, or null. */
   checkedBy: z.string().nullable(),
 });
 export type CashDrawerCountRow = z.infer<typeof cashDrawerCountRowSchema>;
@@ -25,7 +25,7 @@ export const cashDrawerRemovalRow = z.object({
 });
 export type CashDrawerRemovalRow = z.infer<typeof cashDrawerRemovalRow>;
 
-/** A count that differed from what was expected, named by its counter's invoice code. */
+/** A count that differed from the expected amount, with the invoice code of its counter. */
 export const cashMismatchSchema = cashDrawerCountRowSchema
   .omit({ labComputerId: true })
   .extend({ labComputerInvoiceCode: z.string() });
@@ -35,15 +35,15 @@ export const cashRemovalSchema = cashDrawerRemovalRow
   .omit({ labComputerId: true })
   .extend({ labComputerInvoiceCode: z.string() });
 
-/** The day of a closed month that a line recorded afterwards belongs to. */
+/** Set if a line was recorded after its month was closed: the day to which it belongs. */
 export const lateFor = z.object({ belongsDay: day }).nullable();
 
-/** Carries no range check: a range in the wrong order finds nothing. */
+/** The period isn't checked: if it ends before it starts, the result is empty. */
 export const cashLedgerQuerySchema = z.strictObject({ labComputerId: uuid.optional(), from: instant, to: instant });
 export type CashLedgerQuery = z.infer<typeof cashLedgerQuerySchema>;
 
 export const cashLedgerSchema = z.object({
-  /** What the drawer should have held when the range began. */
+  /** The amount that the drawer should have held at the start of the period. */
   broughtForwardPaise: money,
   moves: z.array(
     z.object({
@@ -52,12 +52,12 @@ export const cashLedgerSchema = z.object({
       at: instant,
       details: z.string().nullable(),
       late: lateFor.optional(),
-      /** An entry that was voided after it moved the drawer, turned round. */
+      /** True if this line reverses an entry that was voided. */
       reversal: z.boolean().optional(),
     }),
   ),
   counts: z.array(cashDrawerCountRowSchema),
-  /** The counters to choose between. */
+  /** The counters from which the user can choose. */
   counters: z.array(z.object({ id: uuid, code: z.string() })),
 });
 export type CashLedger = z.infer<typeof cashLedgerSchema>;

@@ -24,7 +24,7 @@ describe('an expense', () => {
     vendorId: null,
   };
 
-  it('names its payee without the spaces around it', () => {
+  it('trims the name of the payee', () => {
     expect(voucherEntryRecordedSchema.parse({ ...expense, payee: `  ${'x'.repeat(120)} ` }).payee).toBe('x'.repeat(120));
   });
 
@@ -50,16 +50,16 @@ it.each([
     vendorInvoiceReceivedSchema,
     { vendorId: ID, labBusinessDay: DAY, amountPaise: 1, note: null },
   ],
-])('records %s', (_, schema, payload) => {
+])('accepts %s', (_, schema, payload) => {
   expect(schema.parse(payload)).toStrictEqual(payload);
 });
 
-it('saves a vendor with contact fields tidied, absent ones left out', () => {
+it('trims the contact fields of a vendor, and does not add missing ones', () => {
   const vendor = { id: ID, name: ' Reagents ', phone: null, note: null, retired: false, email: ' ' };
   expect(saveVendorRequestSchema.parse(vendor)).toStrictEqual({ ...vendor, name: 'Reagents', email: null });
 });
 
-it('adds a rate for exactly one place', () => {
+it('a new rate names exactly one source', () => {
   const rate = { testId: ID, costPaise: 100, fromDay: DAY, note: null };
   expect(addTestSourceRateRequestSchema.parse({ ...rate, vendorId: ID })).toStrictEqual({ ...rate, vendorId: ID });
   expect(addTestSourceRateRequestSchema.safeParse({ ...rate, vendorId: ID, sourceId: ID }).success).toBe(false);
@@ -70,7 +70,7 @@ it.each([
   [0, false],
   [5000, true],
   [5001, false],
-])('takes a rate list of %i rows: %s', (length, taken) => {
+])('a list of %i rates is accepted: %s', (length, taken) => {
   const rows = Array(length).fill({ shortCode: 'HB', outlab: 'Metro', costPaise: 100, fromDay: DAY });
   expect(rateListRequestSchema.safeParse({ rows }).success).toBe(taken);
 });
@@ -80,17 +80,17 @@ it.each([
   ['2025-00', false],
   ['2025-13', false],
   ['2025-1', false],
-])('issues a statement for the month %s: %s', (month, taken) => {
+])('a statement for the month %s is accepted: %s', (month, taken) => {
   expect(issueStatementRequestSchema.safeParse({ month, reason: null }).success).toBe(taken);
 });
 
-it('sums sales up as one group unless asked otherwise', () => {
+it('sales are summed up in one group by default', () => {
   expect(salesQuerySchema.parse({ from: DAY, to: DAY }).groupBy).toBe('none');
   expect(salesQuerySchema.safeParse({ from: DAY, to: DAY, groupBy: 'month' }).success).toBe(false);
   expect(salesQuerySchema.safeParse({ from: DAY, to: '2026-11-07' }).success).toBe(false);
 });
 
-it('reads a closed month of an older server, which kept no late lines apart', () => {
+it('accepts a closed month from an older server, without the field for separate late lines', () => {
   const closed = {
     month: '2026-10',
     closedAt: '2026-11-02T04:00:00Z',
@@ -104,7 +104,7 @@ it('reads a closed month of an older server, which kept no late lines apart', ()
   expect(closedMonthSchema.parse(closed)).toStrictEqual({ ...closed, lateApart: [] });
 });
 
-it('reads a collection statement of an older server, which did not tell payments on cancelled invoices apart', () => {
+it('accepts a collection statement from an older server, without the sum of payments on cancelled invoices', () => {
   const { summary } = collectionStatementSchema.shape;
   const { cancelledPaid: _, ...older } = Object.fromEntries(Object.keys(summary.shape).map(field => [field, 0]));
   const nothing = { cashPaise: 0, digitalPaise: 0 };

@@ -1,4 +1,4 @@
-// The tests that went to one outlab on the invoices of some days, at the cost in force on each invoice's day.
+// The tests that were sent to an outlab in a period, at the rate that was valid on each invoice's date.
 import { z } from 'zod';
 import { count, day, money, paise, uuid } from '../shared/index.ts';
 import { checkDayRange } from './ranges.ts';
@@ -14,7 +14,7 @@ export const vendorOutlabStatementLineSchema = z.object({
   patientName: z.string(),
   testId: uuid,
   testName: z.string(),
-  /** Null when no rate was in force. */
+  /** Null if there was no rate on the invoice's date. */
   costPaise: paise.nullable(),
   patientInvoiceCancelled: z.boolean(),
 });
@@ -26,7 +26,7 @@ export const vendorOutlabStatementSchema = z.object({
   from: day,
   to: day,
   lines: z.array(vendorOutlabStatementLineSchema),
-  /** Every priced line, those of cancelled invoices included: the sample went all the same. */
+  /** The sum of all lines that have a price. Cancelled invoices are included, since their samples were sent. */
   totalPaise: money,
   unpricedCount: count,
 });

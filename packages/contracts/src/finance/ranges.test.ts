@@ -10,7 +10,7 @@ it.each([
   ['2024-01-01', '2025-01-01', [TOO_LONG]],
   ['2024-03-02', '2024-03-01', [BACKWARDS]],
   ['2025-03-02', '2024-03-01', [BACKWARDS]],
-])('judges the days %s to %s', (from, to, messages) => {
+])('the dates %s to %s are checked', (from, to, messages) => {
   const issues = dayRangeQuerySchema.safeParse({ from, to }).error?.issues ?? [];
   expect(issues).toMatchObject(messages.map(message => ({ path: ['to'], message })));
   expect(issues).toHaveLength(messages.length);
@@ -21,6 +21,6 @@ it.each([
   ['2024-01-01T00:00:00.000Z', '2025-01-01T00:00:00.001Z', TOO_LONG],
   ['2024-01-01T09:00:00Z', '2024-01-01T14:00:00+05:30', BACKWARDS],
   ['2024-01-01T14:30:00+05:30', '2024-01-01T09:00:00Z', undefined],
-])('judges the instants %s to %s', (from, to, message) => {
+])('the times %s to %s are checked', (from, to, message) => {
   expect(instantRangeQuerySchema.safeParse({ from, to }).error?.issues[0]?.message).toBe(message);
 });

@@ -1,4 +1,4 @@
-// The ranges that finance reports are asked for: calendar days, or instants across any offsets.
+// The periods of finance reports, given as dates or as times with any UTC offset.
 import { DAY_MS } from '@orvane/domain/calendar';
 import { z } from 'zod';
 import { day, instant, uuid } from '../shared/index.ts';
@@ -12,7 +12,7 @@ interface Range {
 
 const refuse = (ctx: z.RefinementCtx, message: string): void => ctx.addIssue({ code: 'custom', path: ['to'], message });
 
-/** A day range counts both its ends, so its last day lies at most 365 days after its first. */
+/** Checks a period of at most 366 days. The first and the last day are both included. */
 export function checkDayRange({ from, to }: Range, ctx: z.RefinementCtx): void {
   const days = (Date.parse(to) - Date.parse(from)) / DAY_MS + 1;
   if (days < 1) refuse(ctx, 'The range ends before it starts');
@@ -32,7 +32,7 @@ export const instantRangeQuerySchema = z
   .strictObject({
     from: instant,
     to: instant,
-    /** The counter computer to report on; absent for the whole lab. */
+    /** The counter for the report. If missing, the report covers the whole lab. */
     labComputerId: uuid.optional(),
   })
   .superRefine(checkInstantRange);

@@ -1,4 +1,4 @@
-// What the lab sold over a range of invoice days: in sum, and by doctor, client, test and department. Every answer is open.
+// Reports about the lab's sales in a period: the total, and by doctor, client, test and department.
 import { z } from 'zod';
 import { count, day, money, upTo, uuid } from '../shared/index.ts';
 import { checkDayRange } from './ranges.ts';
@@ -28,7 +28,7 @@ export const salesFigures = z.object({
   netPaise: money,
   serviceChargePaise: money,
   taxPaise: money,
-  /** By the payment mode's code. */
+  /** The amounts received, by payment mode code. */
   collectedByMode: z.record(z.string(), money),
   refundedPaise: money,
   outstandingPaise: money,
@@ -91,7 +91,7 @@ export const departmentSalesSchema = z.object({
       noCostCount: count,
     }),
   ),
-  /** The invoices' discount, which no row carries. */
+  /** The total discount on invoices. It isn't included in the rows. */
   discountPaise: money,
 });
 export type DepartmentSales = z.infer<typeof departmentSalesSchema>;

@@ -1,11 +1,14 @@
-// What a test costs the lab at each place it can run. A rate is added and never changed; the latest that has begun is in force.
+// What a test costs the lab at each source that can run it. Rates are only added, never changed. The latest rate whose `fromDay`
+// has come is valid.
 import { z } from 'zod';
 import { count, day, paise, upTo, uuid } from '../shared/index.ts';
 import { note } from './voucher-entries.ts';
 
 const newRate = { testId: uuid, costPaise: paise, fromDay: day, note: note.nullable() };
 
-/** Names the place one way: the server finds or makes the source of an equipment or a vendor. */
+/**
+ * Adds a rate for a source, which is named by exactly one id. For equipment or a vendor, the server finds or creates the source.
+ */
 export const addTestSourceRateRequestSchema = z.union([
   z.strictObject({ ...newRate, sourceId: uuid }),
   z.strictObject({ ...newRate, equipmentId: uuid }),
@@ -27,12 +30,12 @@ export const testSourceRateLineSchema = z.object({
 });
 export type TestSourceRateLine = z.infer<typeof testSourceRateLineSchema>;
 
-/** One test that a place performs: each that has a rate there, and each that runs there by default. */
+/** A test that a source runs: either the source has a rate for it, or it is the test's default source. */
 export const vendorTestCostSchema = z.object({
   testId: uuid,
   shortCode: z.string(),
   testName: z.string(),
-  /** Today's cost, or the earliest to come; null when the place has no rate for the test. */
+  /** Today's rate, or else the earliest future one. Null if the source has no rate for the test. */
   costPaise: paise.nullable(),
   fromDay: day.nullable(),
   isDefault: z.boolean(),
@@ -41,7 +44,7 @@ export type VendorTestCost = z.infer<typeof vendorTestCostSchema>;
 
 const trimmedName = (max: number) => z.string().trim().min(1).refine(upTo(max));
 
-/** The rows of a file of outlab rates. */
+/** The rows of an imported file with outlab rates. */
 export const rateListRequestSchema = z.strictObject({
   rows: z
     .array(z.strictObject({ shortCode: trimmedName(30), outlab: trimmedName(200), costPaise: paise, fromDay: day }))
@@ -50,7 +53,7 @@ export const rateListRequestSchema = z.strictObject({
 });
 export type RateListRequest = z.infer<typeof rateListRequestSchema>;
 
-/** Answers the preview and the apply alike, a line for each row sent. */
+/** The response to both the preview and the import. It has one line for each row of the request. */
 export const rateListAnswerSchema = z.object({
   lines: z.array(
     z.object({
@@ -59,7 +62,7 @@ export const rateListAnswerSchema = z.object({
       testId: uuid.nullable(),
       testName: z.string().nullable(),
       vendorId: uuid.nullable(),
-      /** The rate in force now. */
+      /** The rate that is valid now. */
       currentPaise: paise.nullable(),
       costPaise: paise,
       fromDay: day,

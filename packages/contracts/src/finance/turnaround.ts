@@ -1,4 +1,4 @@
-// How long tests took against their targets.
+// The report of how long tests took, compared with their turnaround targets.
 import { z } from 'zod';
 import { uuid } from '../shared/index.ts';
 

@@ -1,4 +1,4 @@
-// What the lab owes its vendors, in sum and line by line. Every answer is open.
+// What the lab owes its vendors, in total and line by line.
 import { z } from 'zod';
 import { businessContactShape } from '../invoicing/index.ts';
 import { day, money, uuid } from '../shared/index.ts';
@@ -29,19 +29,19 @@ export const vendorTabSchema = z.object({
       amountPaise: money,
       note: z.string().nullable(),
       voided: z.boolean(),
-      /** Also of a line that counts on, since its month was closed when it was voided. */
+      /** Why the record was voided. If its month was already closed, the line still counts, and a second line reverses it. */
       voidReason: z.string().nullish(),
       invoiceNumber: z.string().nullable(),
       periodFrom: day.nullable(),
       periodTo: day.nullable(),
-      /** What the lab's own outlab statement says for the period. */
+      /** The total of the lab's own outlab statement for the same period. */
       statementTotalPaise: money.nullish(),
       late: z.boolean(),
-      /** Takes back a voided record, for the reason in `voidReason`. */
+      /** True if the line reverses a voided record. `voidReason` says why. */
       reversal: z.boolean(),
     }),
   ),
-  /** An outlab's tests whose cost none of its invoices covers yet. */
+  /** Tests that were sent to an outlab but aren't covered by any of its invoices yet. */
   notInvoiced: z
     .object({
       totalPaise: money,

@@ -1,4 +1,4 @@
-// What vendors charge the lab and what it already owed them. Computers push these records; the server alone keeps them.
+// Vendors' invoices and opening balances. Computers send these records to the server, which alone keeps them.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { businessContactRequestShape, vendorCategorySchema, vendorSchema } from '../invoicing/index.ts';
@@ -10,13 +10,13 @@ export const vendorInvoiceReceivedSchema = z.strictObject({
   labBusinessDay: day,
   amountPaise: positivePaise,
   note: note.nullable(),
-  /** The vendor's own number. */
+  /** The number on the vendor's invoice. */
   invoiceNumber: letterText(60).nullish(),
-  /** The period that an outlab's invoice covers. */
+  /** The first and last day that an outlab's invoice covers. */
   periodFrom: day.nullish(),
   periodTo: day.nullish(),
   voucherEntryCategoryId: uuid.nullish(),
-  /** Of an outlab: whether it charges for tests it ran. */
+  /** For an outlab, whether the invoice is for tests. */
   forTests: z.boolean().optional(),
 });
 export type VendorInvoiceReceived = z.infer<typeof vendorInvoiceReceivedSchema>;
@@ -30,19 +30,19 @@ export const vendorOpeningBalanceSetSchema = z.strictObject({
 export type VendorOpeningBalanceSet = z.infer<typeof vendorOpeningBalanceSetSchema>;
 
 export const vendorEntryVoidedSchema = z.strictObject({
-  /** A vendor charge or an opening balance. */
+  /** The id of a vendor's invoice or of an opening balance. */
   vendorEntryId: uuid,
   reason: requiredText(REASON_MAX),
-  /** The day of the void. */
+  /** The date of the void. */
   labBusinessDay: day,
 });
 export type VendorEntryVoided = z.infer<typeof vendorEntryVoidedSchema>;
 
-/** Creates the category, or updates the one that has the id; so does the save of a vendor. */
+/** Creates a category, or updates the one with the same id. */
 export const saveVendorCategoryRequestSchema = z.strictObject({
   id: uuid,
   name: requiredText(60),
-  /** What charges of its vendors count as, unless another category is chosen. */
+  /** The expense category of its vendors' invoices, unless another one is chosen. */
   voucherEntryCategoryId: uuid.nullable(),
   retired: z.boolean(),
 });

@@ -1,4 +1,4 @@
-// Expenses and income of the day book, their voids, and the categories they are sorted by.
+// The lab's expenses and income, their voids and their categories.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { settingCode, voucherEntryCategorySchema } from '../invoicing/index.ts';
@@ -13,17 +13,17 @@ export type EntryKind = z.infer<typeof entryKind>;
 
 export const voucherEntryRecordedSchema = z.strictObject({
   kind: entryKind,
-  /** The day that the entry belongs to, not the day it was typed. */
+  /** The date to which the entry belongs. It may be earlier than the date on which it was entered. */
   labBusinessDay: day,
   categoryId: uuid,
-  /** Who was paid, or who paid. */
+  /** The person or company that was paid or that paid. */
   payee: requiredText(120),
   amountPaise: positivePaise,
   modeCode: settingCode,
   /** Whether the money went through this counter's drawer. */
   drawer: z.boolean(),
   note: note.nullable(),
-  /** The vendor that an expense pays. */
+  /** The vendor to whom an expense was paid, or null. */
   vendorId: uuid.nullable(),
 });
 export type VoucherEntryRecorded = z.infer<typeof voucherEntryRecordedSchema>;
@@ -31,12 +31,12 @@ export type VoucherEntryRecorded = z.infer<typeof voucherEntryRecordedSchema>;
 export const voucherEntryVoidedSchema = z.strictObject({
   voucherEntryId: uuid,
   reason: requiredText(REASON_MAX),
-  /** The day of the void. */
+  /** The date of the void. */
   labBusinessDay: day,
 });
 export type VoucherEntryVoided = z.infer<typeof voucherEntryVoidedSchema>;
 
-/** Creates the category, or updates the one that has the id. */
+/** Creates a category, or updates the one with the same id. */
 export const saveVoucherEntryCategoryRequestSchema = z.strictObject({
   id: uuid,
   kind: entryKind,

@@ -1,12 +1,12 @@
-// A person's choice between the chains of a lab test that was worked on two computers.
+// If two computers changed the same lab test, its records form several chains. This record says which chain a user chose.
 import { z } from 'zod';
 import { uuid } from '../shared/index.ts';
 
 export const labTestChainChosenSchema = z.object({
   labTestId: uuid,
-  /** The latest record of the chain that stands. */
+  /** The id of the last record in the chosen chain. */
   chosenHeadId: uuid,
-  /** The latest records of the chains set aside. */
+  /** The ids of the last records in the discarded chains. */
   supersededHeadIds: z.array(uuid).min(1),
 });
 export type LabTestChainChosen = z.infer<typeof labTestChainChosenSchema>;

@@ -11,17 +11,17 @@ test.each([
   [true, false],
   [null, false],
   [{}, false],
-])('a flag may carry %j: %s', (value, reads) => {
+])('the detail of a flag may contain %j: %s', (value, reads) => {
   expect(flagDetailSchema.safeParse({ value }).success).toBe(reads);
 });
 
-test('a flag is raised at an instant in UTC', () => {
+test('the time of a flag must be in UTC', () => {
   const flag = { flagId: id, code: 'X', area: 'new', aggregateType: 'patient', aggregateId: id, unitId: null, detail: {} };
   expect(flagRaisedSchema.safeParse({ ...flag, raisedAt: '2026-11-08T09:30:00Z' }).success).toBe(true);
   expect(flagRaisedSchema.safeParse({ ...flag, raisedAt: '2026-11-08T15:00:00+05:30' }).success).toBe(false);
 });
 
-test('the note of a settlement is trimmed before it is measured', () => {
+test('the note of a settlement is trimmed before its length is checked', () => {
   expect(flagSettledSchema.parse({ flagId: id, note: ` ${'a'.repeat(500)} ` }).note).toHaveLength(500);
   expect(flagSettledSchema.safeParse({ flagId: id, note: '   ' }).success).toBe(false);
 });

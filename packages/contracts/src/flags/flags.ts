@@ -1,13 +1,15 @@
-// Flags: the server's notices that it kept a fact which broke one of the lab's rules, for a person to settle with a note.
+// Flags: notices from the server that it accepted a record although the record broke a rule. A user settles them with a note.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, upTo, uuid } from '../shared/index.ts';
 
-/** Figures and codes only, which keeps patient data and typed text out of a flag. */
+/** Contains only numbers and codes, so that no patient data gets into a flag. */
 export const flagDetailSchema = z.record(z.string(), z.union([z.int(), z.string().refine(upTo(64))]));
 export type FlagDetail = z.infer<typeof flagDetailSchema>;
 
-/** What a flag says of the record concerned; the area is open text, so that a newer server's area reads. */
+/**
+ * What a flag says about its record. `area` accepts any text, since newer servers may have areas that this version doesn't know.
+ */
 const notice = {
   code: z.string().min(1),
   area: z.string().min(1),
@@ -19,9 +21,9 @@ const notice = {
 export const flagRaisedSchema = z.object({
   flagId: uuid,
   ...notice,
-  /** The pushed unit that raised the flag, when one did. */
+  /** The id of the unit of changes that caused the flag, if any. */
   unitId: uuid.nullable(),
-  /** In UTC: an offset is refused here. */
+  /** Must be in UTC. Other offsets are refused. */
   raisedAt: z.iso.datetime(),
 });
 export type FlagRaised = z.infer<typeof flagRaisedSchema>;
@@ -29,7 +31,7 @@ export type FlagRaised = z.infer<typeof flagRaisedSchema>;
 export const flagSettledSchema = z.object({ flagId: uuid, note: z.string().trim().min(1).refine(upTo(REASON_MAX)) });
 export type FlagSettled = z.infer<typeof flagSettledSchema>;
 
-/** A flag as the server lists it to a person online; the last three are null while it is open. */
+/** A flag as the server lists it. `settledBy`, `settledAt` and `note` are null while the flag is open. */
 export const serverFlagSchema = z.object({
   id: uuid,
   ...notice,

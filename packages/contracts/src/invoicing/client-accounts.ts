@@ -1,4 +1,4 @@
-// What clients are billed, pay and owe. Answers are open, and an amount owed may lie below zero: paid ahead.
+// What clients are billed, pay and owe. A negative amount owed means that the client has paid in advance.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { day, letterText, money, paise, positivePaise, uuid } from '../shared/index.ts';
@@ -13,7 +13,7 @@ export const clientPaymentRequestSchema = z.strictObject({
 });
 export type ClientPaymentRequest = z.infer<typeof clientPaymentRequestSchema>;
 
-/** One client's month. */
+/** A client's billed and paid amounts in one month, and what they owe in total. */
 export const clientBalanceSchema = z.object({
   clientId: uuid,
   name: z.string(),
@@ -23,7 +23,7 @@ export const clientBalanceSchema = z.object({
 });
 export type ClientBalance = z.infer<typeof clientBalanceSchema>;
 
-/** Recorded after the month of its day was closed. */
+/** True if the record was entered after its month was closed. */
 const late = z.boolean();
 
 const openingBalance = {

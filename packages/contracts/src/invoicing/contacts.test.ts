@@ -5,7 +5,7 @@ import { businessContactRequestShape } from './contacts.ts';
 const contact = z.strictObject(businessContactRequestShape);
 
 describe('a saved contact', () => {
-  it('keeps absent, null and text apart, and takes blank text as null', () => {
+  it('distinguishes missing fields, null and text, and converts blank text to null', () => {
     expect(contact.parse({ phone: null, address: '  12 MG Road\r\nKochi ', email: '   ', note: '\n' })).toStrictEqual({
       phone: null,
       address: '12 MG Road\r\nKochi',

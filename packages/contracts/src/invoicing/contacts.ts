@@ -1,4 +1,5 @@
-// How clients, vendors and referring doctors are reached: tidied where a person saves it, open where it is read.
+// Contact details of clients, vendors and referring doctors. Requests are trimmed and checked; stored data is read without
+// limits.
 import { z } from 'zod';
 import { upTo } from '../shared/index.ts';
 
@@ -6,13 +7,13 @@ const blankToNull = (text: string): string | null => text || null;
 
 const oneLineText = /^\P{Cc}*$/u;
 
-// Tabs and both line ends may stand in an address that was pasted from elsewhere.
+// Addresses that were pasted from elsewhere may contain tabs and any kind of line break.
 const severalLinesText = /^[\P{Cc}\t\n\r]*$/u;
 
-/** One line of at most `max` units; blank text becomes null. */
+/** A single line of at most `max` UTF-16 units. Blank text becomes null. */
 const line = (max: number) => z.string().trim().refine(upTo(max)).regex(oneLineText).transform(blankToNull);
 
-/** Several lines of at most `max` units in all; blank text becomes null. */
+/** Several lines of at most `max` UTF-16 units in total. Blank text becomes null. */
 const lines = (max: number) => z.string().trim().refine(upTo(max)).regex(severalLinesText).transform(blankToNull);
 
 const email = z
@@ -22,7 +23,7 @@ const email = z
   .pipe(z.union([z.literal(''), z.email()]))
   .transform(blankToNull);
 
-/** Absent keeps what is stored, null clears it: the two stay apart on the way to the server. */
+/** A field of a save request. If it is missing, the stored value stays. Null deletes the value. */
 const saved = <Field extends z.ZodType>(field: Field) => field.nullable().optional();
 
 const sharedRequestFields = {

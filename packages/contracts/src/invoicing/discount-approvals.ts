@@ -1,4 +1,4 @@
-// Discounts above the giver's own limit, which wait for someone who may decide them.
+// Discounts above the user's own limit, which need approval.
 import { z } from 'zod';
 import { instant, paise, uuid } from '../shared/index.ts';
 import { discountDecision } from './invoices.ts';
@@ -7,7 +7,7 @@ export const discountRequestSchema = z.object({
   patientInvoiceId: uuid,
   number: z.string(),
   patientName: z.string(),
-  /** Short names of what is billed. */
+  /** The short names of the billed tests and packages. */
   items: z.array(z.string()),
   grossPaise: paise,
   discountPaise: paise,

@@ -40,7 +40,7 @@ describe('a placed invoice', () => {
     ['as it is placed', {}],
     ['with 1000 items', { items: Array(1000).fill(item) }],
     ['with an item name of 200 units', { items: [{ ...item, name: 'x'.repeat(200) }] }],
-  ])('travels %s', (_, fields) => {
+  ])('is accepted %s', (_, fields) => {
     expect(patientInvoicePlacedSchema.safeParse({ ...placed, ...fields }).error).toBeUndefined();
   });
 
@@ -59,13 +59,13 @@ describe('a placed invoice', () => {
   });
 });
 
-it('refuses a discount that carries the figure of the other kind', () => {
+it('refuses a percentage discount that also has an amount', () => {
   const percent = { kind: 'percent', basisPoints: 500, reasonCode: null, note: null };
   expect(discountInputSchema.parse(percent)).toEqual(percent);
   expect(discountInputSchema.safeParse({ ...percent, amountPaise: 500 }).success).toBe(false);
 });
 
-it('takes a payment of at least one paisa, in a mode whose code may be long', () => {
+it('accepts a payment of at least one paisa, and a long payment mode code', () => {
   const payment = { patientInvoiceId: ID, amountPaise: 1, modeCode: 'x'.repeat(51), labBusinessDay: '2026-11-08' };
   expect(patientPaymentTakenSchema.parse(payment)).toEqual(payment);
   expect(patientPaymentTakenSchema.safeParse({ ...payment, amountPaise: 0 }).success).toBe(false);

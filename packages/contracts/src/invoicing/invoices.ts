@@ -1,5 +1,5 @@
-// A placed patient invoice and the money records that follow it, as they travel in change entries.
-// All are strict: the server refuses a payload with a key too many, and holds back everything behind it.
+// The payloads of a placed invoice and of its money records. Unknown keys are refused: the server would refuse such a payload and
+// hold back everything behind it.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { basisPoints, count, day, instant, letterText, paise, positivePaise, upTo, uuid } from '../shared/index.ts';
@@ -9,16 +9,16 @@ export const ITEM_NAME_MAX = 200;
 export const SHORT_CODE_MAX = 30;
 export const PATIENT_INVOICE_NUMBER_MAX = 32;
 
-/** Tags travel by name, so that an invoice keeps its tags whatever the setup says later. */
+/** Tags are stored by name, so that an invoice keeps its tags if the setup changes. */
 export const tagList = z.array(letterText(NAME_MAX)).max(50);
 
 export const itemKind = z.enum(['test', 'package']);
 export type ItemKind = z.infer<typeof itemKind>;
 
-/** The code of a payment mode or a discount reason, as a request names it. */
+/** The code of a payment mode or of a discount reason. */
 export const settingCode = z.string().min(1).refine(upTo(50));
 
-/** What a client pays for one item: a price of its own, or a share off the lab's list price. */
+/** What a client pays for one item: a fixed price, or a percentage off the list price. */
 export const rateSchema = z.discriminatedUnion('kind', [
   z.strictObject({ kind: z.literal('price'), pricePaise: paise }),
   z.strictObject({ kind: z.literal('percent-off'), basisPoints }),
@@ -33,7 +33,7 @@ export const discountInputSchema = z.discriminatedUnion('kind', [
 ]);
 export type DiscountInput = z.infer<typeof discountInputSchema>;
 
-/** "applied" lies within the person's own limit; "pending" waits for an approver. */
+/** `applied` means within the user's own limit. `pending` means that the discount needs approval. */
 export const discountStatusSchema = z.enum(['none', 'applied', 'pending']);
 export type DiscountStatus = z.infer<typeof discountStatusSchema>;
 
@@ -58,7 +58,7 @@ export const patientInvoicePlacedSchema = z.strictObject({
   clientId: uuid.nullable(),
   clientPays: z.boolean(),
   patientInvoiceDoctorId: uuid.nullable(),
-  /** Set when the doctor was typed by name instead of chosen. */
+  /** The doctor's name if it was typed. Null if a doctor was chosen from the list. */
   patientInvoiceDoctorName: letterText(NAME_MAX).nullable(),
   tags: tagList,
   items: z.array(patientInvoiceItemSchema).min(1),
@@ -69,9 +69,9 @@ export const patientInvoicePlacedSchema = z.strictObject({
   grossPaise: paise,
   discountPaise: paise,
   taxPaise: paise,
-  /** As placed. What the invoice is for today, its money state says: a discount may have been refused since. */
+  /** The total at the time of placing. The current total can differ, if a discount was refused later. */
   totalPaise: paise,
-  /** When the last item should be ready. */
+  /** When the results of all items should be ready. */
   readyAt: instant.nullable(),
   labBusinessDay: day,
 });

@@ -1,4 +1,4 @@
-// How administrators change the invoicing setup on the lab's server. Every request is strict.
+// Requests by which administrators change the invoicing setup on the server. Unknown keys are refused.
 import { z } from 'zod';
 import { basisPoints, displayNameSchema, paise, upTo, uuid } from '../shared/index.ts';
 import { businessContactRequestShape, patientInvoiceDoctorContactRequestShape } from './contacts.ts';
@@ -6,7 +6,7 @@ import { itemKind, rateSchema, settingCode } from './invoices.ts';
 
 const hidden = z.boolean().default(false);
 
-/** Absent for a new row, which then gets a fresh id. */
+/** Missing for a new row, which then gets a new id. */
 const savedId = uuid.optional();
 
 export const savePatientInvoiceChannelRequestSchema = z.strictObject({
@@ -65,7 +65,7 @@ export const setTaxRateRequestSchema = z.strictObject({ taxRateBp: basisPoints }
 export const setStaffRoleLimitsRequestSchema = z.strictObject({
   staffRoleId: uuid,
   discountLimitBp: basisPoints,
-  /** Null is no limit. */
+  /** Null means no limit. */
   refundLimitPaise: paise.nullable(),
 });
 export type SetStaffRoleLimitsRequest = z.infer<typeof setStaffRoleLimitsRequestSchema>;
@@ -73,6 +73,6 @@ export type SetStaffRoleLimitsRequest = z.infer<typeof setStaffRoleLimitsRequest
 export const staffRoleLimitsAnswerSchema = z.object(setStaffRoleLimitsRequestSchema.shape);
 export type StaffRoleLimitsAnswer = z.infer<typeof staffRoleLimitsAnswerSchema>;
 
-/** The form of a code is judged where an invoice is numbered; null clears it. */
+/** Sets a computer's invoice code, or removes it with null. The code's format is checked only when an invoice is numbered. */
 export const setInvoiceCodeRequestSchema = z.strictObject({ code: z.string().refine(upTo(100)).nullable() });
 export type SetInvoiceCodeRequest = z.infer<typeof setInvoiceCodeRequestSchema>;

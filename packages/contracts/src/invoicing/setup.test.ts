@@ -19,7 +19,7 @@ const setup = {
   vendors: [vendor],
 };
 
-it('reads a setup of a newer server without the keys that this version does not know', () => {
+it('drops unknown keys of a newer server', () => {
   const newer = {
     ...setup,
     theme: 'dark',
@@ -29,12 +29,12 @@ it('reads a setup of a newer server without the keys that this version does not 
   expect(invoicingSetupSchema.parse(newer)).toStrictEqual(setup);
 });
 
-it('needs the phone key of a vendor, though not of a client', () => {
+it('requires the phone field for vendors but not for clients', () => {
   const { phone: _, ...withoutPhone } = vendor;
   expect(invoicingSetupSchema.safeParse({ ...setup, vendors: [withoutPhone] }).success).toBe(false);
 });
 
-it('shows who manages clients alone nothing of the lab beyond them', () => {
+it('users who only manage clients get no other parts of the setup', () => {
   const item = { shortCode: 'HB', name: 'Haemoglobin', listPricePaise: 150 };
   const { revision, patientInvoiceChannels, clients, paymentModes } = setup;
   expect(clientsSetupSchema.parse({ ...setup, rates: [{ ...rate, item }] })).toStrictEqual({

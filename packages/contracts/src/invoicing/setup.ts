@@ -1,5 +1,5 @@
-// The lists that the counter offers, held whole on every computer for offline work.
-// Open at every depth: an older app reads what a newer server sends. Hidden and retired rows stay for the records that name them.
+// The lists from which users choose at the counter, stored on every computer for offline work. Unknown keys of newer servers are
+// dropped. Hidden and retired rows stay in the lists, because older records refer to them.
 import { z } from 'zod';
 import { basisPoints, count, paise, uuid } from '../shared/index.ts';
 import { businessContactShape, patientInvoiceDoctorContactShape } from './contacts.ts';
@@ -19,7 +19,7 @@ export const clientSchema = z.object({
   patientInvoiceChannelId: uuid,
   name: z.string(),
   clientPays: z.boolean(),
-  /** Off the list price, where the client has no rate for the item. */
+  /** The discount on the list price, for items without a rate of their own. */
   percentOffBp: basisPoints.nullable(),
   hidden: z.boolean(),
   ...businessContactShape,
@@ -52,7 +52,7 @@ export const paymentModeSchema = z.object({
   code: z.string(),
   name: z.string(),
   hidden: z.boolean(),
-  /** Absent counts as true; false is a mode such as a bank transfer. */
+  /** False for modes that the counter doesn't accept, such as bank transfers. Missing means true. */
   atCounter: z.boolean().optional(),
 });
 export type PaymentMode = z.infer<typeof paymentModeSchema>;
@@ -64,7 +64,7 @@ export const voucherEntryCategorySchema = z.object({
   id: uuid,
   kind: z.enum(['expense', 'income']),
   name: z.string(),
-  /** Names a built-in category, which the lab cannot edit. */
+  /** The key of a built-in category, which the lab can't edit. Null for the lab's own categories. */
   key: z.string().nullable(),
   retired: z.boolean(),
 });
@@ -83,7 +83,7 @@ export type Vendor = z.infer<typeof vendorSchema>;
 export const vendorCategorySchema = z.object({
   id: uuid,
   name: z.string(),
-  /** "outlab" names the category of the labs that tests are sent to. */
+  /** `outlab` is the key of the category for external laboratories. */
   key: z.string().nullable(),
   voucherEntryCategoryId: uuid.nullable(),
   retired: z.boolean(),
@@ -93,7 +93,7 @@ export type VendorCategory = z.infer<typeof vendorCategorySchema>;
 export const invoicingSetupSchema = z.object({
   revision: count,
   taxRateBp: basisPoints,
-  /** This computer's invoice code; a computer that has one is a counter, with a cash drawer. */
+  /** The invoice code of this computer. Only a computer with a code is a counter and has a cash drawer. */
   invoiceCode: z.string().nullable(),
   patientInvoiceChannels: z.array(patientInvoiceChannelSchema),
   clients: z.array(clientSchema),
@@ -108,13 +108,13 @@ export const invoicingSetupSchema = z.object({
 });
 export type InvoicingSetup = z.infer<typeof invoicingSetupSchema>;
 
-/** What someone who manages clients alone may read: no doctors, tags, categories, vendors or tax rate. */
+/** The part of the setup for users who only manage clients. Doctors, tags, categories, vendors and the tax rate are left out. */
 export const clientsSetupSchema = invoicingSetupSchema
   .pick({ revision: true, patientInvoiceChannels: true, clients: true, paymentModes: true })
   .extend({
     rates: z.array(
       clientRateSchema.extend({
-        /** Null when the rated test or package is no longer offered. */
+        /** Null if the test or package isn't sold any more. */
         item: z.object({ shortCode: z.string(), name: z.string(), listPricePaise: paise }).nullable(),
       }),
     ),

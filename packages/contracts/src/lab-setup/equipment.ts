@@ -1,4 +1,4 @@
-// The lab's machines and tools. The server alone keeps them: no snapshot carries them to a computer.
+// The lab's machines and tools. Only the server keeps this list; computers request it when needed.
 import { z } from 'zod';
 import { day, displayNameSchema, letterText, paise, uuid } from '../shared/index.ts';
 
@@ -18,7 +18,7 @@ const warrantyProblem = { path: ['warrantyUntil'], message: 'The warranty may no
 export const equipmentSchema = z
   .object({
     id: uuid,
-    /** The lab source that runs tests on it. */
+    /** The id of this equipment as a source of tests. */
     sourceId: uuid,
     name: z.string(),
     kind: equipmentKind,
@@ -36,7 +36,7 @@ export const equipmentSchema = z
   .refine(warrantyInOrder, warrantyProblem);
 export type Equipment = z.infer<typeof equipmentSchema>;
 
-/** An absent field keeps what is stored. */
+/** Saves a machine or tool. Missing fields keep their stored values. */
 export const saveEquipmentRequestSchema = z
   .strictObject({
     name: displayNameSchema,

@@ -17,7 +17,7 @@ describe('equipment', () => {
     expect(saveEquipmentRequestSchema.parse(request)).toStrictEqual(request);
   });
 
-  it('has no warranty that ends before the purchase', () => {
+  it('cannot have a warranty that ends before the purchase', () => {
     expect(saveEquipmentRequestSchema.safeParse({ ...bought, warrantyUntil: '2026-02-28' }).error?.issues).toMatchObject([
       { path: ['warrantyUntil'], message: 'The warranty may not end before the purchase' },
     ]);
@@ -31,12 +31,12 @@ it.each([
   ['outlab', null, ID, true],
   ['outlab', ID, ID, false],
   ['outlab', ID, null, false],
-])('takes an %s source of equipment %s and vendor %s: %s', (kind, equipmentId, vendorId, taken) => {
+])('an %s source with equipment %s and vendor %s is accepted: %s', (kind, equipmentId, vendorId, taken) => {
   const source = { id: ID, kind, name: 'Place', equipmentId, vendorId, retired: false };
   expect(labSourceSchema.safeParse(source).success).toBe(taken);
 });
 
-it('lists the default among a test’s sources', () => {
+it('the sources of a test must include its default source', () => {
   expect(testSourcesSchema.safeParse({ testId: ID, defaultSourceId: ID, sourceIds: [OTHER, ID] }).success).toBe(true);
   expect(testSourcesSchema.safeParse({ testId: ID, defaultSourceId: ID, sourceIds: [OTHER] }).error?.issues).toMatchObject([
     { path: ['sourceIds'], message: 'The sources include the default' },
@@ -55,11 +55,11 @@ describe('the report setup', () => {
     departments: [],
   };
 
-  it('drops a key it does not know', () => {
+  it('drops unknown keys', () => {
     expect(reportSetupSchema.parse({ ...setup, stamp: 1 })).toStrictEqual(setup);
   });
 
-  it.each(['letterhead', 'labDetails'] as const)('is refused whole for such a key inside its %s', field => {
+  it.each(['letterhead', 'labDetails'] as const)('is refused if there is an unknown key in its %s', field => {
     expect(reportSetupSchema.safeParse({ ...setup, [field]: { ...setup[field], fax: '' } }).success).toBe(false);
   });
 
@@ -67,7 +67,7 @@ describe('the report setup', () => {
     ['HAEM', 6, true],
     ['HAEM', 7, false],
     ['  ', 1, false],
-  ])('lets the department %j have %i signatories: %s', (departmentCode, signatories, taken) => {
+  ])('the department %j may have %i signatories: %s', (departmentCode, signatories, taken) => {
     const request = { departmentCode, patientInvoiceReportSignatoryIds: Array(signatories).fill(ID) };
     expect(patientInvoiceReportDepartmentSignatoriesRequestSchema.safeParse(request).success).toBe(taken);
   });

@@ -1,4 +1,4 @@
-// What every computer holds for releasing and printing reports offline, and the requests that change it.
+// The setup that every computer stores for releasing and printing reports offline, and the requests that change it.
 import { z } from 'zod';
 import { looseLetterheadDesignSchema } from '../letterhead/index.ts';
 import {
@@ -14,7 +14,7 @@ import {
 import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from './signatory-limit.ts';
 import { labSourceSchema, testSourcesSchema } from './sources.ts';
 
-/** "automatic" releases a test when it is submitted; with "manual" it waits for an approver. */
+/** `automatic` releases a test when it is submitted. `manual` means that an approver must release it. */
 export const approvalModeSchema = z.enum(['automatic', 'manual']);
 export type ApprovalMode = z.infer<typeof approvalModeSchema>;
 
@@ -23,18 +23,20 @@ export const setupPatientInvoiceReportSignatory = z.object({
   name: z.string(),
   qualifications: z.string().nullable(),
   signatureAssetId: uuid.nullable(),
-  /** An older server leaves it out. */
+  /** Missing in responses of older servers. */
   staffId: uuid.nullish(),
 });
 export type SetupPatientInvoiceReportSignatory = z.infer<typeof setupPatientInvoiceReportSignatory>;
 
-/** Open, but for the lab's details, its letterhead and its pictures: those are strict wherever they stand. */
+/**
+ * The report setup. Unknown keys are dropped, except in the lab's details, the letterhead and pictures, where they are refused.
+ */
 export const reportSetupSchema = z.object({
   revision,
   approvalMode: approvalModeSchema,
   letterhead: letterheadSchema.nullable(),
   logo: heldImageSchema.optional(),
-  /** The designs in force. */
+  /** The letterhead designs that are printed on reports and invoices. */
   letterheadDesigns: z.object({ reports: looseLetterheadDesignSchema, invoices: looseLetterheadDesignSchema }).optional(),
   labDetails: labDetailsSchema.nullish(),
   headerAssetId: uuid.nullable(),
@@ -42,19 +44,19 @@ export const reportSetupSchema = z.object({
   departments: z.array(
     z.object({
       code: z.string(),
-      /** In the order in which they sign the department's reports. */
+      /** The signatories in the order in which they sign the department's reports. */
       patientInvoiceReportSignatories: z.array(setupPatientInvoiceReportSignatory),
     }),
   ),
-  /** Every signatory of the lab. */
+  /** All signatories of the lab. */
   patientInvoiceReportSignatories: z.array(setupPatientInvoiceReportSignatory).optional(),
-  /** Every source, retired ones too. */
+  /** All sources of tests, including retired ones. */
   sources: z.array(labSourceSchema).optional(),
   testSources: z.array(testSourcesSchema).optional(),
 });
 export type ReportSetup = z.infer<typeof reportSetupSchema>;
 
-/** Stands in until the first sync has brought the lab's own: printing never waits for it. */
+/** Used until the first sync has fetched the lab's own setup, so that reports can be printed before. */
 export const NO_REPORT_SETUP: ReportSetup = {
   revision: '',
   approvalMode: 'automatic',
@@ -75,7 +77,7 @@ export type PatientInvoiceReportDepartmentSignatoriesRequest = z.infer<
   typeof patientInvoiceReportDepartmentSignatoriesRequestSchema
 >;
 
-/** A null picture clears the slot. */
+/** Saves the picture in the letterhead's header or footer. Null deletes the picture. */
 export const letterheadImageRequestSchema = z.strictObject({
   slot: z.enum(['header', 'footer']),
   image: imageSchema.nullable(),

@@ -1,4 +1,5 @@
-// Where tests run: on the lab's own equipment or at an outlab, which of them each test may use, and a source's day of work.
+// The sources that run tests: the lab's own equipment and outlabs. Also lists which sources each test may use, and where tests
+// were run on a day.
 import { z } from 'zod';
 import { day, uuid } from '../shared/index.ts';
 
@@ -6,7 +7,7 @@ export const labSourceSchema = z
   .object({
     id: uuid,
     kind: z.enum(['in-house', 'outlab']),
-    /** The equipment's or the vendor's own name, and its own flag below. */
+    /** The name of the equipment or vendor. `retired` also comes from there. */
     name: z.string(),
     equipmentId: uuid.nullable(),
     vendorId: uuid.nullable(),
@@ -22,9 +23,9 @@ export type LabSource = z.infer<typeof labSourceSchema>;
 export const testSourcesSchema = z
   .object({
     testId: uuid,
-    /** Where the test runs unless it is moved. */
+    /** The source that runs the test unless the test is moved. */
     defaultSourceId: uuid,
-    /** The default and every other source that has a rate for the test. */
+    /** The default source and all other sources that have a rate for the test. */
     sourceIds: z.array(uuid),
   })
   .refine(({ defaultSourceId, sourceIds }) => sourceIds.includes(defaultSourceId), {
@@ -37,7 +38,7 @@ export const sourceDayQuerySchema = z.strictObject({ day });
 
 export const sourceDayAnswerSchema = z.object({
   day,
-  /** Every source of the setup, retired ones too. */
+  /** All sources of the lab, including retired ones. */
   sources: z.array(labSourceSchema),
   lines: z.array(
     z.object({
@@ -47,9 +48,9 @@ export const sourceDayAnswerSchema = z.object({
       patientName: z.string(),
       testId: uuid,
       testName: z.string(),
-      /** Where it runs now. */
+      /** The source that runs the test now. */
       sourceId: uuid,
-      /** Where it may be moved to. */
+      /** The sources to which the test may be moved. */
       sourceIds: z.array(uuid),
       patientInvoiceCancelled: z.boolean(),
     }),

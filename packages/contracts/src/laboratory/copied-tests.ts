@@ -1,10 +1,10 @@
-// The catalog test as a lab order keeps it, frozen at invoicing: the bench, the marks and the report read only this copy.
-// It takes the catalog's read limits, so that a test saved before a limit was tightened can still be billed.
+// A lab order's copy of a catalog test, made when the invoice is placed. Results and reports use only this copy. Its limits are
+// those for reading the catalog, so that older tests that exceed today's limits can still be billed.
 import { z } from 'zod';
 import { copiedAgeEdge, entryOrder, parameterShape, readParameterShape, readTestShape, ruleShape } from '../catalog/index.ts';
 import { count, letterText, upTo, uuid } from '../shared/index.ts';
 
-/** A reference rule as it was verified, or not, at invoicing. */
+/** A copy of a reference range. `verified` is its state when the invoice was placed. */
 export const copiedRule = z.strictObject({
   id: uuid,
   sex: ruleShape.sex,
@@ -29,7 +29,7 @@ export const copiedTestSchema = z
   .extend({
     testId: uuid,
     departmentName: letterText(200),
-    /** The department's place in the catalog's list. */
+    /** The position of the department in the catalog's list. */
     departmentOrder: count,
     entryOrder,
     parameters: z.array(copiedParameterSchema).max(200),

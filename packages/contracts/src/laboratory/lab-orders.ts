@@ -1,11 +1,11 @@
-// The lab order that an invoice opens: its tests, and the patient as they were at that moment.
+// The lab order of an invoice: its tests, and the patient's sex and age on that day.
 import { SEXES, UNITS } from '@orvane/domain/patients';
 import { z } from 'zod';
 import { patientInvoiceItemSchema } from '../invoicing/index.ts';
 import { count, day, paise, uuid } from '../shared/index.ts';
 import { copiedTestSchema } from './copied-tests.ts';
 
-/** What results are judged by, so that editing the patient later cannot change how a value was marked. */
+/** The sex and age by which results are judged. Later changes of the patient's record don't affect them. */
 export const patientAtInvoicingSchema = z.strictObject({
   sex: z.enum(SEXES),
   age: z.strictObject({ value: count, unit: z.enum(UNITS) }),
@@ -13,13 +13,13 @@ export const patientAtInvoicingSchema = z.strictObject({
 export type PatientAtInvoicing = z.infer<typeof patientAtInvoicingSchema>;
 
 export const patientOrderTestSchema = z.strictObject({
-  /** The lab test's id, which each of its records names as `labTestId`. */
+  /** The id of the lab test. Its records refer to it as `labTestId`. */
   id: uuid,
-  /** A package item opens several tests. */
+  /** The invoice item to which the test belongs. A package has several tests with the same item. */
   patientInvoiceItemId: uuid,
   priority: patientInvoiceItemSchema.shape.priority,
   content: copiedTestSchema,
-  /** Where the test runs unless it is moved. */
+  /** The source that runs the test unless the test is moved. */
   sourceId: uuid,
   listPricePaise: paise.optional(),
 });
@@ -28,7 +28,7 @@ export type PatientOrderTest = z.infer<typeof patientOrderTestSchema>;
 export const patientOrderOpenedSchema = z.strictObject({
   patientInvoiceId: uuid,
   labBusinessDay: day,
-  /** Absent only in orders of older versions. */
+  /** Missing only in orders from older versions of the application. */
   patient: patientAtInvoicingSchema.optional(),
   tests: z.array(patientOrderTestSchema).min(1),
 });

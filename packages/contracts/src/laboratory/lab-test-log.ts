@@ -1,14 +1,14 @@
-// The thirteen records that make up the life of a lab test, told apart by `type`, which repeats the change entry's.
+// The records in the log of a lab test, from the sample to the released result. `type` equals the event type.
 import { z } from 'zod';
 import { day, instant, uuid } from '../shared/index.ts';
 import { labReasonSchema, patientInvoiceReportSignatoryCopySchema, remarkSchema, resultEntrySchema } from './results.ts';
 
 const record = { labTestId: uuid, labBusinessDay: day };
 
-/** `after` is the test's latest record when this one was made, null for none: it links the records into chains. */
+/** `after` is the id of the test's latest record when this one was made, or null. It links the records into a chain. */
 const chained = { ...record, after: uuid.nullable() };
 
-/** The most values that one record of a test may carry. */
+/** The results in one record of a test, at most 200. */
 export const resultEntries = z.array(resultEntrySchema).max(200);
 
 const reported = {

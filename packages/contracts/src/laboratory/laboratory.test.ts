@@ -20,11 +20,11 @@ test.each([
   ['a'.repeat(501), undefined],
   ['   ', undefined],
   ['two\nlines', undefined],
-])('the lab reason %j reads as %j', (typed, reason) => {
+])('the reason %j is read as %j', (typed, reason) => {
   expect(labReasonSchema.safeParse(typed).data).toBe(reason);
 });
 
-test('values and remarks take several lines, up to their limits', () => {
+test('values and remarks may have several lines, up to their limits', () => {
   expect(remarkSchema.safeParse('\n\t'.repeat(1000)).success).toBe(true);
   expect(remarkSchema.safeParse('a'.repeat(2001)).success).toBe(false);
   expect(remarkSchema.safeParse('one\r\ntwo').success).toBe(false);
@@ -116,7 +116,7 @@ test.each([
   [200, 1, true],
   [201, 1, false],
   [1, 0, false],
-])('a handover of %i tests in version %i reads: %s', (tests, version, reads) => {
+])('a handover of %i tests in version %i is accepted: %s', (tests, version, reads) => {
   const handover = {
     patientInvoiceId: id,
     labBusinessDay,

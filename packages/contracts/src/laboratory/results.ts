@@ -1,31 +1,31 @@
-// What the bench enters for a test, and what a person says when taking a step back or aside.
+// The results that the bench enters for a test, and the reasons that users give for steps such as rejecting a sample.
 import { REASON_MAX, REMARK_MAX, VALUE_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { parameterCode } from '../catalog/index.ts';
 import { displayNameSchema, letterText, requiredText, uuid } from '../shared/index.ts';
 
-/** "no-check" prints the value without judging it. */
+/** `no-check` means that the value is printed without being judged. */
 export const markSchema = z.enum(['high', 'low', 'abnormal', 'normal', 'no-check']);
 export type Mark = z.infer<typeof markSchema>;
 
 export const resultEntrySchema = z.strictObject({
   code: parameterCode,
-  /** As typed; may be empty. */
+  /** The value as the user typed it. It may be empty. */
   value: letterText(VALUE_MAX, true),
-  /** A person typed the value of a calculated parameter. */
+  /** True if a user has overridden a calculated value. */
   calculatedOverride: z.boolean(),
-  /** A person's mark in place of the worked-out one. */
+  /** A mark that a user set by hand. It replaces the calculated mark. */
   markOverride: markSchema.nullable(),
 });
 export type ResultEntry = z.infer<typeof resultEntrySchema>;
 
-/** A test's remark, which travels with its results. */
+/** The remark on a test, which is saved together with its results. */
 export const remarkSchema = letterText(REMARK_MAX, true);
 
-/** Trimmed before its length counts. */
+/** The reason is trimmed before its length is checked. */
 export const labReasonSchema = requiredText(REASON_MAX);
 
-/** A signatory as a release keeps it: reports print this copy whatever the report setup says later. */
+/** A copy of a signatory, made when a test is released. Reports print this copy even if the setup changes later. */
 export const patientInvoiceReportSignatoryCopySchema = z.strictObject({
   name: displayNameSchema,
   qualifications: letterText(200).nullable(),

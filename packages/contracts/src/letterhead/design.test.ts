@@ -38,7 +38,7 @@ describe('a letterhead design', () => {
     ['a header of 120 mm and a footer of 80 mm', { headerHeight: 120 * MM, footerHeight: 80 * MM }],
     ['several lines of text and a lone brace', { elements: [{ ...text, text: 'Page {page} of {pages}\n\t{' }] }],
     ['100 elements', { elements: Array(100).fill(line) }],
-  ])('passes with %s', (_, fields) => {
+  ])('is accepted with %s', (_, fields) => {
     expect(problemsOf(fields)).toEqual([]);
   });
 
@@ -62,14 +62,14 @@ describe('a letterhead design', () => {
     expect(problemsOf(fields)).toEqual([path]);
   });
 
-  it('says that a text names a field no document can fill', () => {
+  it('is refused if a text contains an unknown field in braces', () => {
     const elements = [{ ...text, text: 'Fax {lab.fax}' }];
     expect(letterheadDesignSchema.safeParse({ ...design, elements }).error?.issues).toMatchObject([
       { path: ['elements', 0, 'text'], message: 'Names a field that does not exist' },
     ]);
   });
 
-  it('is read from a newer server without what this version does not know, its limits kept', () => {
+  it('from a newer server is read without unknown keys but with the usual limits', () => {
     const newer = { ...design, watermark: 'x', elements: [{ ...line, dashed: true }] };
     expect(looseLetterheadDesignSchema.parse(newer)).toStrictEqual({ ...design, elements: [line] });
     expect(letterheadDesignSchema.safeParse(newer).success).toBe(false);
@@ -77,6 +77,6 @@ describe('a letterhead design', () => {
   });
 });
 
-it('finds the unknown names in braces in the order they stand, those of every object among them', () => {
+it('lists unknown field names in order, including names that every object inherits', () => {
   expect(unknownFields('{toString} {page} {} {{lab.fax}} {lab.name {toString}')).toEqual(['toString', '', 'lab.fax', 'toString']);
 });

@@ -1,4 +1,5 @@
-// A letterhead design: what reports and invoices print on, an A4 page in points measured from its top left corner.
+// The design of the letterhead on which reports and invoices are printed. The page is A4, measured in points from the top left
+// corner.
 import { z } from 'zod';
 import { loosen } from '../events/loosen.ts';
 import { letterText, upTo, uuid } from '../shared/index.ts';
@@ -8,7 +9,10 @@ const colour = z.string().regex(/^#[0-9a-f]{6}$/);
 const point = z.number();
 const size = z.number().positive();
 
-/** A height typed in whole millimetres passes at either end although its points are rounded. */
+/**
+ * A height in points between two limits in millimetres. The tolerance accepts the limits themselves, although the conversion to
+ * points rounds them.
+ */
 const heightBetween = (fromMm: number, toMm: number) =>
   z
     .number()
@@ -21,7 +25,7 @@ const place = {
   y: point,
   w: size,
   h: size,
-  /** Kept in place: the designer neither moves nor resizes it. */
+  /** True if the designer must not move or resize the element. */
   locked: z.boolean(),
 };
 
@@ -41,7 +45,9 @@ export const letterheadElementSchema = z.discriminatedUnion('kind', [
     kind: z.literal('picture'),
     ...place,
     assetId: z.union([z.literal(LETTERHEAD_LOGO), uuid]),
-    /** Height by width, kept when the picture is resized; 0 lets the two change apart. */
+    /**
+     * The picture's height divided by its width, which stays when the picture is resized. With 0, both can change independently.
+     */
     ratio: z.number().min(0),
     opacity: z.number().min(0).max(1),
   }),
@@ -51,7 +57,10 @@ export const letterheadElementSchema = z.discriminatedUnion('kind', [
 export type LetterheadElement = z.infer<typeof letterheadElementSchema>;
 
 export const letterheadBackgroundSchema = z.strictObject({
-  /** "logo" is matched from the lab's logo, "custom" a person's own; the three colours are carried whatever the set. */
+  /**
+   * `logo` means that the colours were taken from the lab's logo, `custom` that a user chose them. The three colours are stored
+   * for every set.
+   */
   colours: z.strictObject({
     set: z.enum(['teal', 'maroon', 'navy', 'green', 'charcoal', 'logo', 'custom']),
     strong: colour,
@@ -60,9 +69,9 @@ export const letterheadBackgroundSchema = z.strictObject({
   }),
   page: z.enum(['none', 'tint', 'watermark']),
   watermarkPercent: z.number().min(0).max(30),
-  /** Drawn along the top edge, in the tone's colour. */
+  /** The shape along the top edge of the page, in the colour named by `tone`. */
   shape: z.enum(['none', 'band', 'wave', 'diagonal', 'double']),
-  /** In millimetres, unlike every other measure of a design. */
+  /** The height of the shape in millimetres. All other measures of a design are in points. */
   depth: z.number().min(0).max(60),
   tone: z.enum(['soft', 'strong']),
   pattern: z.enum(['none', 'dots', 'lines', 'hex']),
@@ -73,13 +82,13 @@ export type LetterheadBackground = z.infer<typeof letterheadBackgroundSchema>;
 export const letterheadDesignSchema = z.strictObject({
   headerHeight: heightBetween(10, 120),
   footerHeight: heightBetween(0, 80),
-  /** The paper already carries the letterhead: its space is kept and nothing of the design is printed. */
+  /** True if the paper already has a printed letterhead. Its space is kept free, and nothing of the design is printed. */
   preprinted: z.boolean(),
   background: letterheadBackgroundSchema,
-  /** From back to front. */
+  /** The elements in drawing order: later ones cover earlier ones. */
   elements: z.array(letterheadElementSchema).max(100),
 });
 export type LetterheadDesign = z.infer<typeof letterheadDesignSchema>;
 
-/** As a newer server may have extended it: the same limits, with keys that this version does not know dropped. */
+/** The design with unknown keys dropped, so that designs of newer servers can be read. All limits still apply. */
 export const looseLetterheadDesignSchema = loosen(letterheadDesignSchema);

@@ -1,11 +1,11 @@
-// What a letterhead design is written in: points, named colour sets and the fields that its texts may hold.
+// Units, colour sets and text fields for letterhead designs.
 
-/** Points in a millimetre. */
+/** The number of points in a millimetre. */
 export const MM = 72 / 25.4;
 
 export const mmToPt = (mm: number): number => mm * MM;
 
-/** Stands for the lab's logo, which is a setting of its own and none of the stored letterhead pictures. */
+/** Used as `assetId` for the lab's logo, which is stored in the lab's settings and not among the letterhead pictures. */
 export const LETTERHEAD_LOGO = 'letterhead-logo';
 
 export const LETTERHEAD_COLOUR_SETS = {
@@ -16,7 +16,7 @@ export const LETTERHEAD_COLOUR_SETS = {
   charcoal: { label: 'Charcoal', strong: '#33393c', soft: '#eceeed', paper: '#f8f9f8' },
 } as const;
 
-/** The names that a text may hold in braces; the layout fills them in. */
+/** The fields that a text may contain in braces, such as `{lab.name}`. They are replaced when the page is printed. */
 export const LETTERHEAD_FIELDS = [
   'lab.name',
   'lab.address',
@@ -32,7 +32,7 @@ export type LetterheadField = (typeof LETTERHEAD_FIELDS)[number];
 
 const known: ReadonlySet<string> = new Set(LETTERHEAD_FIELDS);
 
-/** The names in braces that no document can fill, in the order they stand. */
+/** The names in braces that aren't fields of a letterhead, in the order of the text. */
 export function unknownFields(text: string): string[] {
   return Array.from(text.matchAll(/\{([^{}]*)\}/g), ([, name = '']) => name).filter(name => !known.has(name));
 }

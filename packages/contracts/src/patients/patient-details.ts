@@ -1,4 +1,4 @@
-// A patient's details on the wire: their form only, since the rules of patients judge what they say.
+// The format of a patient's details in requests and responses. Whether the details are valid is checked by the domain package.
 import { SEXES } from '@orvane/domain/patients';
 import { z } from 'zod';
 

@@ -1,16 +1,16 @@
-// Ids and permissions as a request names them, in one normal form whatever the sender typed.
+// Schemas for ids and permissions in requests. Lists are sorted and have no duplicates.
 import { z } from 'zod';
 import { uuid } from './fields.ts';
 
-/** The most ids or permissions one list of a request may name. */
+/** The highest number of ids or permissions in one list of a request. */
 export const MAX_LISTED_IDS = 1000;
 
 export const requestId = uuid.toLowerCase();
 
-/** Distinct and sorted, so that the same members always travel in the same order. */
+/** Removes duplicates and sorts the list, so that equal sets are always sent in the same form. */
 const normalised = (members: string[]): string[] => [...new Set(members)].sort();
 
 export const idList = z.array(requestId).max(MAX_LISTED_IDS).transform(normalised);
 
-/** Permission strings, known to this version or not. */
+/** A list of permissions. It may include some that this version doesn't know. */
 export const permissionList = z.array(z.string()).max(MAX_LISTED_IDS).transform(normalised);

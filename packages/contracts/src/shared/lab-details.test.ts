@@ -9,7 +9,7 @@ test.each([
   ['seven address lines', { ...details, addressLines: Array(7).fill('') }, false],
   ['a blank lab name', { ...details, labName: '  ' }, false],
   ['a key too many', { ...details, fax: '' }, false],
-])('lab details, %s: %o reads %s', (_, value, reads) => {
+])('lab details with %s: %o is accepted: %s', (_, value, reads) => {
   expect(labDetailsSchema.safeParse(value).success).toBe(reads);
 });
 
@@ -19,6 +19,6 @@ test.each([
   ['image/jpeg', '/9j/AA==', true],
   ['image/jpeg', '/9j/A===', false],
   ['image/svg+xml', '/9j/', false],
-])('a picture of type %s', (type, base64, reads) => {
+])('a picture of type %s is accepted: %s', (type, base64, reads) => {
   expect(imageSchema.safeParse({ type, base64 }).success).toBe(reads);
 });

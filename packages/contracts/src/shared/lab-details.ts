@@ -1,4 +1,4 @@
-// The lab's own details and the plain letterhead that prints them.
+// The lab's name and contact details, and the plain letterhead on which they are printed.
 import { z } from 'zod';
 import { imageSchema } from './pictures.ts';
 import { isNotBlank, letterText } from './text.ts';
@@ -14,7 +14,7 @@ export type LabDetails = z.infer<typeof labDetailsSchema>;
 
 const footerText = letterText(1000, true);
 
-/** What the plain letterhead shows of the lab's details; the lab's name always prints. */
+/** Which of the lab's details the plain letterhead shows. The lab's name is always printed. */
 export const letterheadOptionsSchema = z.strictObject({
   show: z.strictObject({
     address: z.boolean(),
@@ -26,9 +26,9 @@ export const letterheadOptionsSchema = z.strictObject({
 });
 export type LetterheadOptions = z.infer<typeof letterheadOptionsSchema>;
 
-/** What the plain letterhead prints; a detail that the lab's options hide is the empty text. */
+/** The texts that the plain letterhead prints. A hidden detail is an empty text. */
 export const letterheadSchema = labDetailsSchema.extend({ footerText });
 export type Letterhead = z.infer<typeof letterheadSchema>;
 
-/** A null image removes the logo. */
+/** Saves the lab's logo. Null removes it. */
 export const labLogoRequestSchema = z.strictObject({ image: imageSchema.nullable() });

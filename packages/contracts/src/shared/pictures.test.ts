@@ -2,12 +2,12 @@ import { expect, test } from 'vitest';
 import { heldImageSchema, imageSchema } from './index.ts';
 
 const PNG = '89504e470d0a1a0a0000000d49484452';
-/** A part of a PNG, its checksum 0, as nobody reads it. */
+/** A chunk of a PNG file in hexadecimal. The checksum is 0, because nothing checks it. */
 const part = (name: string, data = '') =>
   `${(data.length / 2).toString(16).padStart(8, '0')}${Buffer.from(name).toString('hex')}${data}00000000`;
 const SQUARE = `${PNG}000003e8000003e8080200000000000000`;
 const JPEG = 'ffd8';
-/** The frame of a JPEG, its height first. */
+/** The frame header of a JPEG in hexadecimal. `sides` is the height followed by the width. */
 const frame = (sign: string, sides: string) => `${sign}001108${sides}03011100021101031101`;
 const PREVIEW = `ffe100260000${JPEG}${frame('ffc0', '00010001')}ffd9`.padEnd(80, '0');
 

@@ -1,11 +1,11 @@
-// Pictures as they travel inside records: the lab's logo, signatures and pictures of letterhead designs.
+// Schemas for pictures inside records: the lab's logo, signatures and pictures of letterhead designs.
 import { z } from 'zod';
 import { upTo } from './text.ts';
 
-/** SVG is left out on purpose: such a file may hold a script. */
+/** The accepted picture formats. SVG isn't accepted because it can contain scripts. */
 export const IMAGE_TYPES = ['image/png', 'image/jpeg'] as const;
 
-/** The base64 length of 1 MiB. */
+/** The length of 1 MiB in base64. */
 export const IMAGE_MAX_BASE64 = 1398104;
 
 const imageShape = z.strictObject({
@@ -17,10 +17,13 @@ const imageShape = z.strictObject({
 });
 export type Image = z.infer<typeof imageShape>;
 
-/** A picture that somebody saves. */
+/** A picture in a save request. Pictures that can't be drawn are refused. */
 export const imageSchema = imageShape.refine(image => isDrawable(bytesOf(image)));
 
-/** A picture in a record that the server holds. One that can't be drawn is as none: the rest of the record is still needed. */
+/**
+ * A picture in a response of the server. One that can't be drawn is replaced by null, so that the rest of the record stays
+ * usable.
+ */
 export const heldImageSchema = imageShape.nullable().transform(image => (image && isDrawable(bytesOf(image)) ? image : null));
 
 function bytesOf({ base64 }: Image): Uint8Array {
@@ -28,7 +31,7 @@ function bytesOf({ base64 }: Image): Uint8Array {
   try {
     text = atob(base64);
   } catch {
-    // Nothing can draw it.
+    // The text isn't valid base64. The result is then an empty picture, which can't be drawn.
   }
   const bytes = new Uint8Array(text.length);
   for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at);
@@ -40,16 +43,22 @@ const BEGINS_WITH: Readonly<Record<Image['type'], readonly number[]>> = {
   'image/jpeg': [0xff, 0xd8, 0xff],
 };
 
-/** What a picture is by its first bytes, whatever its name says. */
+/** The type of a picture by its first bytes, whatever its file name says. */
 export const imageTypeOf = (bytes: Uint8Array): Image['type'] | undefined =>
   IMAGE_TYPES.find(type => BEGINS_WITH[type].every((byte, at) => bytes[at] === byte));
 
-/** An A4 page scanned at 600 dots an inch has 35 million. A few bytes can claim more than a computer can hold. */
+/**
+ * An A4 page scanned at 600 dpi has 35 million pixels. The limit protects against tiny files that claim a size beyond the
+ * computer's memory.
+ */
 const MOST_PIXELS = 40_000_000;
-/** As in every JPEG. A PNG of 76 kB can be one pixel wide and 39 million high. */
+/** The longest side of any JPEG. Without this limit, a PNG of 76 kB could be one pixel wide and 39 million pixels high. */
 const LONGEST_SIDE = 65_535;
 
-/** Whether a picture can be drawn, on paper or in a window, which shows other kinds too, whatever type they are said to be. */
+/**
+ * Whether a picture can be printed and shown. The real type is checked, because browsers ignore the stated one and also draw
+ * other formats.
+ */
 export function isDrawable(bytes: Uint8Array): boolean {
   const { width, height } = sizeOf(bytes);
   return imageTypeOf(bytes) !== undefined && width * height * framesOf(bytes) <= MOST_PIXELS && !isTooLong(bytes);
@@ -60,7 +69,7 @@ export function isTooLong(bytes: Uint8Array): boolean {
   return Math.max(width, height) > LONGEST_SIDE;
 }
 
-/** In pixels, as said before the first of them. Nothing draws a picture that doesn't say it. */
+/** The size in pixels from the file's header. It is 0 by 0 if the header has no size, since nothing can draw such a picture. */
 function sizeOf(bytes: Uint8Array): { width: number; height: number } {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const type = imageTypeOf(bytes);
@@ -70,7 +79,10 @@ function sizeOf(bytes: Uint8Array): { width: number; height: number } {
   return { width: view.getUint16(frame + 5), height: view.getUint16(frame + 3) };
 }
 
-/** Of a PNG that moves: browsers draw them in turn for as long as it is seen. They believe the number that stands before the first pixels. */
+/**
+ * The number of frames, which is above 1 for an animated PNG. Browsers keep drawing the frames while the picture is visible. They
+ * use the number from an `acTL` chunk only if it comes before the pixels.
+ */
 function framesOf(bytes: Uint8Array): number {
   if (imageTypeOf(bytes) !== 'image/png') return 1;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
@@ -82,10 +94,10 @@ function framesOf(bytes: Uint8Array): number {
   return 1;
 }
 
-/** Three of the signs from 0xC0 to 0xCF begin tables, the others the frame. */
+/** The markers from 0xC0 to 0xCF begin a frame header, except these three, which begin tables. */
 const JPEG_TABLES = [0xc4, 0xc8, 0xcc];
 
-/** Behind the sign that begins the frame of a JPEG. */
+/** The offset of a JPEG's frame header, just after its marker. If there is none, the file's length. */
 function jpegFrame(bytes: Uint8Array): number {
   for (const { sign, at } of jpegParts(bytes)) {
     if (sign >= 0xc0 && sign <= 0xcf && !JPEG_TABLES.includes(sign)) return at;
@@ -93,7 +105,7 @@ function jpegFrame(bytes: Uint8Array): number {
   return bytes.length;
 }
 
-/** A part of a JPEG, with where its sign begins, where that ends, and where the part does. */
+/** A segment of a JPEG file. Its marker lies between `start` and `at`, and its data between `at` and `end`. */
 export interface JpegPart {
   sign: number;
   start: number;
@@ -101,7 +113,7 @@ export interface JpegPart {
   end: number;
 }
 
-/** Goes from part to part as decoders do: a preview inside has parts too. */
+/** Goes through the segments of a JPEG as decoders do. Searching for markers would also find those of an embedded preview. */
 export function* jpegParts(bytes: Uint8Array): Generator<JpegPart> {
   let at = 2;
   while (at < bytes.length) {

@@ -29,18 +29,18 @@ test.each([
   { text: 'nul\0', single: false, several: false },
   { text: LONE_SURROGATE, single: false, several: false },
   { text: 'a'.repeat(21), single: false, several: false },
-])('letter text $text on one line: $single, on several: $several', ({ text, single, several }) => {
+])('the text $text is accepted as one line: $single, as several lines: $several', ({ text, single, several }) => {
   expect(letterText(20).safeParse(text).success).toBe(single);
   expect(letterText(20, true).safeParse(text).success).toBe(several);
 });
 
-test('a user name is put in lower case before it is judged', () => {
+test('a user name is changed to lower case before it is checked', () => {
   expect(usernameSchema.parse('Asha.Rao+1@Lab')).toBe('asha.rao+1@lab');
   for (const typed of ['.asha', '-asha', 'asha rao', '', 'a'.repeat(255)])
     expect(usernameSchema.safeParse(typed).success).toBe(false);
 });
 
-test('a list of ids travels distinct and sorted, and is counted before that', () => {
+test('a list of ids is sorted without duplicates, and its length is checked before that', () => {
   const id = '00000000-0000-0000-0000-00000000000a';
   const earlier = '00000000-0000-0000-0000-000000000009';
   expect(idList.parse([id.toUpperCase(), id, earlier])).toEqual([earlier, id]);

@@ -1,4 +1,4 @@
-// The text rules that the records share: names, letter text, user names. Lengths count UTF-16 code units.
+// Schemas for common texts, such as names, notes and user names. Lengths are counted in UTF-16 units.
 import { z } from 'zod';
 
 const CONTROL = /\p{Cc}/u;
@@ -7,10 +7,10 @@ const ZERO_WIDTH = /\u200B|\u200C|\u200D|\u2060|\uFEFF/g;
 
 export const hasNoNul = (text: string): boolean => !text.includes('\0');
 
-/** Whether the text holds no unpaired surrogate; such a text cannot be written as UTF-8. */
+/** Returns false if the text has an unpaired surrogate, which can't be converted to UTF-8. */
 export const isWellFormed = (text: string): boolean => text.isWellFormed();
 
-/** For every longest length: zod's own `max` counts code points, and the lab's server UTF-16 code units. */
+/** Checks the maximum length in UTF-16 units, as the server does. Don't use `max` of zod: it counts code points. */
 export const upTo =
   (max: number) =>
   (text: string): boolean =>
@@ -18,7 +18,7 @@ export const upTo =
 
 export const isNotBlank = (text: string): boolean => text.trim() !== '';
 
-/** A name of a person, role, computer, lab or catalog, invoicing or finance row. It keeps its zero-width characters. */
+/** A name of a person, role, computer, lab, test or setting. Zero-width characters are kept, since some scripts need them. */
 export const displayNameSchema = z
   .string()
   .trim()
@@ -28,7 +28,7 @@ export const displayNameSchema = z
   .refine(name => !CONTROL.test(name))
   .refine(name => isNotBlank(name.replace(ZERO_WIDTH, '')));
 
-/** Text that prints on letters and reports, never trimmed; only its multi-line form takes line feeds and tabs. */
+/** A text that may be printed. It isn't trimmed. Line feeds and tabs are accepted only if `multiline` is true. */
 export function letterText(max: number, multiline = false) {
   const refused = multiline ? CONTROL_BUT_LINE_FEED_AND_TAB : CONTROL;
   return z
@@ -38,7 +38,7 @@ export function letterText(max: number, multiline = false) {
     .refine(text => !refused.test(text));
 }
 
-/** A text that must say something, such as a reason: trimmed before its length counts. */
+/** A text that must not be empty, such as a reason. It is trimmed before its length is checked. */
 export const requiredText = (max: number) => z.string().trim().min(1).pipe(letterText(max));
 
 export const usernameSchema = z

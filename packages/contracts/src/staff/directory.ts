@@ -1,4 +1,5 @@
-// The staff directory that every computer holds, to judge its staff while offline. It carries no secrets and no user names.
+// The list of staff that every computer stores, to check logins and permissions offline. It contains no passwords and no user
+// names.
 import { fitText, LOGGED_TEXT_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, revision, uuid } from '../shared/index.ts';
@@ -6,7 +7,7 @@ import { staffLimits } from './roles.ts';
 
 export const directorySchema = z.object({
   version: revision,
-  /** A person who is missing here has no access to this computer's lab any more. */
+  /** Everyone who may use this lab's computers. A person who is missing has no access any more. */
   staff: z.array(
     z.object({
       id: uuid,
@@ -16,14 +17,14 @@ export const directorySchema = z.object({
       ...staffLimits,
     }),
   ),
-  /** Not held to the ranges of the settings: a later server may widen them. */
+  /** These settings aren't checked against today's limits, since newer servers may allow more. */
   settings: z.object({
     offlineDays: z.int(),
     lockMinutes: z.int(),
     timeZone: z.string().optional(),
     sloAtRiskPercent: z.int().optional(),
     keepMonths: z.int().nullish(),
-    /** The names of the features that are switched on for the lab. */
+    /** The names of the features that are switched on for this lab. */
     features: z.array(z.string()).optional(),
   }),
 });

@@ -1,4 +1,4 @@
-// Roles: the permissions and the limits that staff hold through them.
+// Staff roles, from which users get their permissions and limits.
 import { z } from 'zod';
 import { basisPoints, displayNameSchema, paise, permissionList, uuid } from '../shared/index.ts';
 
@@ -8,7 +8,7 @@ export type StaffRoleCreateRequest = z.infer<typeof staffRoleCreateRequestSchema
 export const staffRoleUpdateRequestSchema = staffRoleCreateRequestSchema.partial();
 export type StaffRoleUpdateRequest = z.infer<typeof staffRoleUpdateRequestSchema>;
 
-/** How far a discount or a refund may go unasked: an absent limit is 0, a refund limit of null is none at all. */
+/** How high discounts and refunds may be without approval. A missing limit means 0. A refund limit of null means no limit. */
 export const staffLimits = { discountLimitBp: basisPoints.optional(), refundLimitPaise: paise.nullish() };
 
 export const staffRoleSummarySchema = z.object({

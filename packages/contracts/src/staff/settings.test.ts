@@ -17,7 +17,7 @@ test.each([
   expect(settingsRequestSchema.safeParse({ ...request, ...settings }).success).toBe(saved);
 });
 
-test('an answer of an older server keeps closed work for 6 months and has nothing readied', () => {
+test('without these fields from an older server, closed work is kept for 6 months and the checklist is empty', () => {
   const answer = {
     ...request,
     labDetails: null,
@@ -42,7 +42,7 @@ test.each([
   ['Asia/Atlantis', false],
   ['+05:30', false],
   ['', false],
-])('%j names a time zone: %s', (name, known) => {
+])('%j is a valid time zone: %s', (name, known) => {
   const read = timeZoneSchema.safeParse(name);
   expect(read.error?.issues[0]?.message).toBe(known ? undefined : 'Not a time zone name');
 });

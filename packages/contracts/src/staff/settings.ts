@@ -1,15 +1,15 @@
-// The lab's settings, as administrators save them and as the server answers them.
+// The lab's settings: the request to save them and the server's response.
 import { z } from 'zod';
 import { heldImageSchema, labDetailsSchema, letterheadOptionsSchema } from '../shared/index.ts';
 import { timeZoneSchema } from './time-zones.ts';
 
-/** Days a person may log in offline after their last online login. */
+/** For how many days after their last online login users may log in offline. */
 export const OFFLINE_DAYS_RANGE = { min: 1, max: 30 } as const;
-/** Idle minutes before a session locks. */
+/** After how many idle minutes a session is locked. */
 export const LOCK_MINUTES_RANGE = { min: 1, max: 60 } as const;
-/** The share of a turnaround target from which a test counts as at risk. */
+/** At which percentage of its turnaround target a test counts as at risk. */
 export const SLO_AT_RISK_PERCENT_RANGE = { min: 50, max: 100 } as const;
-/** Months of closed work that a computer holds. */
+/** For how many months a computer keeps closed work. */
 export const KEEP_MONTHS_RANGE = { min: 1, max: 120 } as const;
 
 const within = (range: { min: number; max: number }) => z.int().min(range.min).max(range.max);
@@ -17,10 +17,10 @@ const within = (range: { min: number; max: number }) => z.int().min(range.min).m
 const offlineDays = within(OFFLINE_DAYS_RANGE);
 const lockMinutes = within(LOCK_MINUTES_RANGE);
 const sloAtRiskPercent = within(SLO_AT_RISK_PERCENT_RANGE);
-/** Null keeps all closed work. */
+/** Null means that closed work is never removed. */
 const keepMonths = within(KEEP_MONTHS_RANGE).nullable();
 
-/** How far the getting-ready checklist has come, and whether its card was put away. */
+/** The progress of the checklist for setting up a lab, and whether the user has dismissed it. */
 export const labReadinessSchema = z.object({
   done: z.array(z.string().regex(/^[a-z-]{1,40}$/)).max(30),
   dismissed: z.boolean(),
@@ -39,7 +39,7 @@ export const settingsRequestSchema = z.strictObject({
 });
 export type SettingsRequest = z.infer<typeof settingsRequestSchema>;
 
-/** The details, the letterhead's options and the logo are null until a lab has saved them. */
+/** The lab's settings. Its details, letterhead options and logo are null until they are saved for the first time. */
 export const settingsResponseSchema = z.object({
   offlineDays,
   lockMinutes,

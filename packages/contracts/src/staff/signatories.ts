@@ -1,11 +1,11 @@
-// The members of staff who sign reports. Their signature pictures are fetched apart; no list carries them.
+// The staff members who sign reports. Lists don't contain their signature pictures, which are requested separately.
 import { z } from 'zod';
 import { IMAGE_TYPES, imageSchema, instant, letterText, requestId, uuid } from '../shared/index.ts';
 
 export const patientInvoiceReportSignatoryCreateRequestSchema = z.strictObject({
   staffId: requestId,
   qualifications: letterText(200).nullish(),
-  /** Null deletes the picture. */
+  /** Null deletes the signature picture. */
   signature: imageSchema.nullish(),
   sortOrder: z.int().min(0).max(1000).optional(),
 });
@@ -14,7 +14,7 @@ export type PatientInvoiceReportSignatoryCreateRequest = z.infer<typeof patientI
 export const patientInvoiceReportSignatoryUpdateRequestSchema = patientInvoiceReportSignatoryCreateRequestSchema
   .partial()
   .extend({
-    /** A retired signatory stays on earlier reports; false brings them back. */
+    /** True removes the signatory from new reports, but not from earlier ones. False brings them back. */
     retired: z.boolean().optional(),
   });
 export type PatientInvoiceReportSignatoryUpdateRequest = z.infer<typeof patientInvoiceReportSignatoryUpdateRequestSchema>;
@@ -32,6 +32,6 @@ export const patientInvoiceReportSignatorySummarySchema = z.object({
 });
 export type PatientInvoiceReportSignatorySummary = z.infer<typeof patientInvoiceReportSignatorySummarySchema>;
 
-/** What the picker shows, for a person who may manage settings but not staff. */
+/** The staff members who can be chosen as signatories. Also available to users who may manage settings but not staff. */
 export const patientInvoiceReportSignatoryStaffSchema = z.object({ id: uuid, name: z.string(), active: z.boolean() });
 export type PatientInvoiceReportSignatoryStaff = z.infer<typeof patientInvoiceReportSignatoryStaffSchema>;

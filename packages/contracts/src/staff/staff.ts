@@ -1,4 +1,4 @@
-// The lab's staff and their logins, as administrators save them and the server lists them.
+// The lab's staff and their logins: the requests of administrators and the server's responses.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { newPasswordSchema } from '../access/index.ts';
@@ -36,11 +36,11 @@ export type ReasonRequest = z.infer<typeof reasonRequestSchema>;
 export const requiredReasonRequestSchema = z.strictObject({ reason: reason.refine(isNotBlank) });
 export type RequiredReasonRequest = z.infer<typeof requiredReasonRequestSchema>;
 
-/** Answered once; the person must change it at the next login. */
+/** The temporary password is sent only in this response. The user must change it at the next login. */
 export const passwordResetResponseSchema = z.object({ temporaryPassword: z.string() });
 export type PasswordResetResponse = z.infer<typeof passwordResetResponseSchema>;
 
-/** Brings in a person of another lab of the company, whom the user name finds. */
+/** Adds a person from another lab of the company, found by their user name. */
 export const staffAddToLabRequestSchema = z.strictObject({ username: usernameSchema, staffRoleIds: idList.default([]) });
 export type StaffAddToLabRequest = z.infer<typeof staffAddToLabRequestSchema>;
 
@@ -53,7 +53,7 @@ export const staffSummarySchema = z.object({
   title: z.string().nullish(),
   deactivatedAt: instant.nullable(),
   staffRoleIds: z.array(uuid),
-  /** Null when the person has no login. */
+  /** Null if the person has no login. */
   username: z.string().nullable(),
   worksAtOtherLabs: z.boolean(),
 });

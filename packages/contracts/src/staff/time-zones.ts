@@ -1,14 +1,17 @@
-// Which texts name a time zone: those the runtime lists, and the older names that it knows without listing them.
+// Checks the names of time zones. Older names are accepted too, although the runtime doesn't list them.
 import { z } from 'zod';
 
-/** The lab's own zone until its settings name one. */
+/** The time zone of a lab that hasn't chosen one. */
 export const DEFAULT_TIME_ZONE = 'Asia/Kolkata';
 
 export const KNOWN_TIME_ZONES: ReadonlySet<string> = new Set([...Intl.supportedValuesOf('timeZone'), 'UTC']);
 
 const AREA_AND_PLACE = /^[A-Z][^/]*(\/[A-Z][^/]*)+$/;
 
-/** Some runtimes list "Asia/Calcutta" and leave out "Asia/Kolkata", so the list alone would refuse the lab's default. */
+/**
+ * Also accepts names that the runtime knows but doesn't list. Some runtimes list "Asia/Calcutta" but not the default
+ * "Asia/Kolkata".
+ */
 export function isTimeZoneName(value: string): boolean {
   if (KNOWN_TIME_ZONES.has(value)) return true;
   if (!AREA_AND_PLACE.test(value) || value === value.toUpperCase()) return false;

@@ -1,10 +1,10 @@
-// Change entries as they travel: pushed by the computer that made them, and served back from the lab's log.
+// Change entries, in which computers send their changes to the server and receive those of other computers.
 import { z } from 'zod';
 import { count, instant, uuid } from '../shared/index.ts';
 
 export { instant as timestamp } from '../shared/index.ts';
 
-/** The kinds of record that a computer may push changes of. */
+/** The kinds of record whose changes a computer may send. */
 export const PUSHED_AGGREGATE_TYPES = [
   'patient',
   'patient-invoice',
@@ -25,8 +25,8 @@ export const PUSHED_AGGREGATE_TYPES = [
 ] as const;
 
 /**
- * A place in the lab's log: a whole number as decimal text. It can pass 2^53, so compare positions as BigInt. One of sixty
- * million digits would keep everybody waiting for a quarter of a minute.
+ * A position in the lab's log, as a whole number in decimal text. It may exceed 2^53, so compare positions as BigInt. The length
+ * is limited because converting a number of millions of digits would block the program.
  */
 export const logPosition = z.string().regex(/^\d{1,1000}$/);
 
@@ -39,22 +39,22 @@ export const changeEntrySchema = z.object({
   aggregateId: uuid,
   type: z.string().min(1),
   schemaVersion: z.int(),
-  /** The record version the change was made on; 0 for a new record and for every record written once. */
+  /** The version of the record on which the change is based. 0 for new records and for records that are never changed. */
   baseVersion: count,
   payload: z.unknown(),
   occurredAt: instant,
 });
 export type ChangeEntry = z.infer<typeof changeEntrySchema>;
 
-/** An entry of the lab's log. Its texts are open, since the event registry judges what this version knows. */
+/** An entry of the lab's log. Kinds and types that this version doesn't know are accepted here and checked later. */
 export const syncedEntrySchema = changeEntrySchema.extend({
   aggregateType: z.string().min(1),
-  /** Null for an entry that the server made. */
+  /** Null if the server made the entry. */
   labComputerId: uuid.nullable(),
-  /** Null for a notice of the server that names no person. */
+  /** Null if the entry is a notice of the server that names no user. */
   actorId: uuid.nullable(),
   origin: z.string().min(1),
-  /** Whether an app that does not know the type may step past the entry. */
+  /** True if versions of the application that don't know the type may ignore the entry. */
   skippable: z.boolean(),
   serverSeq: logPosition,
   receivedAt: instant,

@@ -1,9 +1,9 @@
-// What a computer asks the server about one patient: earlier results, the current state, and the end of a conflict.
+// Requests about a single patient: earlier results, the server's current version and the settlement of a conflict.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, upTo, uuid } from '../shared/index.ts';
 
-/** A returning patient's latest released value of each parameter. */
+/** The latest released value of each parameter for a patient. */
 export const earlierResultsSchema = z.object({
   results: z.array(z.object({ testId: uuid, code: z.string().min(1), value: z.string(), releasedAt: instant })),
 });
@@ -11,7 +11,7 @@ export type EarlierResults = z.infer<typeof earlierResultsSchema>;
 
 export const currentPatientResponseSchema = z.object({
   version: z.int().min(1),
-  /** The patient record as the server holds it; its reader narrows it to a patient. */
+  /** The patient as stored on the server. The reader must check that it is a valid patient. */
   state: z.record(z.string(), z.unknown()),
   changedBy: z.string().nullable(),
 });
@@ -23,6 +23,8 @@ export const resolveConflictRequestSchema = z.strictObject({
 });
 export type ResolveConflictRequest = z.infer<typeof resolveConflictRequestSchema>;
 
-/** "nothing-logged": the server never held that change, so the computer logs the resolution itself. */
+/**
+ * `nothing-logged` means that the server didn't know the change. The computer then adds the settlement to the audit log itself.
+ */
 export const resolveConflictResponseSchema = z.object({ status: z.enum(['resolved', 'nothing-logged']) });
 export type ResolveConflictResponse = z.infer<typeof resolveConflictResponseSchema>;

@@ -1,4 +1,4 @@
-// What a computer reads from the lab's log: pages, the start of a new computer, and records fetched back.
+// What a computer reads from the lab's log: pages of new entries, the first copy for a new computer, and single records.
 import { z } from 'zod';
 import { logPosition, syncedEntrySchema } from './entries.ts';
 
@@ -7,9 +7,12 @@ const entries = z.array(syncedEntrySchema);
 export const pullResponseSchema = z.object({ entries, nextAfter: logPosition, hasMore: z.boolean() });
 export type PullResponse = z.infer<typeof pullResponseSchema>;
 
-/** All the working data that a new computer should hold, and the log position which that data reaches. */
+/** All data that a new computer needs, and the position in the log up to which the data is complete. */
 export const startResponseSchema = z.object({ position: logPosition, entries });
 
-/** Every log entry of a record's whole group, for a record that was removed here and has received something new. */
+/**
+ * All log entries of a record and of everything that belongs to it. Requested if the record was removed from the computer and has
+ * changed since.
+ */
 export const recordsResponseSchema = z.object({ entries });
 export type RecordsResponse = z.infer<typeof recordsResponseSchema>;

@@ -1,14 +1,14 @@
-// A push: the entries of whole local transactions, and the server's word on each of them.
+// The request in which a computer sends its changes, and the server's result for each change.
 import { z } from 'zod';
 import { unitRevisionsSchema } from '../events/index.ts';
 import { uuid } from '../shared/index.ts';
 import { changeEntrySchema } from './entries.ts';
 
-/** The most entries one push may carry, over all its units. */
+/** The highest number of entries in one request, in all its units together. */
 export const MAX_PUSH_ENTRIES = 1000;
 export const MAX_UNIT_ENTRIES = 1000;
 
-/** The entries that one local transaction appended, in that order; pushed whole or not at all. */
+/** The entries of one transaction, in order. The server accepts all of them or none. */
 export const changeUnitSchema = z.object({
   id: uuid,
   revisions: unitRevisionsSchema,
@@ -23,7 +23,7 @@ export const pushRequestSchema = z
     message: 'Too many entries in one push',
   });
 
-/** A reason is kept, and read again each time that the window asks how the sync stands: a long one is cut. */
+/** The reason is shortened because it is stored and read again each time the window requests the sync status. */
 const reason = z.string().transform(text => text.slice(0, 1000));
 const answered = { id: uuid, reason: reason.optional() };
 

@@ -36,11 +36,11 @@ test.each([
   [1, true],
   [MAX_UNIT_ENTRIES, true],
   [MAX_UNIT_ENTRIES + 1, false],
-])('a unit of %i entries reads: %s', (entries, reads) => {
+])('a unit of %i entries is accepted: %s', (entries, reads) => {
   expect(changeUnitSchema.safeParse(unit(entries)).success).toBe(reads);
 });
 
-test('the entries of all units count towards the limit of a push', () => {
+test('the entries of all units count towards the limit of one request', () => {
   const push = (...units: unknown[]) => pushRequestSchema.safeParse({ protocolVersion: 3, units });
   expect(push(unit(500), unit(500)).success).toBe(true);
   expect(push(unit(600), unit(600)).error?.issues).toMatchObject([{ path: ['units'], message: 'Too many entries in one push' }]);
@@ -49,30 +49,30 @@ test('the entries of all units count towards the limit of a push', () => {
 describe('entries', () => {
   const served = { ...entry, origin: 'server', skippable: true, serverSeq: '007', receivedAt: entry.occurredAt };
 
-  test('a computer pushes only the kinds of record that it writes, the log may serve others', () => {
+  test('a computer can send only known kinds of record, but the log may contain others', () => {
     expect(changeEntrySchema.safeParse({ ...entry, aggregateType: 'snapshot' }).success).toBe(false);
     const newer = { ...served, aggregateType: 'not-known-yet', labComputerId: null, actorId: null };
     expect(syncedEntrySchema.safeParse(newer).success).toBe(true);
   });
 
-  test('a payload is any JSON value, but has to be there', () => {
+  test('a payload may be any JSON value but must not be missing', () => {
     const { payload, ...without } = entry;
     expect(changeEntrySchema.parse(entry).payload).toBe(payload);
     expect(changeEntrySchema.safeParse(without).success).toBe(false);
   });
 
-  test.each(['', '-1', '+1', '1.0', '1e3', '12a', '12\n'])('%j is no log position', text => {
+  test.each(['', '-1', '+1', '1.0', '1e3', '12a', '12\n'])('%j is not a position in the log', text => {
     expect(logPosition.safeParse(text).success).toBe(false);
   });
 });
 
-test('a conflict without the current version fails the whole answer', () => {
+test('a conflict without the current version makes the whole response invalid', () => {
   const conflict = { id, status: 'conflict', currentState: null };
   expect(pushResponseSchema.safeParse({ results: [{ ...conflict, currentVersion: 4 }] }).success).toBe(true);
   expect(pushResponseSchema.safeParse({ results: [{ id, status: 'applied' }, conflict] }).success).toBe(false);
 });
 
-test('the reason of a resolution is trimmed before it is measured', () => {
+test('the reason of a settlement is trimmed before its length is checked', () => {
   const request = { resolution: 'kept-current', reason: ` ${'a'.repeat(500)} ` };
   expect(resolveConflictRequestSchema.parse(request).reason).toHaveLength(500);
   expect(resolveConflictRequestSchema.safeParse({ ...request, note: '' }).success).toBe(false);
