@@ -23,8 +23,8 @@ export interface HeldSession {
   /** True if the online screens show another lab than this computer's own. Stays true after the server has ended the session. */
   away: boolean;
   /**
-   * Set after an online login: the version of the staff list at that time. Until the list changes, name and permissions from the
-   * server hold. If null, they are read from the staff list each time.
+   * The version of the staff list at an online login. Until the list changes, name and permissions come from the server. If this
+   * field is null, they are read from the staff list each time.
    */
   profileAsOf: { version: string | null } | null;
 }

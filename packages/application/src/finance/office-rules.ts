@@ -26,10 +26,12 @@ export interface FinanceDeps {
 
 const forbidden = () => new DomainError('FORBIDDEN', 'You do not have permission to do this.');
 
+/** Throws unless the user has all of these permissions. */
 export function requireAll({ permissions }: Pick<FinanceContext, 'permissions'>, ...needed: Permission[]): void {
   if (!needed.every(permission => hasPermission(permissions, permission))) throw forbidden();
 }
 
+/** Throws unless the user has at least one of these permissions. */
 export function requireAny({ permissions }: Pick<FinanceContext, 'permissions'>, ...needed: Permission[]): void {
   if (!hasAnyPermission(permissions, needed)) throw forbidden();
 }

@@ -7,7 +7,10 @@ export type FoundItem = Pick<
   SellableItem,
   'kind' | 'itemId' | 'shortCode' | 'name' | 'pricePaise' | 'fasting' | 'preparation'
 > & {
-  /** The alias that equals the query. If neither code nor name matched, the alias that contains the query. Otherwise null. */
+  /**
+   * The alias that equals the query, or else the alias that contains it if neither code nor name matched. Null if no alias is
+   * needed to explain the match.
+   */
   matchedAlias: string | null;
 };
 

@@ -2,12 +2,14 @@ import type { CatalogSnapshot, InvoicingSetup } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
 import type { CatalogReader, InvoicingSetupReader, StoredPatientInvoice } from '../store/index.ts';
 
+/** Reads the invoicing setup. Throws if this computer doesn't have one yet. */
 export async function readSetup(reader: InvoicingSetupReader): Promise<InvoicingSetup> {
   const setup = await reader.current();
   if (!setup) throw new DomainError('NO_INVOICING_SETUP', 'This computer has no invoicing setup yet; sync it first.');
   return setup;
 }
 
+/** Reads the catalog of tests. Throws if this computer doesn't have one yet. */
 export async function readCatalog(reader: CatalogReader): Promise<CatalogSnapshot> {
   const catalog = await reader.current();
   if (!catalog) throw new DomainError('NO_CATALOG', 'This computer has no catalog yet; sync it first.');

@@ -22,6 +22,7 @@ export type InvoiceFigures = Pick<
   | 'clientPays'
 >;
 
+/** Converts a stored invoice to the form from which its balance is calculated. */
 export function patientInvoiceRecord(patientInvoice: InvoiceFigures): InvoiceForMoneyState {
   const { grossPaise, discountPaise, taxPaise, totalPaise, serviceChargePaise, taxRateBp } = patientInvoice;
   const withoutDiscount = patientInvoiceTotals({
@@ -38,6 +39,7 @@ export function patientInvoiceRecord(patientInvoice: InvoiceFigures): InvoiceFor
   };
 }
 
+/** Converts a stored money record to the form from which an invoice's balance is calculated. */
 export function patientInvoiceEvent(record: MoneyRecord): MoneyEvent {
   switch (record.type) {
     case 'PatientPaymentTaken':

@@ -15,7 +15,7 @@ beforeEach(() => open());
 afterEach(() => lab.close());
 
 const cash = (amountPaise: number) => ({ modeCode: 'cash', amountPaise });
-const sent = () => lab.store.outbox.pending().slice(1); // all but the patient's registration
+const sent = () => lab.store.outbox.pending().slice(1); // without the patient's registration
 
 describe('placing an invoice', () => {
   test('stores the invoice, its payments and an outbox entry for each, all with the same time and in one unit', async () => {

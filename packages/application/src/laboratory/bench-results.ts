@@ -26,7 +26,7 @@ export class SaveResults extends LabCommand {
       const loaded = loadTest(tx, ctx, labTestId);
       checkExpected(loaded, expectedLatestId);
       checkInvoiceStands(tx, loaded);
-      patientOf(tx, loaded); // no values for a patient who isn't held
+      patientOf(tx, loaded); // throws if the patient isn't on this computer
       const checked = checkedResults(loaded.test, results);
       const payload = { type: 'LabTestResultsSaved', ...recordBase(ctx, loaded, now), results: checked, remark } as const;
       return writeRecord(tx, ctx, ids, loaded, payload, now, mode);

@@ -36,6 +36,7 @@ export async function readReportSetup(reader: ReportSetupReader): Promise<HeldRe
   return { mode: setup?.approvalMode ?? 'automatic', setup };
 }
 
+/** Throws if `secret` isn't the active user's password or PIN. */
 export async function confirmSecret(sensitive: SensitiveConfirmation, secret: string): Promise<void> {
   if (await sensitive.confirm(secret)) return;
   throw new DomainError('WRONG_SECRET', 'The password or PIN is not right.');

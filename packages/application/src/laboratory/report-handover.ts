@@ -34,7 +34,7 @@ export class RecordPatientInvoiceHandover {
       if (isReport && tests.length === 0) throw new DomainError('NO_TESTS', 'A report holds at least one test.');
       checkReleased(tx, patientInvoiceId, tests);
 
-      const balanceDuePaise = state.balanceForReleasePaise; // 0 when a client pays
+      const balanceDuePaise = state.balanceForReleasePaise; // always 0 if a client pays
       const goAheadReason = typedReason?.trim() || null;
       if (isReport && balanceDuePaise > 0 && !goAheadReason) {
         throw new DomainError('GO_AHEAD_REASON_REQUIRED', 'A balance is due; take the payment or give a reason to go ahead.');

@@ -40,6 +40,7 @@ export function testStanding(
   return { split: chains.split, state: testState(standingEvents(chains)) };
 }
 
+/** Calculates a test's current state from its records. */
 export const foldTest = (records: readonly LabTestRecord[], choices: readonly ChainChoice[]): LabTestState =>
   testStanding(records, choices).state;
 
@@ -55,6 +56,7 @@ export function standingRecords(
   };
 }
 
+/** Describes the work of each computer on a test, for the user who chooses between them. */
 export function chainViews(records: readonly LabTestRecord[], chains: readonly ChainedEvent[][]): ChainView[] {
   const shared = idsOf(sharedEvents(chains));
   return chains.flatMap(chain => {

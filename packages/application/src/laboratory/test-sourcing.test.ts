@@ -69,6 +69,6 @@ test('a test that the setup does not list can only be moved to the default sourc
   await expectRefusal(bench, 'SOURCE_NOT_AVAILABLE', () => move([labTestId], SOURCES.outlab));
   expect(await move([labTestId], SOURCES.bench)).toHaveLength(1);
   bench.counter.catalog.current = async () => null;
-  expect(await move([labTestId], SOURCES.analyser)).toHaveLength(1); // where it was billed to run
+  expect(await move([labTestId], SOURCES.analyser)).toHaveLength(1); // the source chosen when the invoice was placed
   bench.counter.catalog.current = held;
 });

@@ -144,7 +144,7 @@ test('a reason for lateness can be added once a test is past its target, also if
     await bench.testAt('submitted'),
   ];
   const inTime = await bench.testAt('released');
-  bench.clock.tick(60 * 60_000); // the target, to the minute
+  bench.clock.tick(60 * 60_000); // exactly the test's turnaround target
   await expectRefusal(bench, 'NOT_BREACHED', () => late(collected));
   bench.clock.tick(1);
   await bench.approve.execute(bench.as(), { tests: [bench.seen(released)], secret: SECRET });

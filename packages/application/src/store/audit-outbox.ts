@@ -1,7 +1,7 @@
 /** An audit event that waits for its upload. Its content is checked when it is sent. */
 export interface StoredAuditEvent {
   id: string;
-  /** Null when nobody was logged in. */
+  /** The staff id of the user. Null if nobody was logged in. */
   actorId: string | null;
   action: string;
   occurredAt: string;

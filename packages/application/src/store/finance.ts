@@ -36,7 +36,7 @@ export interface VoidTarget {
   at: string;
   /** True if the money went through the drawer of the computer that made the record. */
   drawer: boolean;
-  /** The record is a vendor's opening balance. */
+  /** True if the record is a vendor's opening balance. */
   opening: boolean;
   /** The vendor to whom an expense was paid. Null for entries in a vendor's own account. */
   vendorId: string | null;

@@ -32,7 +32,7 @@ export interface PatientInvoiceStore {
   addPatientInvoiceEvent(record: MoneyRecord): void;
   /** Sorted by `occurredAt` as text, then by the order in which they were stored. */
   events(patientInvoiceId: string): MoneyRecord[];
-  /** Newest first. */
+  /** Invoices that match the query, newest first. */
   list(query: PatientInvoiceListQuery): StoredPatientInvoice[];
 }
 

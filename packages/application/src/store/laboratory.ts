@@ -18,7 +18,7 @@ export interface LabStore {
   /** In the order stored, which may differ from the order in which the choices were made. */
   chainChoices(labTestId: string): ChainChoice[];
   addPatientInvoiceHandover(handover: StoredPatientInvoiceHandover): void;
-  /** In the order stored. */
+  /** The handovers of an invoice, in the order stored. */
   patientInvoiceHandovers(patientInvoiceId: string): StoredPatientInvoiceHandover[];
   /** The latest non-empty value of a parameter that was released before `before`. `testId` is the id in the catalog. */
   previousResult(patientId: string, testId: string, code: string, before: string): PreviousResult | null;

@@ -1,7 +1,7 @@
 /** A user's login, stored at their last online login. With it, they can log in and unlock offline. */
 export interface LocalLogin {
   staffId: string;
-  /** In lower case. */
+  /** The user name in lower case. */
   username: string;
   passwordHash: string;
   /** Null if no PIN is set. */

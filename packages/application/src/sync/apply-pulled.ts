@@ -129,6 +129,7 @@ export function parentOf(entry: SyncedEntry): { kind: string; id: string } | nul
   }
 }
 
+/** Stores one entry of the lab's log in the store for its kind of record. */
 export function applyOne(targets: PulledEntryTargets, entry: SyncedEntry): void {
   const kind = entry.aggregateType;
   if (kind === 'snapshot') applySnapshotRevised(targets, entry);
@@ -281,16 +282,19 @@ const madeBy = (entry: SyncedEntry) => ({
   staffId: actorOf(entry),
 });
 
+/** The computer that made an entry. Throws if the entry names none. */
 export function computerOf({ labComputerId }: SyncedEntry): string {
   if (labComputerId !== null) return labComputerId;
   throw unreadable('A pulled change made on a computer does not name it');
 }
 
+/** The user who made an entry. Throws if the entry names none. */
 export function actorOf({ actorId }: SyncedEntry): string {
   if (actorId !== null) return actorId;
   throw unreadable('A pulled change does not name who made it');
 }
 
+/** Reads an entry's payload. Throws if it doesn't fit the schema. */
 export function parsed<Payload>(schema: z.ZodType<Payload>, { payload }: SyncedEntry): Payload {
   const read = schema.safeParse(payload);
   if (read.success) return read.data;

@@ -16,7 +16,7 @@ const CLOCK_ALLOWANCE_MS = 10 * MINUTE_MS;
 const wrongByMinutes = (aheadMs: number): number | null =>
   Math.abs(aheadMs) > CLOCK_ALLOWANCE_MS ? Math.round(aheadMs / MINUTE_MS) : null;
 
-/** One-shot timers. */
+/** Timers that run once. Tests replace them. */
 export interface Scheduler<Handle = unknown> {
   set(work: () => void, ms: number): Handle;
   clear(handle: Handle): void;

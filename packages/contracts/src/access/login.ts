@@ -12,7 +12,7 @@ export type LoginRequest = z.infer<typeof loginRequestSchema>;
 
 export const sessionProfileSchema = z.object({
   staffId: uuid,
-  /** The id of the lab where the user is employed. */
+  /** The id of the lab at whose computer the user logged in. */
   labId: uuid,
   name: z.string(),
   permissions: z.array(z.string()),

@@ -49,6 +49,7 @@ function foldedTest(test: OrderTest, records: readonly LabTestRecord[], choices:
 // Several lists need the status of the same invoice. Inputs never change, so each result is cached.
 const known = new WeakMap<WorkInvoiceInput, Standing>();
 
+/** The status of an invoice and its tests. Calculated once for each input, then cached. */
 export function standing(input: WorkInvoiceInput): Standing {
   const before = known.get(input);
   if (before) return before;

@@ -10,6 +10,7 @@ export const WORK_STAGES = ['collected', 'in-progress', 'submitted'] as const sa
 
 const workStages: ReadonlySet<LabTestStage> = new Set(WORK_STAGES);
 
+/** Whether a test in this stage is work for the bench: its sample is collected, but no result is released. */
 export const isWork = (stage: LabTestStage): boolean => workStages.has(stage);
 
 const UNKNOWN_CLAIMANT = 'Someone not on this computer';
