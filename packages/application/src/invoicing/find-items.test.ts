@@ -42,10 +42,10 @@ describe('finding an item', () => {
   });
 
   test.each([
-    ['hb', [], 'its code, and no other item is meant'],
-    ['haemoglobin', ['HBA1C'], 'its name, which finds others'],
-    ['hct', ['CBC'], 'a code that an item in use has as another name'],
-  ])('by %j finds %j where a test no longer sold has %s', async (query, codes) => {
+    ['hb', [], 'code'],
+    ['haemoglobin', ['HBA1C'], 'name'],
+    ['hct', ['CBC'], 'code, and a test on sale has it as an alias'],
+  ])('by %j finds %j if a test no longer sold has this text as its %s', async (query, codes) => {
     const held = catalogOf([
       ['HB', 'Haemoglobin'],
       ['HCT', 'Haematocrit'],

@@ -58,10 +58,10 @@ test('sex and age come from the test’s own order, on a report from the first o
 });
 
 test.each([
-  ['of the list by the id alone', { patientInvoiceDoctorId: DOCTOR }, 'Dr Devi'],
+  ['chosen from the list', { patientInvoiceDoctorId: DOCTOR }, 'Dr Devi'],
   ['typed by name', { patientInvoiceDoctorName: 'Dr Menon' }, 'Dr Menon'],
-  ['not at all', {}, null],
-])('the doctor of an invoice, named %s, appears on the report, the invoice and the list', async (_, doctor, name) => {
+  ['none', {}, null],
+])('the report, the invoice and the list show the same doctor: %s', async (_, doctor, name) => {
   const draft = draftOf(await bench.register(), [TESTS.haemoglobin], doctor);
   const { patientInvoiceId } = await bench.place(draft);
   const report = await bench.readDocument.report(bench.as(), patientInvoiceId);

@@ -33,12 +33,9 @@ describe('an audit event before its upload', () => {
     expect(parseLocalAuditLogEvent({ ...base, ...fields })).toEqual({ ok: false, id: lowered, code });
   });
 
-  test.each([null, 'text', {}, { ...base, id: 'x', action: 'staff.created' }])(
-    'without a readable id is refused without one: %j',
-    input => {
-      expect(parseLocalAuditLogEvent(input)).toEqual({ ok: false, id: null, code: 'INVALID_EVENT' });
-    },
-  );
+  test.each([null, 'text', {}, { ...base, id: 'x', action: 'staff.created' }])('without a readable id is refused: %j', input => {
+    expect(parseLocalAuditLogEvent(input)).toEqual({ ok: false, id: null, code: 'INVALID_EVENT' });
+  });
 });
 
 test('values may contain only texts that can be stored, also as keys, and be nested 32 levels deep', () => {

@@ -46,10 +46,10 @@ describe('lab test records', () => {
   });
 
   test.each<[string, object, boolean]>([
-    ['the first of a chain', { ...record, type: 'LabTestSubmitted', after: null }, true],
-    ['one that names no place in its chain', { ...record, type: 'LabTestSubmitted' }, false],
-    ['a claim, which follows nothing', { ...record, type: 'LabTestClaimed' }, true],
-    ['a claim with a place in a chain', { ...record, type: 'LabTestClaimed', after: null }, false],
+    ['the first record of a chain', { ...record, type: 'LabTestSubmitted', after: null }, true],
+    ['a chained record without the field `after`', { ...record, type: 'LabTestSubmitted' }, false],
+    ['a claim, which has no field `after`', { ...record, type: 'LabTestClaimed' }, true],
+    ['a claim with the field `after`', { ...record, type: 'LabTestClaimed', after: null }, false],
     ['an unknown type', { ...record, type: 'LabTestLost', after: null }, false],
     ['a release with all it may hold', released(200, 20), true],
     ['a release with a value too many', released(201, 1), false],
