@@ -1,4 +1,4 @@
-/** How many of the required steps are done. */
+/** A progress bar that shows how many of the required setup steps are done. */
 export function ReadinessBar({ done, of }: { done: number; of: number }) {
   const percent = of === 0 ? 100 : Math.round((done / of) * 100);
   return (

@@ -4,7 +4,7 @@ import { openScene } from '../../test/scene.ts';
 
 const withMarks = (done: string[], dismissed: boolean) => ({ ...SETTINGS, readiness: { done, dismissed } });
 
-test('marks change what stands on the server now, whatever another computer marked meanwhile', async () => {
+test('marking a step keeps the marks that another computer has saved meanwhile', async () => {
   const scene = await openScene('admin/readiness/Checklist');
   const tax = scene.getByRole('listitem').filter({ hasText: 'The tax rate' });
   const [asItIs, notDone] = [tax.getByRole('button', { name: 'Done as it is' }), tax.getByRole('button', { name: 'Not done' })];
@@ -17,7 +17,7 @@ test('marks change what stands on the server now, whatever another computer mark
   await scene.answer('getSettings', withMarks(['tax-rate', 'tax-rate'], true));
   await notDone.click();
   await scene.answer('getSettings', withMarks(['tax-rate', 'logo', 'tax-rate'], false));
-  // This screen still shows it as put away from Home: the button says what it does.
+  // Another computer has put the list back on Home, but this screen hasn't reloaded. The button still does what its text says.
   await scene.answer('getSettings', withMarks(['logo'], true));
   await scene.getByRole('button', { name: 'Show it on Home again' }).click();
   await scene.answer('getSettings', withMarks(['logo'], false));
@@ -28,7 +28,7 @@ test('marks change what stands on the server now, whatever another computer mark
   ]);
 });
 
-test('a lab isn’t ready because its reads failed', async () => {
+test('a lab doesn’t count as ready if some of its data couldn’t be read', async () => {
   const scene = await openScene('admin/readiness/CutOff');
   await scene.getByText('1 of 1 done').waitFor();
   expect(await scene.getByRole('heading', { level: 2 }).allInnerTexts()).toEqual(['Getting this lab ready']);

@@ -9,7 +9,7 @@ import { useChange } from '../records/use-change.ts';
 import { type Readiness, type ReadinessStep, readReadiness } from './readiness.ts';
 import { ReadinessBar } from './readiness-bar.tsx';
 
-/** Changes the marks as they stand on the server now, which other computers change too. */
+/** Applies the change to the marks that the server has now, since other computers change them too. */
 export async function saveMarks(
   api: Pick<Bridge, 'getSettings' | 'saveSettings'>,
   change: (marks: LabReadiness) => LabReadiness,
@@ -25,12 +25,12 @@ const dismissed = (isDismissed: boolean) => (marks: LabReadiness) => ({ ...marks
 
 type ReadinessScreenProps = { api: Bridge; loggedInOffline: boolean; shell: ShellLink };
 
-/** What a new lab sets before its first patient. Nothing waits on it. */
+/** The checklist of what a new lab usually sets up before its first patient. Patients can be registered before it is finished. */
 export function ReadinessScreen({ api, loggedInOffline, shell }: ReadinessScreenProps) {
   const { data, problem, reload, noteFailure } = useAdminData(shell, loggedInOffline, () => readReadiness(api));
   const save = useChange(noteFailure);
   const pressed = useRef<HTMLElement>(null);
-  // The button that was pressed is off while its mark is saved, and loses the focus.
+  // The pressed button is disabled while its mark is saved, and so loses the focus. This gives the focus back.
   useEffect(() => {
     if (!save.busy && isFocusLost()) pressed.current?.focus({ preventScroll: true });
   }, [save.busy]);
@@ -87,7 +87,7 @@ export function ReadinessScreen({ api, loggedInOffline, shell }: ReadinessScreen
 
 type ProgressProps = {
   readiness: Readiness;
-  /** Why the last mark was not saved. */
+  /** The error message if the last mark couldn't be saved. */
   problem: string | null;
   busy: boolean;
   onDismiss: (isDismissed: boolean) => void;

@@ -23,7 +23,7 @@ const TEST = {
   content: { departmentCode: 'HAEM' },
 };
 
-/** The checklist reads a few fields of each record only. */
+/** Builds the checklist from made-up responses. They contain only the fields that the checklist reads. */
 const lab = (answers: { [Name in keyof Api]?: () => unknown }) => {
   const api = {
     getSettings: () => SETTINGS,
@@ -43,7 +43,7 @@ const refuse = (code: string) => () => {
   throw new Error(code);
 };
 
-test('a new lab sees where each step stands', async () => {
+test('the checklist of a new lab shows the state of each step', async () => {
   const { steps, required, doneCount, incomplete } = await lab({});
   expect(steps.map(({ id, state, done }) => [id, state, done])).toEqual([
     ['lab-details', 'Not saved yet', false],
@@ -58,7 +58,7 @@ test('a new lab sees where each step stands', async () => {
   expect([required, doneCount, incomplete]).toEqual([6, 1, false]);
 });
 
-test('a step marked as it is counts as done, a named machine is no starter', async () => {
+test('a step marked “Done as it is” counts as done, and a machine with a serial number isn’t the starter machine', async () => {
   const readiness = { done: ['tax-rate', 'staff', 'logo'], dismissed: true };
   const { steps, marks } = await lab({
     getSettings: () => ({ ...SETTINGS, readiness }),
@@ -70,7 +70,7 @@ test('a step marked as it is counts as done, a named machine is no starter', asy
     'tax-rate': ['No tax: kept at 0%', false, true],
     logo: ['None yet', false, true],
     equipment: ['Every test on a named piece or outlab', true, true],
-    // Not for the lab to mark.
+    // The mark on this step is ignored, because people can't mark it as done.
     staff: ['0 people with a role', false, false],
   });
   expect(marks).toEqual(readiness);
@@ -79,7 +79,7 @@ test('a step marked as it is counts as done, a named machine is no starter', asy
 test.each([
   ['automatic', '1 signatory · nobody signs for 2 departments'],
   ['manual', '1 signatory'],
-])('one signatory signs only for the departments that they were added to; with %s release: %s', async (approvalMode, state) => {
+])('with %s approval, a lab with one signatory shows: %s', async (approvalMode, state) => {
   const signatory = { id: idOf(7), retiredAt: null, staffDeactivated: false };
   const inDepartment = (departmentCode: string, active = true) => ({ ...TEST, active, content: { departmentCode } });
   const { steps } = await lab({
@@ -93,11 +93,11 @@ test.each([
 test.each([
   ['FORBIDDEN', false],
   ['OFFLINE', true],
-])('a read refused %s leaves its step out, and the list %s incomplete', async (code, incomplete) => {
+])('if a request fails with %s, its step is left out, and the checklist counts as incomplete: %s', async (code, incomplete) => {
   const read = await lab({ listStaff: refuse(code) });
   expect([read.steps.some(({ id }) => id === 'staff'), read.required, read.incomplete]).toEqual([false, 5, incomplete]);
 });
 
-test('without the lab’s settings there is no checklist', async () => {
+test('the checklist can’t be loaded without the lab’s settings', async () => {
   await expect(lab({ getSettings: refuse('OFFLINE') })).rejects.toThrow('OFFLINE');
 });

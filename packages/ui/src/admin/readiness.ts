@@ -1,4 +1,4 @@
-// How far a new lab is with its setup, worked out from what the application can already read.
+// Works out how far a new lab is with its setup, from the data that other screens also read.
 import type { LabReadiness } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import type { GroupId } from '../frame/menu/placements.ts';
@@ -11,16 +11,16 @@ import { codeOf } from '../words/refusal.ts';
 export type ReadinessStep = {
   id: string;
   title: string;
-  /** Where it stands, in a line. */
+  /** The current state of the step as a short text, such as "2 computers". */
   state: string;
-  /** Done by what was read, whatever the lab marked. */
+  /** Whether the lab's data shows that the step is done, without any mark by a person. */
   seen: boolean;
   done: boolean;
-  /** Never counts among what is required. */
+  /** Whether the lab can count as ready without this step. */
   optional: boolean;
-  /** The lab may mark it "Done as it is". */
+  /** Whether people may mark the step "Done as it is". */
   markable: boolean;
-  /** Where the menu sets it. */
+  /** The menu entry of the screen where this step is done. */
   place: { group: GroupId; entry: string };
 };
 
@@ -29,7 +29,10 @@ export type Readiness = {
   marks: LabReadiness;
   required: number;
   doneCount: number;
-  /** Steps are missing because a read failed, not because the person may not see them: "ready" can't be said. */
+  /**
+   * Whether steps are missing because a request failed. The lab then can't be called ready. Steps that the user may not see don't
+   * count.
+   */
   incomplete: boolean;
 };
 
@@ -53,10 +56,10 @@ type Found = Omit<ReadinessStep, 'done' | 'optional' | 'markable' | 'place'> & {
 
 const STARTER = 'Machine 1';
 
-/** Fails only when the lab's settings can't be read. */
+/** Loads the checklist. Only a failed request for the lab's settings throws an error; after any other, its step is left out. */
 export async function readReadiness(api: Api): Promise<Readiness> {
   let incomplete = false;
-  /** A read that fails leaves its step out. */
+  /** Returns null if the request fails, so that its step is left out. */
   const maybe = <Answer>(read: Promise<Answer>): Promise<Answer | null> =>
     read.catch(error => {
       if (codeOf(error) !== 'FORBIDDEN') incomplete = true;
@@ -97,7 +100,8 @@ export async function readReadiness(api: Api): Promise<Readiness> {
     signatories &&
       signatoryStep(
         signatories.filter(one => stateOf(one) === null).length,
-        // Where results are approved by hand, the approver may sign.
+        // With manual approval, the person who approves may sign. So departments without a signatory matter only with automatic
+        // approval.
         tests && reports?.approvalMode === 'automatic'
           ? departmentsInUse(tests, []).filter(({ code }) => signersOf(reports, code).length === 0).length
           : 0,
@@ -153,7 +157,10 @@ const pricesStep = (suggested: number): Found => ({
   entry: 'catalog',
 });
 
-/** Every lab is made with one nameless machine, so that its first tests can run. */
+/**
+ * Returns the source ids of the starter machine. Every new lab has this machine, without brand, model or serial number, so that
+ * its first tests can run.
+ */
 const startersOf = (equipment: Awaited<ReturnType<Api['listEquipment']>>): Set<string> =>
   new Set(
     equipment

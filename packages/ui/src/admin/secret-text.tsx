@@ -4,8 +4,8 @@ import type { Ref } from 'react';
 type SecretTextProps = { label: string; children: string; spaced?: boolean; ref?: Ref<HTMLParagraphElement> };
 
 /**
- * What is shown only once, selected as a whole by one click. It takes the dialog's first focus: on a button, the Enter that asked
- * for it would close it unread.
+ * Shows a password or code that can be seen only once; one click selects all of it. The text gets the dialog's first focus. If a
+ * button had the focus, a second press of Enter would close the dialog unread.
  */
 export function SecretText({ label, children, spaced = false, ref }: SecretTextProps) {
   return (

@@ -1,2 +1,2 @@
-/** Without repeats and in one order, so that the same choices are the same list. */
+/** Removes duplicates and sorts the ids, so that lists with the same choices are equal. */
 export const sortedIds = (ids: readonly string[]): string[] => [...new Set(ids)].sort();

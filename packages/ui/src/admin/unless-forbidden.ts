@@ -1,6 +1,6 @@
 import { codeOf } from '../words/refusal.ts';
 
-/** What was read, or null for someone who may not see it: the screen does without. */
+/** Returns null if the user may not read the data, so that the screen can do without it. Other errors are thrown. */
 export async function unlessForbidden<Answer>(read: Promise<Answer>): Promise<Answer | null> {
   try {
     return await read;

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
 /**
- * A password or code that the server tells once. It shows when the dialog that asked for it has closed, since one dialog never
- * stands over another, and is gone for good once it was read.
+ * Holds a password or code that the server sends only once. It is shown after the dialog that requested it has closed, because
+ * only one dialog is open at a time. `forget` removes it for good.
  */
 export function useSecret<Secret>(isAsking: boolean) {
   const [told, take] = useState<Secret | null>(null);

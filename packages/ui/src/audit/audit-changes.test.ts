@@ -21,11 +21,11 @@ test.each([
     'name: Desk → Desk · old: true, removed · limit: 5 %',
   ],
   ['a change without values', { before: null, after: 'text' }, ''],
-])('%s', (_, change, words) => {
+])('the log describes %s', (_, change, words) => {
   expect(changedText(auditEntry(1, change))).toBe(words);
 });
 
-test('both clocks are told only when they lie more than a minute apart', () => {
+test('the times of both clocks are shown only if they differ by more than a minute', () => {
   const at = (occurredAt: string) => auditEntry(1, { occurredAt, receivedAt: '2026-11-11T09:42:05.000Z' });
   expect([whenText(at('2026-11-11T09:41:05.000Z')), shortWhen(at('2026-11-11T09:41:05.000Z'))].join()).not.toContain('server');
   expect(whenText(at('2026-11-11T09:41:04.000Z'))).toMatch(
@@ -34,7 +34,7 @@ test('both clocks are told only when they lie more than a minute apart', () => {
   expect(shortWhen(at('2026-11-11T09:41:04.000Z'))).toMatch(/^11 Nov \d\d:\d1 · server 11 Nov \d\d:\d2$/);
 });
 
-test('what has no words shows as the server named it', () => {
+test('an action without a text of its own is shown by its key', () => {
   const entry = auditEntry(1, { action: 'robot.steered' });
   expect([actionText(entry), whereText(entry)]).toEqual(['robot.steered', 'From the web or the server']);
 });

@@ -1,4 +1,5 @@
-// What an entry of the audit log changed: a patient's details under their own names, any other record's fields as they are.
+// Describes what an entry of the audit log changed. Patient details have the labels of the patient form; other records show their
+// field names.
 import type { AuditEntry } from '@orvane/contracts';
 import { isObject } from '@orvane/domain';
 import { birthText, PATIENT_FIELDS } from '../patients/patient-text.ts';
@@ -7,7 +8,7 @@ export const WITHHELD = 'You don’t have permission to see patient details, so 
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** One field; a side that doesn't have it is absent. */
+/** The change of one field. `before` or `after` is missing if the record didn't have the field then. */
 export type FieldChange = { field: string; before?: string; after?: string };
 
 const NONE = '—';
@@ -29,7 +30,10 @@ function birthIn(value: unknown): string {
 
 const isPatient = (value: unknown): value is Values => isObject(value) && typeof value.name === 'string' && 'sex' in value;
 
-/** A patient's details within one side of an entry: changes carry them in several shapes. */
+/**
+ * Finds the patient's details in the `before` or `after` value of an entry. Different kinds of change store them under different
+ * keys.
+ */
 export function patientIn(side: unknown): Values | null {
   if (isPatient(side)) return side;
   if (!isObject(side)) return null;
@@ -58,16 +62,19 @@ export function changeOf({ targetType, before, after }: AuditEntry): EntryChange
   return { kind: 'record', fields };
 }
 
-/** What follows the field's name. */
+/** The text that follows the name of a changed field, such as "98 → 99". */
 export function changeWords({ before, after }: FieldChange): string {
   if (before === undefined) return after ?? NONE;
   return after === undefined ? `${before}, removed` : `${before} → ${after}`;
 }
 
-/** A patient's whole details are on both sides: a line tells only what is new. */
+/**
+ * Whether a field of a patient has changed. The entry holds all of the patient's details before and after, not only the changed
+ * ones.
+ */
 const isNews = ({ before, after }: FieldChange) => (before === undefined ? after !== NONE : before !== after);
 
-/** On one line. */
+/** The reason and all changes of an entry, in one line of text. */
 export function changedText(entry: AuditEntry): string {
   const reason = entry.reason ? [`Reason: ${entry.reason}`] : [];
   if (entry.valuesWithheld) return [...reason, WITHHELD].join(' · ');

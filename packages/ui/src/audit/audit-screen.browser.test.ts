@@ -6,7 +6,7 @@ const button = (scene: SceneWindow, name: string) => scene.getByRole('button', {
 const rows = (scene: SceneWindow) => scene.getByRole('table', { name: 'Audit entries' }).getByRole('row');
 const lastQuery = async (scene: SceneWindow) => (await scene.calls('listAudit')).at(-1)?.[0];
 
-test('further pages come as the end nears, once each, and a new filter drops the one on its way', async () => {
+test('scrolling to the end loads the next page once, and a new filter discards a page that is still loading', async () => {
   const scene = await openScene('audit/log/Log');
   await scene.getByText('50 entries · more as you scroll').waitFor();
   await scene.hold('listAudit');
@@ -25,10 +25,10 @@ test('further pages come as the end nears, once each, and a new filter drops the
   await scene.getByRole('cell', { name: 'Nothing matches.' }).waitFor();
 });
 
-test('the list narrows to a person and to a record, and widens again', async () => {
+test('the log can be filtered by a person and by a record, and each filter can be removed', async () => {
   const scene = await openScene('audit/log/Log');
   const card = scene.getByRole('region', { name: 'Audit entry card' });
-  // Someone the server has no name for is still someone.
+  // The server doesn't know this person's name, but the log can still be filtered by their id.
   await scene
     .getByRole('row', { name: /Deactivated a staff member/ })
     .getByText('Deactivated')
@@ -47,7 +47,7 @@ test('the list narrows to a person and to a record, and widens again', async () 
   await expect.poll(() => lastQuery(scene)).not.toHaveProperty('targetType');
 });
 
-test('the keyboard goes on in the list that a name in it has narrowed', async () => {
+test('after a button in a row has filtered the log, the first row of the new list has the focus', async () => {
   const scene = await openScene('audit/log/Log');
   await rows(scene).getByRole('button', { name: 'Only Meera Nair' }).first().press('Enter');
   await button(scene, 'Everyone').waitFor();
@@ -58,7 +58,7 @@ test('the keyboard goes on in the list that a name in it has narrowed', async ()
   await expect.poll(focused).toBe(true);
 });
 
-test('a refused read says why, keeps what was shown, and can be tried again', async () => {
+test('if loading fails, the screen shows why, keeps the last entries, and offers to try again', async () => {
   const scene = await openScene('audit/log/Log');
   await scene.getByText('50 entries · more as you scroll').waitFor();
   await scene.hold('listAudit');

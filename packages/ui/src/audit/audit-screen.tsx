@@ -25,7 +25,7 @@ import { OpenEntry } from './open-entry.tsx';
 import { type Query, useAuditLog } from './use-audit-log.ts';
 
 type Filters = {
-  /** Empty for any. */
+  /** The chosen action. An empty text means any, as in `targetType` and `targetId`. */
   action: string;
   targetType: string;
   targetId: string;
@@ -34,7 +34,7 @@ type Filters = {
 
 const NO_FILTERS: Filters = { action: '', targetType: '', targetId: '', person: null };
 
-/** The filters as the server takes them. */
+/** Converts the filters to the server's query. Empty filters are left out. */
 export function toQuery({ action, targetType, targetId, person }: Filters): Query {
   const record = targetId.trim();
   return {
@@ -51,7 +51,7 @@ type AuditScreenProps = {
   shell: ShellLink;
 };
 
-/** Who did what in the lab, and when. */
+/** The screen that shows who did what in the lab, and when. */
 export function AuditScreen({ api, loggedInOffline, shell }: AuditScreenProps) {
   const timeZone = useLabTimeZone(api);
   if (!loggedInOffline && timeZone !== null) return <AuditLog api={api} timeZone={timeZone} shell={shell} />;
@@ -77,13 +77,13 @@ function AuditLog({ api, timeZone, shell }: AuditLogProps) {
   const query = range && { ...rangeInstants(range, timeZone), ...toQuery(filters) };
   const { shown, busy, refused, readMore } = useAuditLog(api, shell, query);
   const [openId, open] = useState<string | null>(null);
-  // Kept here, since the table is drawn anew for each query.
+  // The sort order is kept outside of the table, because each query mounts a new table.
   const [sort, setSort] = useState<TableSort | null>(null);
 
   const table = useRef<HTMLDivElement>(null);
   const shownQuery = shown && JSON.stringify(shown.query);
   const wasShown = useRef(false);
-  // The button that narrowed or widened the list went with it: the keys go on in the new one.
+  // A button in a row that changes the filter disappears with the old list. The first row of the new list then gets the focus.
   useEffect(() => {
     if (wasShown.current && isFocusLost()) {
       table.current?.querySelector<HTMLElement>('tbody [tabindex]')?.focus();
@@ -105,7 +105,7 @@ function AuditLog({ api, timeZone, shell }: AuditLogProps) {
             <div className="flex min-w-0 flex-1 flex-col gap-2">
               <div ref={table} className="min-h-0 flex-1">
                 <DataTable
-                  // From its top, where the end comes into view again.
+                  // Each query mounts a new table. It starts at the top, so that scrolling to its end loads the next page.
                   key={shownQuery}
                   label="Audit entries"
                   columns={columnsFor(onlyPerson)}

@@ -1,10 +1,10 @@
-// The entries of the lab's audit log in words.
+// The texts that describe the entries of the audit log.
 import type { AuditEntry } from '@orvane/contracts';
 import { ownValue } from '@orvane/domain';
 import { exactWhenText, shortWhenText } from '../words/date-texts.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 
-/** In the order of the choices. */
+/** The text for each action, in the order in which the filter offers them. */
 export const ACTIONS: Readonly<Record<string, string>> = {
   'staff-login.offline': 'Logged in offline',
   'staff-login.failed': 'Failed login',
@@ -44,7 +44,7 @@ export const RECORD_TYPES: Readonly<Record<string, string>> = {
   labComputer: 'Computer',
 };
 
-/** The same within a sentence. */
+/** The names of record types as they are written within a sentence. */
 export const RECORD_WORDS: Readonly<Record<string, string>> = {
   patient: 'patient',
   staff: 'staff member',
@@ -52,7 +52,7 @@ export const RECORD_WORDS: Readonly<Record<string, string>> = {
   labComputer: 'computer',
 };
 
-/** The log's own refusals; it shares none with other screens. */
+/** The error messages of the audit log. It doesn't use the common ones of other screens. */
 export const AUDIT_PROBLEMS: RefusalWords = {
   OFFLINE: 'No connection. The audit log is kept on the server, so it needs a connection.',
   NEEDS_ONLINE_LOGIN: 'Your online login has ended. Log out and log in online to see the audit log.',
@@ -71,7 +71,10 @@ export const whoText = ({ actorName }: AuditEntry): string => actorName ?? 'Some
 export const whereText = ({ labComputerName }: AuditEntry): string =>
   labComputerName === null ? 'From the web or the server' : `On ${labComputerName}`;
 
-/** Further apart, both clocks are told: a computer that was offline may have had its own wrong. */
+/**
+ * If the computer's and the server's times differ by more than this, both are shown. An offline computer's clock may have been
+ * wrong.
+ */
 const CLOCK_GAP_MS = 60_000;
 
 const clocksDiffer = ({ occurredAt, receivedAt }: AuditEntry): boolean =>
@@ -83,7 +86,7 @@ export function whenText(entry: AuditEntry): string {
   return `On the computer: ${exactWhenText(entry.occurredAt)} · On the server: ${onServer}`;
 }
 
-/** The same for a dense row. */
+/** The time of an entry in a short form, for the rows of the table. */
 export function shortWhen(entry: AuditEntry): string {
   const onServer = shortWhenText(entry.receivedAt);
   return clocksDiffer(entry) ? `${shortWhenText(entry.occurredAt)} · server ${onServer}` : onServer;

@@ -6,7 +6,7 @@ import { actionText, RECORD_TYPES, whenText, whereText, whoText } from './audit-
 
 type OpenEntryProps = { entry: AuditEntry; onOnlyPerson: () => void; onOnlyRecord: () => void };
 
-/** One entry in full. */
+/** All details of one audit entry, with buttons that filter the log by its person or its record. */
 export function OpenEntry({ entry, onOnlyPerson, onOnlyRecord }: OpenEntryProps) {
   const { targetType, reason, actorId } = entry;
   return (

@@ -10,14 +10,17 @@ export type Query = Partial<AuditQuery>;
 
 type Shown = { query: Query; entries: readonly AuditEntry[]; nextCursor: string | null };
 
-/** The entries that answer a query, a page at a time. Without one, nothing is read and what was shown stays. */
+/**
+ * Loads the audit entries that match the query, page by page. While `query` is null, nothing is loaded and the last entries stay.
+ */
 export function useAuditLog(api: Pick<Bridge, 'listAudit'>, shell: Pick<ShellLink, 'reportReadProblem'>, query: Query | null) {
   const [shown, setShown] = useState<Shown | null>(null);
   const [busy, setBusy] = useState(false);
-  /** Why the last page did not come, and the way to ask for it again. */
+  /** The error message if the last page couldn't be loaded, with a function that retries. */
   const [refused, setRefused] = useState<{ problem: string; readAgain: () => void } | null>(null);
   const begin = useNewest();
-  // The mark itself: the end of the table can come into view again before anything is drawn.
+  // A ref and not state, because the end of the table can come into view again before React renders. The same page must not load
+  // twice.
   const reading = useRef(false);
 
   const read = useCallback(

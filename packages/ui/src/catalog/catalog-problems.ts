@@ -1,9 +1,9 @@
-// Refusals on the screens that keep the lab's catalog, in words. Each table builds on the one before it.
+// The error messages of the screens for the lab's catalog.
 import { ownValue } from '@orvane/domain';
 import { PLACE_PROBLEMS } from '../finance/entry-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 
-/** These stand under the short code's own field. */
+/** Errors about a short code, which are shown under its field. */
 export const SHORT_CODE_PROBLEMS: RefusalWords = {
   SHORT_CODE_TAKEN: 'Another test or package already uses this short code. Choose another.',
   SHORT_CODE_REQUIRED: 'Every test needs a short code. Enter one.',
@@ -18,7 +18,7 @@ export const CATALOG_PROBLEMS: RefusalWords = {
   NEEDS_ONLINE_LOGIN: 'The catalog needs an online login, and yours has ended. Log out and log in online.',
 };
 
-/** For the screens of tests and packages, where places and costs are chosen too. */
+/** The error messages for the screens of tests and packages, where users also choose where a test runs and what that costs. */
 export const TESTS_PROBLEMS: RefusalWords = {
   ...CATALOG_PROBLEMS,
   OFFLINE: 'Tests and packages need a connection to the server. Check the connection and try again.',
@@ -26,7 +26,7 @@ export const TESTS_PROBLEMS: RefusalWords = {
   ...PLACE_PROBLEMS,
 };
 
-/** Where a list is brought back from a file. */
+/** The error messages for importing a list from a file. */
 export const FILE_PROBLEMS: RefusalWords = {
   FILE_TOO_BIG: 'That file is too large for a list. Choose a smaller one.',
   NOT_A_TABLE_FILE: 'That file isn’t a CSV or Excel file. Choose another.',
@@ -35,6 +35,6 @@ export const FILE_PROBLEMS: RefusalWords = {
   CSV_UNCLOSED_QUOTE: 'A quotation mark in that file is never closed. Close it, then choose the file again.',
 };
 
-/** What stands under the short code after a form's last refusal; null when that was about something else. */
+/** Returns the message to show under the short code, or null if the form's last error was about something else. */
 export const shortCodeProblemOf = (code: string | null): string | null =>
   (code !== null && ownValue(SHORT_CODE_PROBLEMS, code)) || null;

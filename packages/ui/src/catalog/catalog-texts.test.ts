@@ -41,7 +41,7 @@ it.each([
   expect(turnaroundOf(turnaroundParts(target))).toBe(target);
 });
 
-it('finds codes that are no codes or repeat, and names that are blank', () => {
+it('finds parameter codes that are invalid or used twice, and parameters without a name', () => {
   const named = (code: string, name = 'Haemoglobin') => ({ code, name });
   const found = (...parameters: { code: string; name: string }[]) =>
     parameterProblems(parameters).map(({ path, problem }) => `${path} ${problem}`);

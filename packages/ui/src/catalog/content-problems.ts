@@ -1,4 +1,4 @@
-// What is wrong with a test's content, in words, and what the window finds wrong before it sends it.
+// The error messages for a test's content, and the checks that run before the content is sent.
 import type { ContentProblem } from '@orvane/contracts';
 import { normaliseCode, ownValue, PARAMETER_CODE } from '@orvane/domain';
 import type { RefusalWords } from '../words/refusal.ts';
@@ -34,7 +34,10 @@ const PROBLEMS: RefusalWords = {
 export const problemWords = (problem: string): string =>
   ownValue(PROBLEMS, problem) ?? 'This needs fixing before it can be saved.';
 
-/** Codes and names only: the rest is the server's to judge. Problems stand under the codes as they are typed. */
+/**
+ * Checks only the codes and names of the parameters; the server checks everything else. Each `path` has the code exactly as
+ * typed.
+ */
 export function parameterProblems(parameters: readonly { code: string; name: string }[]): ContentProblem[] {
   const met = new Set<string>();
   return parameters.flatMap(({ code, name }) => {

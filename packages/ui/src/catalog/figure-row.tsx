@@ -1,4 +1,4 @@
-// The catalog's money at a glance: a few figures side by side in one box.
+// A box with a few amounts of money side by side, for the screens of the catalog.
 import { classes, figureSize } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { formatRupees } from '../words/money-text.ts';
@@ -12,7 +12,7 @@ export function FigureRow({ cells, children }: { cells: keyof typeof COLUMNS; ch
       <div
         role="group"
         aria-label="Figures"
-        // The gap shows the ground behind the cells as hairlines.
+        // The background shows through the gaps between the cells, as thin lines.
         className={classes('grid gap-px overflow-clip rounded-sheet border bg-line', COLUMNS[cells])}
       >
         {children}
@@ -39,10 +39,10 @@ export function FigureCell({ label, figure, under, tint }: FigureCellProps) {
   );
 }
 
-/** Smaller where its cell is too narrow for it. */
+/** An amount that gets a smaller font if its cell is too narrow. */
 const Whole = ({ children }: { children: string }) => <span style={{ fontSize: figureSize(children) }}>{children}</span>;
 
-/** What stays of a price after the cost, with its share; a dash while either is unknown. */
+/** The price minus the cost, also in percent of the price. Shows a dash if the price or the cost is unknown. */
 export function Margin({ pricePaise, costPaise }: { pricePaise: number | null; costPaise: number | null }) {
   if (pricePaise === null || costPaise === null) return '—';
   const margin = pricePaise - costPaise;
@@ -59,5 +59,8 @@ export function Margin({ pricePaise, costPaise }: { pricePaise: number | null; c
   );
 }
 
-/** In whole percent, halves going up. Multiplied first: 14.5 must not come out below itself. */
+/**
+ * Returns the share in whole percent, with halves rounded up. It multiplies before it divides, since 0.145 * 100 is slightly less
+ * than 14.5.
+ */
 export const shareOf = (part: number, whole: number): number => Math.round((part * 100) / whole);

@@ -11,7 +11,7 @@ type Options = {
   onTemporary: (temporary: TemporaryPassword) => void;
 };
 
-/** The actions of each company admin's row; nobody has any on themselves. */
+/** The actions in the row of each company admin. The user's own row has none, since nobody can reset or deactivate themselves. */
 export const companyAdminActions =
   ({ api, canChange, onConfirm, onTemporary }: Options) =>
   ({ staffId, name, active, you }: CompanyAdmin) => {

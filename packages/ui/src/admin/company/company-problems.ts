@@ -1,6 +1,6 @@
 import type { RefusalWords } from '../../words/refusal.ts';
 
-/** Refusals where labs and company admins are changed. */
+/** The error messages for changes of labs and company admins. */
 export const PROBLEMS: RefusalWords = {
   NOT_COMPANY_ADMIN: 'Only a company admin can manage labs and company admins.',
   USERNAME_TAKEN: 'A lab already has someone with that username. Choose another.',

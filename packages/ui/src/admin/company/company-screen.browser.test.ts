@@ -6,7 +6,7 @@ const open = () => openScene('admin/company/Labs');
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 const labName = (scene: SceneWindow) => scene.getByLabel('Lab name');
 
-test('labs are added once and renamed in place, and a name that stays is not sent', async () => {
+test('a lab is added only once after a lost response, and saving an unchanged name sends no request', async () => {
   const scene = await open();
   await button(scene, 'Add lab').click();
   await labName(scene).fill(' ');
@@ -31,7 +31,7 @@ test('labs are added once and renamed in place, and a name that stays is not sen
   expect(await scene.getByText('This computer').count()).toBe(1);
 });
 
-test('a lab whose answer was lost takes the name typed since, and another new one is another lab', async () => {
+test('after a lost response, a retry renames the lab that was made, and the next new lab is a separate one', async () => {
   const scene = await open();
   const addLosing = async (name: string) => {
     await button(scene, 'Add lab').click();
@@ -50,7 +50,7 @@ test('a lab whose answer was lost takes the name typed since, and another new on
   expect(await scene.calls('createLab')).toEqual([['Harbour Lab'], ['Hill Lab']]);
 });
 
-test('a new company admin gets a password that shows once, after the dialog has gone', async () => {
+test('the temporary password of a new company admin is shown after the dialog has closed', async () => {
   const scene = await open();
   await button(scene, 'Add company admin').click();
   const dialog = scene.getByRole('dialog');
@@ -69,7 +69,7 @@ test('a new company admin gets a password that shows once, after the dialog has 
   ]);
 });
 
-test('nobody acts on themselves, and coming back needs no reason', async () => {
+test('company admins have no actions on themselves, and reactivating someone needs no reason', async () => {
   const scene = await open();
   await button(scene, 'Actions for Unni').click();
   expect(await scene.getByRole('menuitem', { name: 'Reset password' }).isDisabled()).toBe(true);

@@ -30,11 +30,11 @@ type CompanyScreenProps = {
   homeLabId: string | null;
   /** The lab that the online screens act in. */
   actingLabId: string | null;
-  /** The shell's lab picker lists the labs as they are now. */
+  /** Called after a lab was added or renamed, so that the lab picker reloads its list. */
   onLabsChanged: () => void;
 };
 
-/** The company's labs, and the people who work in all of them. */
+/** The screen with the company's labs, and with the company admins, who work in all of them. */
 export function CompanyScreen({ api, loggedInOffline, shell, homeLabId, actingLabId, onLabsChanged }: CompanyScreenProps) {
   const read = useAdminData(shell, loggedInOffline, api.getCompany, PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;
@@ -180,7 +180,8 @@ function Part({ title, hint, line, action, children }: PartProps) {
         </div>
       }
     >
-      {/* Side by side in a window where one of them takes two lines, the tables begin at one height. */}
+      {/* At this window width the text of one column wraps. Reserving two lines in both makes their tables start at the same
+          height. */}
       <p className="mb-2 text-small text-muted xl:max-2xl:min-h-9">{line}</p>
       {children}
     </Section>

@@ -5,7 +5,7 @@ import { useDialogRun } from '../use-dialog-run.ts';
 
 type AddComputerProps = {
   api: Pick<Bridge, 'createLabComputerActivationCode'>;
-  /** The code is for this lab. */
+  /** The lab that the new computer will belong to. */
   actingLabId: string | null;
   canChange: boolean;
   onClose: () => void;

@@ -6,7 +6,7 @@ import { needsUpdate } from './lab-computers.ts';
 const UPDATES_HINT =
   'New parts of the app are switched on for your lab by support once all its computers are updated. There is nothing to do here but keep the computers updated.';
 
-/** Which version the lab's computers need, and what is new in the lab. It only informs. */
+/** Shows which version the lab's computers need, and which new features are turned on. Nothing can be changed here. */
 export function AppUpdates({ data, timeZone }: { data: LabComputerList; timeZone: string }) {
   const { labComputers, minAppVersion, features = [] } = data;
   const behind = labComputers.filter(computer => needsUpdate(computer, minAppVersion)).length;

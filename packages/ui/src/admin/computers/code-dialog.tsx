@@ -6,7 +6,7 @@ import { SecretText } from '../secret-text.tsx';
 
 type CodeDialogProps = {
   code: LabComputerActivationCodeResponse | null;
-  /** Forgets it: nothing shows it again. */
+  /** Forgets the code, which can't be shown again. */
   onClose: () => void;
 };
 
@@ -29,7 +29,7 @@ function ShownCode({ code: { code, expiresAt }, onClose, onDone }: ShownCodeProp
   const isCopied = copying === 'copied';
 
   return (
-    // A slip on Esc would lose the code; whoever wrote it down presses Done.
+    // Esc closes this dialog only after the code was copied. Pressed by mistake, it would lose a code that is shown only once.
     <Dialog open title="Activation code" onClose={onClose} dismissible={isCopied}>
       <div className="grid gap-4">
         <SecretText ref={text} label="Activation code" spaced>
@@ -52,7 +52,7 @@ function ShownCode({ code: { code, expiresAt }, onClose, onDone }: ShownCodeProp
   );
 }
 
-/** As Ctrl+C would: the window grants no page the clipboard itself. */
+/** Copies the text by selecting it, since the window isn't allowed to use the Clipboard API. */
 function copy(text: HTMLElement | null): boolean {
   if (text) window.getSelection()?.selectAllChildren(text);
   return document.execCommand('copy');

@@ -7,7 +7,7 @@ const open = (scene: string) => openScene(`admin/computers/${scene}`);
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 const CODE = '7F3A91C2B4';
 
-test('an activation code shows alone and once, and no slip closes it before it was copied', async () => {
+test('an activation code is shown once, and stray keys can’t close its dialog before it was copied', async () => {
   const scene = await open('Computers');
   await button(scene, 'Add computer').click();
   await scene.keyboard.press('Enter');
@@ -24,7 +24,7 @@ test('an activation code shows alone and once, and no slip closes it before it w
   expect(await scene.calls('createLabComputerActivationCode')).toHaveLength(1);
 });
 
-test('a new computer shows after “Done”, or after a sync if its code is entered only then', async () => {
+test('a new computer is listed after “Done”, or after a later sync if its code is entered only then', async () => {
   const scene = await open('Computers');
   await button(scene, 'Add computer').click();
   await button(scene, 'Make an activation code').click();
@@ -41,7 +41,7 @@ test('a new computer shows after “Done”, or after a sync if its code is ente
     .waitFor();
 });
 
-test('a clipboard that refuses says so, and only Done closes', async () => {
+test('if copying the code fails, the dialog says so, and only “Done” closes it', async () => {
   const scene = await open('Computers');
   await scene.evaluate(() => {
     document.execCommand = () => false;
@@ -56,7 +56,7 @@ test('a clipboard that refuses says so, and only Done closes', async () => {
   expect(await scene.getByRole('dialog').count()).toBe(0);
 });
 
-test('losing the server while adding closes the dialog and turns changes off', async () => {
+test('if the connection is lost while a computer is added, the dialog closes and changes are turned off', async () => {
   const scene = await open('Computers');
   await button(scene, 'Add computer').click();
   await scene.hold('createLabComputerActivationCode');
@@ -66,7 +66,7 @@ test('losing the server while adding closes the dialog and turns changes off', a
   expect([await scene.getByRole('dialog').count(), await button(scene, 'Add computer').isDisabled()]).toEqual([0, true]);
 });
 
-test('an invoice code is typed in capitals, checked, and taken away by saving nothing', async () => {
+test('an invoice code is turned into capitals and checked, and saving an empty one removes it', async () => {
   const scene = await open('Computers');
   await button(scene, 'Set invoice code of Front desk').click();
   const code = scene.getByLabel('Invoice code', { exact: true });
@@ -81,7 +81,7 @@ test('an invoice code is typed in capitals, checked, and taken away by saving no
   expect(await scene.calls('setInvoiceCode')).toEqual([[idOf(401), null]]);
 });
 
-test('each computer offers what can be done with it, this one not its own end', async () => {
+test('each computer offers the actions that fit its state, and this computer can’t be retired', async () => {
   const scene = await open('Computers');
   const itemsOf = async (name: string) => {
     await button(scene, `More actions for ${name}`).click();
@@ -110,7 +110,7 @@ test('each computer offers what can be done with it, this one not its own end', 
   expect(await scene.calls('blockLabComputer')).toEqual([[idOf(403), 'Stolen']]);
 });
 
-test('without codes from the server there is no column for them, and without a lab no new computer', async () => {
+test('the invoice code column is hidden if the server sends no codes, and no computer can be added without a lab', async () => {
   const scene = await open('WithoutCodes');
   await scene.getByRole('columnheader', { name: 'State' }).waitFor();
   expect(await scene.getByRole('columnheader', { name: /Invoice code/ }).count()).toBe(0);
@@ -119,7 +119,7 @@ test('without codes from the server there is no column for them, and without a l
   expect(await button(without, 'Make an activation code').isDisabled()).toBe(true);
 });
 
-test('whoever retires one of several computers of a name sees which it is', async () => {
+test('the question before retiring a computer shows its invoice code and date, since several can have the same name', async () => {
   const scene = await openScene('admin/computers/Computers');
   await scene.getByRole('button', { name: 'More actions for Bench' }).click();
   await scene.getByRole('menuitem', { name: 'Retire' }).click();

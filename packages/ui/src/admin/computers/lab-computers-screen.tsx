@@ -29,7 +29,6 @@ export type LabComputersScreenProps = {
   actingLabId: string | null;
 };
 
-/** The computers that work for the lab. */
 export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }: LabComputersScreenProps) {
   const read = useAdminData(shell, loggedInOffline, api.listLabComputers);
   const { data, canChange, reload, noteFailure } = read;
@@ -37,7 +36,8 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
   const [isAdding, setAdding] = useState(false);
   const code = useSecret<LabComputerActivationCodeResponse>(isAdding);
   const [isCodeOut, setCodeOut] = useState(false);
-  // A computer is one of the lab's once its code was entered on it, which may be long after the code was read here.
+  // A new computer appears only after someone has entered its code on it. So the list is reloaded after each sync once a code was
+  // made.
   const { onSynced } = shell;
   useEffect(() => (isCodeOut ? onSynced(reload) : undefined), [isCodeOut, onSynced, reload]);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);

@@ -8,7 +8,7 @@ test.each([
   ['two', '2.4.0', true],
   [null, '2.4.0', false],
   ['1.0.0', null, false],
-])('version %j where %j is needed is behind: %s', (appVersion, minimum, behind) => {
+])('a computer with version %j, where %j is required, needs an update: %s', (appVersion, minimum, behind) => {
   expect(needsUpdate(labComputer(1, 'Bench', { appVersion }), minimum)).toBe(behind);
   expect(needsUpdate(labComputer(1, 'Bench', { appVersion, retiredAt: '2026-11-08T04:30:00.000Z' }), minimum)).toBe(false);
 });
@@ -17,6 +17,6 @@ test.each([
   [' r1 ', 'R1', true],
   ['  ', null, true],
   ['R-1', 'R-1', false],
-])('the typed code %j is %j, fit to save: %s', (typed, code, fits) => {
+])('the typed invoice code %j is read as %j, and is valid: %s', (typed, code, fits) => {
   expect([readCode(typed), codeProblem(typed) === null]).toEqual([code, fits]);
 });

@@ -1,4 +1,4 @@
-// The lab's computers in words, and which of them are behind.
+// Texts about the lab's computers, and checks of their versions and invoice codes.
 import { compareAppVersions, type LabComputer, parseAppVersion } from '@orvane/contracts';
 import { INVOICE_CODE } from '@orvane/domain';
 import { dateText } from '../../words/date-texts.ts';
@@ -7,7 +7,7 @@ import type { RefusalWords } from '../../words/refusal.ts';
 
 export const nameOf = ({ name }: LabComputer): string => name ?? 'Unnamed computer';
 
-/** Several can have one name. */
+/** A text that tells computers with the same name apart, by their invoice code and the day they were added. */
 export const aboutOf = (computer: LabComputer): string =>
   joined(
     nameOf(computer),
@@ -17,7 +17,10 @@ export const aboutOf = (computer: LabComputer): string =>
 
 export const isRetired = ({ retiredAt }: LabComputer): boolean => Boolean(retiredAt);
 
-/** Whether it stops syncing until it is updated. One that never told its version isn't known to be behind. */
+/**
+ * Whether the computer is below the required version, so that it can't sync until it is updated. An unknown version counts as new
+ * enough.
+ */
 export function needsUpdate(computer: LabComputer, minimum: string | null | undefined): boolean {
   const { appVersion } = computer;
   if (!minimum || !appVersion || isRetired(computer)) return false;
@@ -33,10 +36,10 @@ export const CODE_PROBLEMS: RefusalWords = {
   INVALID_INVOICE_CODE: CODE_RULE,
 };
 
-/** The code as it is saved; nothing typed takes the computer's code away. */
+/** Returns the invoice code as it is saved. Null, for an empty text, removes the computer's code. */
 export const readCode = (typed: string): string | null => typed.trim().toUpperCase() || null;
 
-/** The words that stop a save. */
+/** Returns why the typed invoice code can't be saved, or null if it can. */
 export function codeProblem(typed: string): string | null {
   const code = readCode(typed);
   return code === null || INVOICE_CODE.test(code) ? null : CODE_RULE;

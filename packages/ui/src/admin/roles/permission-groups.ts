@@ -1,12 +1,11 @@
-// Every permission in plain words, by the area of the menu in which it is used: a role reads like the screens its people use.
+// The text shown for each permission, grouped by the menu area in which the permission is used.
 import type { Permission } from '@orvane/domain';
 
-/** Key, label, and a note for what they don't say. */
 type PermissionEntry = readonly [key: Permission, label: string, note?: string];
 
 type PermissionGroup = {
   title: string;
-  /** Explains what no single permission says. */
+  /** A note under the whole group, for what concerns more than one permission. */
   note?: string;
   permissions: readonly PermissionEntry[];
 };
@@ -79,5 +78,5 @@ export const LABELS: ReadonlyMap<string, string> = new Map(
   PERMISSION_GROUPS.flatMap(({ permissions }) => permissions.map(([key, label]) => [key, label] as const)),
 );
 
-/** A permission that a newer server names shows as the server named it. */
+/** Returns the text for a permission. One that only a newer server knows is shown by its key. */
 export const permissionLabel = (permission: string): string => LABELS.get(permission) ?? permission;

@@ -7,12 +7,11 @@ import { heldByText, permissionCount, refundText } from './role-list.ts';
 
 type RoleCardProps = {
   role: StaffRoleSummary;
-  /** Their names; null while staff can't be read. */
+  /** The names of the people who have this role, or null if the user may not see staff. */
   holders: readonly string[] | null;
   actions?: ReactNode;
 };
 
-/** One role at a glance. */
 export function RoleCard({ role, holders, actions }: RoleCardProps) {
   const { name, discountLimitBp, refundLimitPaise } = role;
   const line = [

@@ -15,7 +15,7 @@ test.each([
   ],
   [role, { discount: '', refundKind: 'amount', refund: '' }],
   [null, { discount: '0', refundKind: 'amount', refund: '0' }],
-])('the limits of %j are typed as %j', (saved, fields) => {
+])('the limits of the role %j fill the form with %j', (saved, fields) => {
   expect(fieldsOf(saved)).toMatchObject(fields);
 });
 
@@ -25,7 +25,7 @@ test.each([
   [{ discount: '100.01' }, { problem: DISCOUNT }],
   [{ discount: '' }, { problem: DISCOUNT }],
   [{ refund: 'much' }, { problem: 'Enter the refund limit in rupees, such as 500, or 0 for none.' }],
-])('%j reads as %j', (typed, read) => {
+])('the typed limits %j are read as %j', (typed, read) => {
   expect(readLimits({ ...fieldsOf(null), ...typed })).toEqual(read);
 });
 
@@ -34,6 +34,6 @@ test.each([
   [['a'], ['b'], '2 permissions ticked from Desk.'],
   [['a'], [], '1 ticked from Desk; 1 left out because you don’t hold it.'],
   [[], [], '0 ticked from Desk; 2 left out because you don’t hold them.'],
-])('copying while holding %j on a role with %j', (held, had, said) => {
+])('copying a role reports what was left out, for a user with the permissions %j and an open role with %j', (held, had, said) => {
   expect(copyFrom(role, held, had).said).toBe(said);
 });

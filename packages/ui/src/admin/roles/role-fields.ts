@@ -1,4 +1,4 @@
-// A role as its form holds it, and what of it is sent.
+// Converts a role to the texts of its form, and the typed limits back to numbers.
 import type { StaffRoleSummary } from '@orvane/contracts';
 import { count } from '../../words/count.ts';
 import { parsePercent, parseRupees, rupeesInput } from '../../words/money-text.ts';
@@ -6,10 +6,10 @@ import { sortedIds } from '../sorted-ids.ts';
 
 type RoleFields = {
   name: string;
-  /** Per cent, as typed. */
+  /** The discount limit in percent, as typed. */
   discount: string;
   refundKind: 'amount' | 'none';
-  /** Rupees, as typed. */
+  /** The refund limit in rupees, as typed. */
   refund: string;
 };
 
@@ -26,7 +26,7 @@ export function fieldsOf(role: StaffRoleSummary | null): RoleFields {
   };
 }
 
-/** An older server tells no limits, and takes none. */
+/** Whether the role's limits can be edited. An older server doesn't send limits and can't save them. */
 export const hasLimits = (role: StaffRoleSummary | null): boolean => !role || role.discountLimitBp !== undefined;
 
 export type RoleLimits = { discountLimitBp: number; refundLimitPaise: number | null };
@@ -40,7 +40,10 @@ export function readLimits({ discount, refundKind, refund }: RoleFields): RoleLi
   return { discountLimitBp, refundLimitPaise };
 }
 
-/** What copying from a role ticks, and says: nobody gives what they don't hold, but the open role keeps what it had. */
+/**
+ * Returns the permissions to tick when another role is copied, and a message. A permission is left out if neither the user nor
+ * the open role has it.
+ */
 export function copyFrom(
   { name, permissions }: StaffRoleSummary,
   held: readonly string[],

@@ -9,19 +9,19 @@ const ANJALI = staffMember(2, 'Anjali', { staffRoleIds: [DESK.id, MANAGER.id] })
 
 test.each<[Partial<RolesView>, string[]]>([
   [{}, ['Bench', 'Front desk', 'Lab manager', 'Trainee']],
-  // Someone who left still holds it: it can't be removed yet.
+  // "Front desk" counts as used because of a deactivated person too, so that it can't be removed yet.
   [{ show: 'in-use' }, ['Front desk', 'Lab manager']],
   [{ show: 'not-in-use' }, ['Bench', 'Trainee']],
   [{ order: 'people' }, ['Front desk', 'Lab manager', 'Bench', 'Trainee']],
   [{ order: 'permissions' }, ['Lab manager', 'Front desk', 'Bench', 'Trainee']],
   [{ words: ' Desk see patients' }, ['Front desk']],
   [{ words: 'no permissions' }, ['Trainee']],
-])('%j lists %j', (change, names) => {
+])('the view %j lists the roles %j', (change, names) => {
   const listed = listedRoles([MANAGER, EMPTY, DESK, BENCH], holdersOf([GONE, ANJALI]), { ...EVERY_ROLE, ...change });
   expect(listed.map(({ name }) => name)).toEqual(names);
 });
 
-test('a role in words, with its people where they may be seen', () => {
+test('the texts of a role show its people and limits, and leave out what is unknown', () => {
   const holders = holdersOf(PEOPLE);
   expect([rowDetail(MANAGER, holders), rowDetail(EMPTY, holders), rowDetail(EMPTY, null)]).toEqual([
     '1 person · 10 permissions',

@@ -1,11 +1,11 @@
-// The lab's roles as their screen lists them, and what each gives in words.
+// Filters and sorts the list of roles, and makes the texts that describe a role.
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import { isPartOf } from '@orvane/domain';
 import { count } from '../../words/count.ts';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
 import { permissionLabel } from './permission-groups.ts';
 
-/** The names of each role's holders, deactivated people too, in their order. */
+/** The names of the people who have each role, by the role's id. They are sorted, and include deactivated people. */
 type Holders = ReadonlyMap<string, readonly string[]>;
 
 export function holdersOf(staff: readonly StaffSummary[]): Holders {
@@ -67,7 +67,7 @@ export const permissionCount = ({ permissions }: StaffRoleSummary): string =>
 
 export const refundText = (limit: number | null, unlimited: string): string => (limit === null ? unlimited : formatRupees(limit));
 
-/** Null when the server tells no limits. */
+/** Returns the text for the role's limits, or null if the server is too old to send them. */
 export function limitsText({ discountLimitBp, refundLimitPaise }: StaffRoleSummary): string | null {
   if (discountLimitBp === undefined || refundLimitPaise === undefined) return null;
   return `Discount limit: ${formatPercent(discountLimitBp)} · Refund limit: ${refundText(refundLimitPaise, 'No limit')}`;
@@ -80,7 +80,7 @@ export function rowDetail(role: StaffRoleSummary, holders: Holders | null): stri
   );
 }
 
-/** Up to three holders by name. */
+/** Lists up to three names, and after them only the number of further people, as in "Asha, Faiz, Meera +2". */
 export function heldByText(names: readonly string[]): string {
   if (names.length === 0) return 'Nobody';
   if (names.length <= 3) return names.join(', ');

@@ -1,6 +1,6 @@
 import type { RefusalWords } from '../../words/refusal.ts';
 
-/** Refusals where roles are changed; the rest reads as everywhere in the setup. */
+/** The error messages that only changes of roles need. Other errors have the common messages of the setup screens. */
 export const PROBLEMS: RefusalWords = {
   CANNOT_CHANGE_OWN_ACCESS:
     'You can’t take role or staff management from yourself, or delete or change the limits of a role you hold. Ask another administrator.',

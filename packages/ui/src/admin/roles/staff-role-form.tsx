@@ -28,7 +28,9 @@ type StaffRoleFormProps = RoleFormInput & {
   saveSide?: Place;
 };
 
-/** One role's name, permissions and limits. It serves one role: give it the id as its key. */
+/**
+ * The form for one role's name, permissions and limits. Pass a new `key` for each role, so that nothing typed for another stays.
+ */
 export function StaffRoleForm(props: StaffRoleFormProps) {
   const { role, canChange, others, onCancel, onDraft, side, saveSide } = props;
   const form = useId();

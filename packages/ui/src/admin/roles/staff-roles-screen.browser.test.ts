@@ -16,7 +16,7 @@ const isInView = (part: Locator) =>
     return top >= 0 && bottom <= window.innerHeight;
   });
 
-test('a renamed role stays open where another comes first, and keeps what another administrator changed', async () => {
+test('a renamed role stays open though it moves down the list, and keeps what another administrator has changed', async () => {
   const scene = await open('Roles');
   await name(scene).fill('Zebra');
   await scene.getByLabel('Search roles').fill('enter results');
@@ -33,14 +33,14 @@ test('a renamed role stays open where another comes first, and keeps what anothe
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
-test('a tick outlasts a refused save, and takes back nothing that another administrator changed meanwhile', async () => {
+test('a ticked permission stays ticked after a failed save, and saving again keeps another administrator’s changes', async () => {
   const scene = await open('Roles');
   await scene.getByLabel('Make and change invoices').click();
   await scene.hold('listStaffRoles', 'saveStaffRole');
   await button(scene, 'Save').click();
   await scene.answer('listStaffRoles', ROLES);
   await scene.refuse('saveStaffRole', 'SERVER_ERROR');
-  // One permission was taken away and another given.
+  // Another administrator has removed one permission and added another.
   const theirs = ROLES.map((role, index) =>
     index === 0 ? { ...role, permissions: [...BENCH.slice(1), 'patients.read'] } : role,
   );
@@ -55,7 +55,7 @@ test('a tick outlasts a refused save, and takes back nothing that another admini
     .toMatchObject([{ name: 'Lab bench', permissions: [BENCH[1], 'patient-invoices.manage', 'patients.read', BENCH[2]] }]);
 });
 
-test('limits are sent alone, after the role, or not at all when their words can’t be read', async () => {
+test('changed limits are sent after the role, alone if only they changed, and not at all if they aren’t numbers', async () => {
   const scene = await open('Roles');
   await scene.getByLabel('Discount limit (%)').fill('a tenth');
   await scene.getByLabel('Discount limit (%)').press('Enter');
@@ -64,7 +64,7 @@ test('limits are sent alone, after the role, or not at all when their words can�
   await scene.getByLabel('Discount limit (%)').press('Enter');
   await expect.poll(() => changes(scene)).toEqual([`setStaffRoleLimits("${idOf(101)}", 1250, 0)`]);
 
-  // The role goes through and its limit doesn't: only the limit is left to save.
+  // The server saves the role but refuses its limit. The next save sends only the limit.
   await expect.poll(() => button(scene, 'Save').isDisabled()).toBe(true);
   await name(scene).fill('Lab bench');
   await scene.getByRole('radio', { name: 'No limit' }).click();
@@ -84,7 +84,7 @@ test('limits are sent alone, after the role, or not at all when their words can�
 test.each([
   ['Discount limit (%)', 1250, 20_000],
   ['Refund limit (₹)', 500, 1250],
-])('a changed %s leaves the other limit as a colleague has set it meanwhile', async (limit, ...sent) => {
+])('changing the field “%s” keeps the other limit as another administrator has set it meanwhile', async (limit, ...sent) => {
   const scene = await open('Roles');
   await scene.getByLabel(limit).fill('12.5');
   await scene.hold('listStaffRoles');
@@ -97,7 +97,7 @@ test.each([
   await expect.poll(() => scene.calls('setStaffRoleLimits')).toEqual([[idOf(101), ...sent]]);
 });
 
-test('a new role whose limits were refused opens with that note, until they are saved', async () => {
+test('a new role whose limits were refused shows a note about it until they are saved', async () => {
   const scene = await open('Roles');
   await scene.getByRole('button', { name: /^In use/ }).click();
   await button(scene, 'New role').click();
@@ -122,7 +122,7 @@ test('a new role whose limits were refused opens with that note, until they are 
   ]);
 });
 
-test('a new role keeps what is typed while it is saved, and is made once though its answer was lost', async () => {
+test('text typed while a new role is saved stays, and a retry after a lost response doesn’t make a second role', async () => {
   const scene = await open('Roles');
   await button(scene, 'New role').click();
   await scene.keyboard.type('Camp');
@@ -142,7 +142,7 @@ test('a new role keeps what is typed while it is saved, and is made once though 
   expect(await name(scene).inputValue()).toBe('Camp');
 });
 
-test('a lost connection keeps the typing, and the role shows its facts once that is gone', async () => {
+test('typed text stays in the form without a connection, and once it is discarded the role is shown read-only', async () => {
   const scene = await open('Roles');
   await name(scene).fill('Zebra');
   await scene.hold('saveStaffRole');
@@ -155,7 +155,7 @@ test('a lost connection keeps the typing, and the role shows its facts once that
   await name(scene).waitFor();
 });
 
-test('a long refusal breaks into lines, and moves nothing on the screen', async () => {
+test('a long error message wraps and doesn’t move anything on the screen', async () => {
   const scene = await open('Roles');
   const column = () => scene.getByRole('region', { name: 'Beside' }).boundingBox();
   const before = await column();
@@ -167,7 +167,7 @@ test('a long refusal breaks into lines, and moves nothing on the screen', async 
   expect(await column()).toMatchObject({ x: before?.x, width: before?.width });
 });
 
-test('an open history comes into view, follows each change, and leaves in sight what a save has to say', async () => {
+test('an open history scrolls into view, reloads after each change, and doesn’t hide the error of a save', async () => {
   const scene = await openScene('admin/roles/Roles', { viewport: { width: 1024, height: 768 } });
   await button(scene, 'History').click();
   const entries = scene.getByRole('region', { name: 'History of Bench' }).getByRole('listitem');
@@ -185,7 +185,7 @@ test('an open history comes into view, follows each change, and leaves in sight 
   expect(await entries.count()).toBe(1);
 });
 
-test('nobody gives a permission that they don’t hold, but a role that has it can lose it', async () => {
+test('users can’t add a permission that they don’t have to a role, but can remove it', async () => {
   const scene = await open('HoldsLittle');
   await button(scene, 'Front desk').click();
   const invoices = scene.getByLabel('Make and change invoices');
@@ -198,7 +198,7 @@ test('nobody gives a permission that they don’t hold, but a role that has it c
   await scene.getByText('3 ticked from Front desk; 2 left out because you don’t hold them.').waitFor();
 });
 
-test('a role that someone holds stays, and the dialog says why', async () => {
+test('a role that someone has can’t be removed, and the dialog says why', async () => {
   const scene = await open('Roles');
   await button(scene, 'Remove').click();
   await button(scene, 'Remove role').click();
@@ -207,7 +207,7 @@ test('a role that someone holds stays, and the dialog says why', async () => {
   await button(scene, 'Bench').waitFor();
 });
 
-test('a permission whose roles nobody holds says so where its people would stand', async () => {
+test('a permission whose roles nobody has says so in place of the people’s names', async () => {
   const scene = await openScene('admin/who-can/WhoCan', { held: ['listStaff'] });
   await scene.answer('listStaff', [], 1);
   await scene.getByText('People: Nobody working here holds those roles.').first().waitFor();

@@ -34,12 +34,11 @@ export type StaffRolesScreenProps = {
   api: Bridge;
   loggedInOffline: boolean;
   shell: ShellLink;
-  /** Of whoever is logged in. */
+  /** The permissions of the logged-in user. */
   heldPermissions: readonly string[];
   seesHistory?: boolean;
 };
 
-/** The lab's roles, with what each lets its people do. */
 export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions, seesHistory = false }: StaffRolesScreenProps) {
   const load = async () => {
     const [roles, staff] = await Promise.all([api.listStaffRoles(), unlessForbidden(api.listStaff())]);
@@ -144,7 +143,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
           {pane && (
             <DetailPane key={pane} {...heading}>
               {role && withoutLimits?.id === role.id && <Notice tone="problem">{withoutLimits.note}</Notice>}
-              {/* Typing outlives a lost connection: it can be saved once the server is back. */}
+              {/* Typed changes stay in the form while there is no connection, so that they can be saved later. */}
               {!role || canChange || records.hasTyping ? (
                 <StaffRoleForm
                   key={records.formRound}

@@ -12,29 +12,29 @@ import { sortedIds } from '../sorted-ids.ts';
 import { copyFrom, fieldsOf, hasLimits, type RoleLimits, readLimits } from './role-fields.ts';
 import { PROBLEMS } from './role-problems.ts';
 
-/** What the server took. */
+/** The role after a save, and what happened to its limits. */
 export type SavedRole = {
   role: Pick<StaffRoleSummary, 'id' | 'name'>;
-  /** A new role stays made when its limits are refused: the words say why. */
+  /** If the limits of a new role are refused, the role itself still exists. `refused` is then the error message. */
   limits: 'saved' | 'as they were' | { refused: string };
 };
 
 export type RoleFormInput = {
-  /** Null makes a new one. */
+  /** The role to edit, or null for a new role. */
   role: StaffRoleSummary | null;
   api: Pick<Bridge, 'listStaffRoles' | 'saveStaffRole' | 'setStaffRoleLimits'>;
-  /** The editor's own permissions. */
+  /** The permissions of the logged-in user. */
   heldPermissions: readonly string[];
-  /** The roles to copy from, by name. */
+  /** The other roles, sorted by name, from which permissions can be copied. */
   others: readonly StaffRoleSummary[];
-  /** Tells whether the role was read again. */
+  /** Resolves to true if the roles were reloaded after the save. */
   onSaved: (saved: SavedRole) => Promise<boolean>;
   onFailure: (error: unknown) => void;
 };
 
 const NOTHING_COPIED = { id: '', said: '' };
 
-/** What is typed over a role, and its save: name and permissions first, then the limits, which the server keeps by a request of their own. */
+/** The state of the role form. Saving takes two requests: the first sends name and permissions, the second the limits. */
 export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFailure }: RoleFormInput) {
   const [base, setBase] = useBase(role);
   const { values, changes, set, discard, settle, isTypedSince } = useRecordForm(fieldsOf(base));
@@ -130,7 +130,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
   };
 }
 
-/** The role as last saved: as it was read, or as the server took it since. */
+/** The role as the server last had it: as loaded, or as saved since then. The form compares its values with it. */
 function useBase(role: StaffRoleSummary | null) {
   const [taken, setTaken] = useState({ over: role, role });
   const base = taken.over === role ? taken.role : role;

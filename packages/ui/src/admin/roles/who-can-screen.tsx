@@ -13,7 +13,7 @@ type WhoCanScreenProps = {
   shell: ShellLink;
 };
 
-/** Every permission, with the roles that give it and the people who hold them. Roles are changed on their own screen. */
+/** Lists every permission with the roles that include it, and the people who have those roles. Nothing can be changed here. */
 export function WhoCanScreen({ api, loggedInOffline, shell }: WhoCanScreenProps) {
   const load = async () => {
     const [roles, staff] = await Promise.all([api.listStaffRoles(), unlessForbidden(api.listStaff())]);

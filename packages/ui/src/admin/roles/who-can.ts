@@ -1,4 +1,4 @@
-// Which roles and people each permission reaches.
+// Finds the roles that include each permission, and the people who have those roles.
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import { isPartOf } from '@orvane/domain';
 import { PERMISSION_GROUPS } from './permission-groups.ts';
@@ -6,9 +6,9 @@ import { PERMISSION_GROUPS } from './permission-groups.ts';
 export type WhoCanLine = {
   key: string;
   label: string;
-  /** By name. */
+  /** The names of the roles that include the permission, sorted. */
   roles: string[];
-  /** Those still working here; null while staff can't be read. */
+  /** The names of the active staff who have the permission, or null if the user may not see staff. */
   people: string[] | null;
 };
 

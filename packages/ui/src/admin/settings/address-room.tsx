@@ -9,7 +9,7 @@ import type { CardLink } from './settings-card.tsx';
 type Designs = NonNullable<ReportSetup['letterheadDesigns']>;
 type AddressRoomProps = { lab: LabDetails; designs: Designs; letterheads: CardLink | undefined };
 
-/** Says where the letterhead has no room for the address, so that it would print over the patient's details. */
+/** Warns if the address is too long for the letterhead, so that it would print over the text below. */
 export function AddressRoom({ lab, designs, letterheads }: AddressRoomProps) {
   const { measure } = useLetterheadMeasure();
   const tooLongOn = (use: keyof Designs) => measure !== null && isTooLong(designs[use], lab, measure);
@@ -29,7 +29,10 @@ export function AddressRoom({ lab, designs, letterheads }: AddressRoomProps) {
   );
 }
 
-/** What lies over the report without the address too was put there on purpose. */
+/**
+ * Whether the address makes the letterhead overlap the report. Elements that overlap even without an address were placed there on
+ * purpose.
+ */
 function isTooLong(design: Designs[keyof Designs], lab: LabDetails, measure: LetterheadMeasure): boolean {
   if (design.preprinted) return false;
   const anyway = elementsOverReport(design, { ...lab, addressLines: [] }, measure);

@@ -18,12 +18,12 @@ type LabLogoProps = {
   onFailure: (error: unknown) => void;
 };
 
-/** The lab's logo, which saves on its own. */
+/** The card for the lab's logo. It has its own save button, apart from the other settings. */
 export function LabLogo({ logo, api, canChange, onSaved, onFailure }: LabLogoProps) {
   const { picture, problem: refusedFile, choose } = usePicture();
   const { run, busy, problem } = useChange(onFailure);
   const kept = useFocusWithin(busy);
-  // Drawn anew after each save: the box would keep the old file's name, and not report the same file again.
+  // Counts the saves, as the key of the file field. A new field forgets the old file's name, and accepts the same file again.
   const [saves, setSaves] = useState(0);
   const [done, setDone] = useDone();
   const shown = picture ?? logo;
@@ -44,7 +44,7 @@ export function LabLogo({ logo, api, canChange, onSaved, onFailure }: LabLogoPro
         <img
           src={`data:${shown.type};base64,${shown.base64}`}
           alt={picture ? 'Chosen logo' : 'Lab logo'}
-          // As on paper, whatever the theme.
+          // The logo has a light background in the dark theme too, as on paper.
           className="max-h-30 max-w-full justify-self-start scheme-light rounded-tag border bg-paper object-contain p-2"
         />
       ) : (

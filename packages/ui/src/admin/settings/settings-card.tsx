@@ -1,12 +1,11 @@
 import { Button, Hint, Surface } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 
-/** To the screen that the note speaks of. */
+/** A link from a card of the settings page to a related screen. */
 export type CardLink = { label: string; open: () => void };
 
 type SettingsCardProps = { title: string; hint?: string; note?: string; link?: CardLink | undefined; children: ReactNode };
 
-/** Stands under others in the page's columns. */
 export function SettingsCard({ title, hint, note, link, children }: SettingsCardProps) {
   return (
     <Surface as="section" tone="paper" aria-label={title} className="mb-3 grid break-inside-avoid gap-3 p-4">

@@ -8,7 +8,7 @@ type FieldsProps = { values: SettingsFields; onChange: (patch: Partial<SettingsF
 
 type LabDetailsCardProps = FieldsProps & {
   letterheads: CardLink | undefined;
-  /** The letterheads that print now. */
+  /** The letterhead designs in use for reports and invoices. */
   designs: ReportSetup['letterheadDesigns'];
 };
 
@@ -86,7 +86,7 @@ export const ComputersCard = ({ values, onChange }: FieldsProps) => (
   </SettingsCard>
 );
 
-/** The platform may leave out the default under its own name, and the lab's zone under an older one. */
+/** Adds the default time zone and the lab's own, since `supportedValuesOf` may list them only under other names. */
 const timeZones = (current: string) => [...new Set([...Intl.supportedValuesOf('timeZone'), DEFAULT_TIME_ZONE, current])].sort();
 
 export const CalendarCard = ({ values, onChange }: FieldsProps) => (

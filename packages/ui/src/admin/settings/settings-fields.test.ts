@@ -19,7 +19,7 @@ test.each([
   ['0', null],
   ['31', null],
   ['', null],
-])('%j days are %j', (text, days) => {
+])('%j typed as a number from 1 to 30 is read as %j', (text, days) => {
   expect(wholeNumber(text, { min: 1, max: 30 })).toBe(days);
 });
 
@@ -30,11 +30,11 @@ test.each([
   [{ months: '121' }, 'Months kept must be a whole number between 1 and 120, or blank to keep everything.'],
   [{ months: ' ' }, null],
   [{ months: '120' }, null],
-])('%j stops with %j', (typed, problem) => {
+])('saving the typed settings %j is stopped with the message %j', (typed, problem) => {
   expect(computersProblem({ ...fieldsOf(LAB_SETTINGS), ...typed })).toBe(problem);
 });
 
-// Another administrator has set 3 days since the form was read.
+// The server's settings after another administrator has changed the days to 3. The form still has the old number.
 const now = { ...LAB_SETTINGS, offlineDays: 3 };
 test.each<[Partial<SettingsFields>, object]>([
   [{}, { offlineDays: 3, lockMinutes: 15 }],
@@ -42,11 +42,11 @@ test.each<[Partial<SettingsFields>, object]>([
   [{ timeZone: 'Asia/Dubai' }, { offlineDays: 3, lockMinutes: 15, timeZone: 'Asia/Dubai' }],
   [{ months: '' }, { offlineDays: 3, lockMinutes: 15, keepMonths: null }],
   [{ months: ' 6 ' }, { offlineDays: 3, lockMinutes: 15 }],
-])('%j sends %j', (changes, sent) => {
+])('the changes %j send the settings %j', (changes, sent) => {
   expect(computerSettings(Object.assign(fieldsOf(LAB_SETTINGS), changes), changes, now)).toEqual(sent);
 });
 
-test('blanks around the months are no change', () => {
+test('blanks around the number of months don’t count as a change', () => {
   expect([computersChanged({ months: ' 6 ' }, fieldsOf(now)), computersChanged({ months: '7' }, fieldsOf(now))]).toEqual([
     false,
     true,
@@ -58,12 +58,13 @@ const withLines = (...addressLines: string[]) => ({
   labDetails: { ...labDetails({}, fieldsOf(LAB_SETTINGS), LAB_SETTINGS), addressLines },
 });
 
-test('the address has four boxes or more', () => {
+test('the form has at least four address lines, and more for a longer address', () => {
   const six = withLines('1', '2', '3', '4', '5', '6');
   expect([{ ...LAB_SETTINGS, labDetails: null }, six].map(settings => addressFields(fieldsOf(settings)).length)).toEqual([4, 6]);
 });
 
-// Over an address of the lines A, B and C.
+// In each row the form was loaded with the address lines A, B and C. Then come the typed changes, the server's lines now, and the
+// lines to send.
 test.each<[string, Partial<SettingsFields>, string[], string[]]>([
   ['a line taken out and one added', { addressLine2: ' ', addressLine4: 'D' }, ['A', 'B', 'C'], ['A', 'C', 'D']],
   ['the line after one that a colleague took out', { addressLine2: 'b' }, ['B', 'C'], ['b', 'C']],
@@ -74,6 +75,6 @@ test.each<[string, Partial<SettingsFields>, string[], string[]]>([
   ['lines that moved up beside a colleague’s', { addressLine1: 'B', addressLine2: 'D' }, ['A', 'B', 'X'], ['B', 'D', 'X']],
   ['an exchange whose answer was lost', { addressLine1: 'B', addressLine2: 'A' }, ['B', 'A', 'C'], ['B', 'A', 'C']],
   ['a new line whose answer was lost', { addressLine4: 'D' }, ['A', 'B', 'C', 'D'], ['A', 'B', 'C', 'D']],
-])('the address keeps its other lines after %s', (_, typed, now, sent) => {
+])('saving the address keeps the lines that were not changed here: %s', (_, typed, now, sent) => {
   expect(labDetails(typed, fieldsOf(withLines('A', 'B', 'C')), withLines(...now)).addressLines).toEqual(sent);
 });

@@ -1,4 +1,4 @@
-// The lab's settings as their form holds them, and what of them is sent.
+// Converts the lab's settings to the texts of their form, and the typed changes to the request that saves them.
 import {
   isNotBlank,
   KEEP_MONTHS_RANGE,
@@ -11,19 +11,19 @@ import {
 } from '@orvane/contracts';
 import { sameContent } from '../../records/same-content.ts';
 
-/** The least number of boxes for the address. */
+/** The smallest number of boxes for address lines. A longer address gets more. */
 export const ADDRESS_LINES = 4;
 
-/** Each line of the address is a field of its own, so that two people can each change another one. */
+/** Each address line is a form field of its own, so that two people can change different lines at the same time. */
 type AddressField = `addressLine${number}`;
 
-/** All as typed. */
+/** The texts in the settings form, as typed. */
 export type SettingsFields = {
   days: string;
   minutes: string;
   timeZone: string;
   atRisk: string;
-  /** Empty keeps everything. */
+  /** The number of months that closed work is kept on the computers. An empty text keeps everything. */
   months: string;
   labName: string;
   [line: AddressField]: string;
@@ -53,7 +53,7 @@ export function fieldsOf(settings: SettingsResponse): SettingsFields {
 
 type Changes = Partial<SettingsFields>;
 
-/** From the first line to the last. */
+/** The names of the address fields, from the first line to the last. */
 export const addressFields = (fields: Changes): AddressField[] =>
   Object.keys(fields)
     .filter((key): key is AddressField => key.startsWith('addressLine'))
@@ -70,7 +70,7 @@ export const computersChanged = (changes: Changes, read: SettingsFields): boolea
 
 type Range = { min: number; max: number };
 
-/** Null for anything but digits, and for a number out of range. */
+/** Returns the typed number, or null if the text has anything but digits or the number is out of range. */
 export function wholeNumber(text: string, { min, max }: Range): number | null {
   const digits = text.trim();
   if (!/^\d+$/.test(digits)) return null;
@@ -82,7 +82,7 @@ const between = (what: string, { min, max }: Range) => `${what} must be a whole 
 
 export const NO_LAB_NAME = 'Enter the lab’s name: it heads the letterhead.';
 
-/** Why the computer settings can't be saved. */
+/** Returns why the computer settings can't be saved, or null if they can. */
 export function computersProblem({ days, minutes, atRisk, months }: SettingsFields): string | null {
   const wrong = [
     { text: days, range: OFFLINE_DAYS_RANGE, what: 'Days without the server' },
@@ -95,8 +95,9 @@ export function computersProblem({ days, minutes, atRisk, months }: SettingsFiel
 }
 
 /**
- * What is sent to change the computer settings: the days and minutes always, the rest only where it was changed. `now` is how
- * the server has them at this moment, since another administrator may have changed what this form did not.
+ * Builds the request that saves the computer settings. Days and minutes are always sent, the other settings only if they were
+ * changed here. `now` holds the server's current settings, because another administrator may have changed them since the form was
+ * loaded.
  */
 export function computerSettings(typed: SettingsFields, changes: Changes, now: SettingsResponse): SettingsRequest {
   const changed = (key: keyof SettingsFields) => key in changes;
@@ -110,7 +111,7 @@ export function computerSettings(typed: SettingsFields, changes: Changes, now: S
   };
 }
 
-/** The lab's details as they are now, with what was typed over them since `read`. */
+/** Applies the typed changes to the lab's details that the server has now. `read` holds the form's texts as they were loaded. */
 export function labDetails(changes: Changes, read: SettingsFields, now: SettingsResponse): LabDetails {
   const { labName, phone, email, registrationNumber } = { ...fieldsOf(now), ...changes };
   const addressLines = addressOver(changes, read, now.labDetails?.addressLines ?? []);
@@ -119,21 +120,22 @@ export function labDetails(changes: Changes, read: SettingsFields, now: Settings
 
 const linesOf = (fields: Changes) => addressFields(fields).map(field => fields[field] ?? '');
 
-/** The lab's details as the form shows them. */
+/** The lab's details as typed in the form. */
 export function typedDetails(typed: SettingsFields): LabDetails {
   const { labName, phone, email, registrationNumber } = typed;
   return { labName, addressLines: linesOf(typed), phone, email, registrationNumber };
 }
 
 /**
- * The lines as the form shows them. Where someone else has changed the address since it was read, each typed line goes over the words
- * that it was typed over, wherever they stand by now: no line is stored blank, so that another may have its place.
+ * Merges the typed address lines into the address that the server has now. If someone else has changed the address since it was
+ * loaded, each typed line replaces the line that it was typed over, even if that line has moved. Blank lines are removed.
  */
 function addressOver(changes: Changes, read: SettingsFields, now: readonly string[]): string[] {
   const known = linesOf(read);
   const shown = { ...read, ...changes };
   const wanted = linesOf(shown).filter(isNotBlank);
-  // An earlier try whose answer was lost may have stored them already.
+  // The typed lines are complete if nobody else has changed the address, or if an earlier save stored them but its response was
+  // lost.
   if (sameContent(now, known.filter(isNotBlank)) || sameContent(now, wanted)) return wanted;
 
   const lines = now.map(text => ({ text, was: text }));

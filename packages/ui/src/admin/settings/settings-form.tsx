@@ -20,7 +20,7 @@ import {
   NO_LAB_NAME,
 } from './settings-fields.ts';
 
-/** The whole page, only the lab's details and logo, or only what its computers go by. */
+/** Which settings the page shows: all of them, only the lab's details and logo, or only the settings of its computers. */
 export type SettingsPart = 'all' | 'lab' | 'computers';
 
 type SettingsFormProps = {
@@ -28,17 +28,17 @@ type SettingsFormProps = {
   part: SettingsPart;
   api: Pick<Bridge, 'getSettings' | 'saveSettings'>;
   canChange: boolean;
-  /** Tells whether the settings were read again. */
+  /** Resolves to true if the settings were reloaded after the save. */
   onSaved: () => Promise<boolean>;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
   letterheads?: CardLink | undefined;
   designs: ReportSetup['letterheadDesigns'];
-  /** Cards that save on their own. */
+  /** Cards that have their own save buttons, such as the logo. */
   children?: ReactNode;
 };
 
-/** The fields of the settings; their save stands in the page's header. */
+/** The form for the lab's settings. Its save button is in the page's header. */
 export function SettingsForm(props: SettingsFormProps) {
   const { settings, part, api, canChange, onSaved, onDraft, onFailure, letterheads, designs, children } = props;
   const form = useId();
@@ -51,7 +51,8 @@ export function SettingsForm(props: SettingsFormProps) {
   const typedSinceSent = useRef(false);
   const refusal = useRef<HTMLDivElement>(null);
   const [attempts, setAttempts] = useState(0);
-  // The button stands in the header, the words over fields that may be scrolled away.
+  // After a failed save the error message gets the focus. It may be scrolled out of view, since the save button is in the page's
+  // header.
   useEffect(() => {
     if (attempts > 0) refusal.current?.focus();
   }, [attempts]);
@@ -85,7 +86,8 @@ export function SettingsForm(props: SettingsFormProps) {
       typedSinceSent.current = false;
       const problem = stop();
       if (problem !== null) return setProblem(problem);
-      // Another administrator's newer settings are not written over with the older ones shown here.
+      // The changes are merged into the server's current settings, because another administrator may have changed some since the
+      // form was loaded.
       await api.saveSettings(bodyOver(await api.getSettings()));
       setSaved(!typedSinceSent.current);
       if (await onSaved()) settle(values);

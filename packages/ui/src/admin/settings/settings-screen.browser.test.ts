@@ -7,7 +7,7 @@ const button = (scene: SceneWindow, name: string) => scene.getByRole('button', {
 const minutes = (scene: SceneWindow) => scene.getByLabel('Minutes before a computer locks');
 const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
-test('a save sends what was changed, over what another administrator set meanwhile, and keeps what is typed since', async () => {
+test('a save keeps what another administrator has changed, and what is typed during the save stays in the form', async () => {
   const scene = await open('Settings');
   await minutes(scene).fill('20');
   await scene.hold('getSettings');
@@ -22,11 +22,11 @@ test('a save sends what was changed, over what another administrator set meanwhi
     '3',
   ]);
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
-  // The phone is not.
+  // The phone number, typed during the save, isn't saved yet.
   expect(await scene.getByText('Settings saved.').count()).toBe(0);
 });
 
-test('what another administrator changed meanwhile stays theirs, down to a line of the address', async () => {
+test('a save keeps another administrator’s newer settings, including the other address lines', async () => {
   const scene = await open('Settings');
   await scene.getByLabel('Address line 4').fill('Kerala');
   await scene.hold('getSettings');
@@ -44,7 +44,7 @@ test('what another administrator changed meanwhile stays theirs, down to a line 
     .toMatchObject([[{ lockMinutes: 20, labDetails: { ...labDetails, addressLines: ['1 Fort Road', 'Kozhikode', 'Kerala'] } }]]);
 });
 
-test('a refusal takes the focus above the fields, and a good save says so until the next change', async () => {
+test('an error message gets the focus, and “Settings saved.” is shown until the next change', async () => {
   const scene = await open('NewLab');
   await scene.getByLabel('Phone').fill('0495 1');
   await minutes(scene).fill('0');
@@ -57,13 +57,13 @@ test('a refusal takes the focus above the fields, and a good save says so until 
   await minutes(scene).fill('5');
   await button(scene, 'Save settings').click();
   await scene.getByText('Settings saved.').waitFor();
-  // A lab without details saves its computers' settings all the same.
+  // Computer settings can be saved even if the lab has no details yet.
   expect(await scene.calls('saveSettings')).toEqual([[{ offlineDays: 7, lockMinutes: 5 }]]);
   await minutes(scene).fill('6');
   expect(await scene.getByText('Settings saved.').count()).toBe(0);
 });
 
-test('the same logo can be chosen again after it was removed, and typing in the fields stays', async () => {
+test('the same logo can be chosen again after it was removed, and text typed in the other fields stays', async () => {
   const scene = await open('Settings');
   await scene.getByLabel('Phone').fill('0495 1');
   const file = scene.getByLabel(/^Choose a logo/);
@@ -83,7 +83,7 @@ test('the same logo can be chosen again after it was removed, and typing in the 
   expect(await scene.getByLabel('Phone').inputValue()).toBe('0495 1');
 });
 
-test('each part shows its own cards, and the page does without the release it can’t read', async () => {
+test('each part of the settings shows its own cards, and without the report setup the card “Release” is left out', async () => {
   const headings = async (name: string) => {
     const scene = await open(name);
     await scene.getByRole('heading', { level: 2 }).first().waitFor();
@@ -94,7 +94,7 @@ test('each part shows its own cards, and the page does without the release it ca
   expect(await headings('WithoutReportSetup')).not.toContain('Release');
 });
 
-test('an address that the letterhead has no room for says so as it is typed, and leads to the letterheads', async () => {
+test('an address that is too long for the letterhead shows a warning while it is typed, with a link to the letterheads', async () => {
   const scene = await open('LongAddress');
   const warning = scene.getByText('The letterhead has no room for this address: on reports it prints over what stands below.');
   await warning.waitFor();

@@ -17,12 +17,12 @@ type SettingsScreenProps = {
   shell: ShellLink;
 };
 
-/** The lab's own settings, which its computers take up the next time they reach the server. */
+/** The screen for the lab's settings. The lab's computers apply changes the next time they reach the server. */
 export function SettingsScreen({ api, part = 'computers', loggedInOffline, shell }: SettingsScreenProps) {
   const load = async () => {
     const [settings, setup] = await Promise.all([
       api.getSettings(),
-      // Without it the page does without the card that needs it.
+      // If the report setup can't be read, the page is shown without the card that needs it.
       part === 'all' ? api.getReportSetup().catch(() => null) : null,
     ]);
     return { settings, setup };

@@ -21,7 +21,7 @@ type AddFromAnotherLabFormProps = {
   onFailure: (error: unknown) => void;
 };
 
-/** The dialog that brings in someone of the company's other labs. */
+/** The dialog that adds a person who already works at another lab of the company. */
 export function AddFromAnotherLabForm(props: AddFromAnotherLabFormProps) {
   const { staffRoles, api, onAdded, onClose, onDraft, onFailure } = props;
   const [username, setUsername] = useState('');

@@ -8,11 +8,11 @@ type Api = Pick<Bridge, 'resetPassword' | 'reactivateStaff' | 'deactivateStaff' 
 
 type PersonActionsProps = {
   person: StaffSummary;
-  /** Nobody takes away their own access. */
+  /** Whether this person is the logged-in user, who can't take away their own access. */
   isSelf: boolean;
   companyAdmin: boolean;
   canChange: boolean;
-  /** Asks first about what is typed for them: after such a step they are not whom it was typed for. */
+  /** Runs the step, but first asks whether text typed in the person's form may be discarded. */
   stepOn: (step: () => void) => void;
   onLogin: () => void;
   onConfirm: (confirmation: ChangeConfirmation) => void;
@@ -20,12 +20,12 @@ type PersonActionsProps = {
   api: Api;
 };
 
-/** What can be done with a person's login, and with their work here. */
+/** The buttons that manage a person's login, and whether they work at this lab. */
 export function PersonActions(props: PersonActionsProps) {
   const { person, isSelf, companyAdmin, canChange, stepOn, onLogin, onConfirm, onTemporary, api } = props;
   const { id, name, username, deactivatedAt, worksAtOtherLabs } = person;
   const isActive = deactivatedAt === null;
-  /** Their login is this lab's to change: it works nowhere else, or the viewer administers every lab. */
+  /** Whether the user may change this login: it works only at this lab, or the user is a company admin. */
   const everywhere = companyAdmin || !worksAtOtherLabs;
 
   const changeStanding = (asked: ChangeConfirmation) => stepOn(() => onConfirm(asked));

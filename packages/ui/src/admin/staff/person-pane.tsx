@@ -6,18 +6,18 @@ import { StaffCard } from './staff-card.tsx';
 import { namesOf, otherLabNote, REMOVED_ROLE, statusText, thingsOf } from './staff-list.ts';
 
 type PersonPaneProps = {
-  /** Null while a new one is made. */
+  /** The open person, or null for a new one. */
   person: StaffSummary | null;
   roles: readonly StaffRoleSummary[] | null;
   companyAdmin: boolean;
-  /** For those who may read it. */
+  /** The state of the history button, or undefined if the user may not see the history. */
   history: { open: boolean; onToggle: () => void } | undefined;
   actions: ReactNode;
-  /** Their form. */
+  /** The form in which the person is edited. */
   children: ReactNode;
 };
 
-/** The open person, or the new one. */
+/** The pane with a person's card and form, or with the form for a new person. */
 export function PersonPane({ person, children, ...props }: PersonPaneProps) {
   const note = person && otherLabNote(person, props.companyAdmin);
   const heading = person

@@ -4,7 +4,7 @@ import { sortedIds } from '../sorted-ids.ts';
 
 type RoleBoxesProps = {
   staffRoles: readonly StaffRoleSummary[];
-  /** Ids that no role has stay among them. */
+  /** The ids of the person's roles. Ids of removed roles have no checkbox, but stay in this list. */
   selected: readonly string[];
   onChange: (staffRoleIds: string[]) => void;
 };

@@ -11,14 +11,13 @@ type StaffCardProps = {
     deactivatedText: string | null;
     worksAtOtherLabs: boolean;
   };
-  /** The names of their roles here; null while roles can't be read. */
+  /** The names of the person's roles at this lab, or null if the user may not see roles. */
   roles: string | null;
-  /** How many things their roles let them do. */
+  /** The number of different permissions that the person's roles include, or null if the user may not see roles. */
   canDo: number | null;
   actions?: ReactNode;
 };
 
-/** One person at a glance. */
 export function StaffCard({ person, roles, canDo, actions }: StaffCardProps) {
   const { name, title, username, deactivatedText, worksAtOtherLabs } = person;
   const line = [

@@ -16,7 +16,7 @@ import { PermissionsFrom } from './permissions-from.tsx';
 import { RoleBoxes } from './role-boxes.tsx';
 import { PROBLEMS } from './staff-problems.ts';
 
-/** The most characters of a name or title. */
+/** The maximum length of a name or title, in characters. */
 export const NAME_MAX = 100;
 
 const TITLE_HINT = 'The title is for your records. It does not change what they can do.';
@@ -26,27 +26,27 @@ const COPY_HINT =
   'Ticks the roles of the person you choose in place of these. Change them before saving; that person stays as they are.';
 
 type StaffFormProps = {
-  /** Null makes a new one. */
+  /** The person to edit, or null for a new one. */
   person: StaffSummary | null;
-  /** None while the roles can't be read: the person's own stay as they are. */
+  /** The lab's roles, or null if the user may not see them. A save then leaves the person's roles as they are. */
   staffRoles: readonly StaffRoleSummary[] | null;
   api: Pick<Bridge, 'listStaff' | 'saveStaff'>;
   canChange: boolean;
-  /** The server has said yes; given what it made of a new person. Tells whether the person was read again. */
+  /** Called after the server has saved the person, with their id. Resolves to true if the staff list was reloaded. */
   onSaved: (saved: { id: string; isTypedOn: () => boolean }) => Promise<boolean>;
   onClose: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
-  /** The third column and its foot; without them their parts stand in the form. */
+  /** The elements for the third column and its footer. Without them, their contents are shown inside the form. */
   side?: Place;
   saveSide?: Place;
-  /** Whose roles may be copied. */
+  /** The people whose roles can be copied. */
   people: readonly StaffSummary[];
 };
 
 type TypedPerson = { name: string; title: string | null; staffRoleIds?: string[] };
 
-/** One person's name, title and roles. It serves one person: give it their id as its key. */
+/** The form for one person's name, title and roles. Pass a new `key` for each person, so that nothing typed for another stays. */
 export function StaffForm(props: StaffFormProps) {
   const { person, staffRoles, api, canChange, onSaved, onClose, onDraft, onFailure, side, saveSide, people } = props;
   const form = useId();
@@ -82,7 +82,10 @@ export function StaffForm(props: StaffFormProps) {
       change: ({ id }) => api.saveStaff({ ...typed, id }),
     });
 
-  /** What nobody typed over stays as the server has it by now: a role that was taken away must not come back. */
+  /**
+   * Fields that the user didn't change are taken from the server's current record. Otherwise the save could give back a role that
+   * someone else has removed.
+   */
   async function overHeld({ id }: StaffSummary, typed: TypedPerson) {
     const now = heldNow(await api.listStaff(), one => one.id === id);
     return {

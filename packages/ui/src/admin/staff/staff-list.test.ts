@@ -3,22 +3,21 @@ import { PEOPLE, ROLES, staffMember } from '../../../page/made-up-staff.ts';
 import { listedStaff, otherLabNote, rowDetail, type StaffView } from './staff-list.ts';
 import { readUsername } from './username.tsx';
 
-describe('who is listed', () => {
+describe('the staff list', () => {
   const [FAIZ, JOMON, MEERA] = ['Faiz Kunnath', 'Jomon Elavan', 'Meera Chirakkal'];
   test.each<[Partial<StaffView>, string[]]>([
     [{ words: ' KUNNATH senior ' }, [FAIZ]],
     [{ words: 'senior kunnath' }, []],
-    // No title stands between the name and the login.
     [{ words: 'elavan  ' }, [JOMON]],
     [{ show: 'deactivated' }, ['Unni']],
     [{ show: null, words: 'n' }, ['Anjali Varkala', FAIZ, JOMON, MEERA, 'Unni']],
-  ])('%j', (change, names) => {
+  ])('the view %j lists %j', (change, names) => {
     const people = PEOPLE.filter(({ name }) => !name.startsWith('Thekke'));
     const listed = listedStaff(people, { show: 'active', words: '', order: 'name', ...change });
     expect(listed.map(({ name }) => name)).toEqual(names);
   });
 
-  test('by title, those without one first and the rest of a title by name', () => {
+  test('sorted by title, people without a title come first, and people with the same title are sorted by name', () => {
     const people = [
       staffMember(1, 'Zara', { title: 'Technician' }),
       staffMember(2, 'Asha', { title: 'Technician' }),
@@ -33,7 +32,7 @@ test.each([
   [{ title: 'Technician', staffRoleIds: [] }, 'Technician · None'],
   [{ username: 'asha', staffRoleIds: [ROLES[0]?.id ?? '', 'gone'] }, 'asha · Bench, A removed role'],
   [{ username: null }, 'No login · None'],
-])('the second line of %j is %s', (change, line) => {
+])('the row of %j shows the details "%s"', (change, line) => {
   expect(rowDetail(staffMember(1, 'Asha', change), ROLES)).toBe(line);
 });
 
@@ -46,7 +45,7 @@ test.each([
     false,
     'Also works at another lab: a company admin reactivates them.',
   ],
-])('the note on %j for a company admin (%s)', (change, companyAdmin, note) => {
+])('for the person %j, a user who is a company admin (%s) sees the note %j', (change, companyAdmin, note) => {
   expect(otherLabNote(staffMember(1, 'Asha', change), companyAdmin)).toBe(note);
 });
 

@@ -1,4 +1,4 @@
-// The lab's people as the staff screen lists them.
+// Filters and sorts the list of staff, and makes the texts that describe a person.
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import { isPartOf } from '@orvane/domain';
 import { dateText } from '../../words/date-texts.ts';
@@ -30,7 +30,7 @@ export function listedStaff(staff: readonly StaffSummary[], { show, words, order
       (show === null || standing(person) === show) &&
       isPartOf(words, [[person.name, person.title ?? '', person.username ?? ''].join(' ')]),
   );
-  // By name is how the server lists them.
+  // The server sends the staff sorted by name.
   return order === 'name' ? listed : listed.sort(byTitle);
 }
 
@@ -44,7 +44,7 @@ export function namesOf(ids: readonly string[], known: readonly Named[], unknown
   return ids.map(id => known.find(one => one.id === id)?.name ?? unknown).join(', ');
 }
 
-/** In the place of the name of a role that is gone. */
+/** Shown in place of the name of a role that was removed. */
 export const REMOVED_ROLE = 'A removed role';
 
 export const rowDetail = ({ title, username, staffRoleIds }: StaffSummary, roles: readonly Named[] | null): string =>
@@ -53,13 +53,15 @@ export const rowDetail = ({ title, username, staffRoleIds }: StaffSummary, roles
 export const statusText = ({ deactivatedAt }: StaffSummary): string =>
   deactivatedAt === null ? 'Active' : `Deactivated ${dateText(deactivatedAt)}`;
 
-/** Over the form of someone whose login isn't this lab's alone, for those who administer only this lab. */
+/**
+ * A note about a person who also works at another lab. Only company admins can change such a person's login, so they see no note.
+ */
 export function otherLabNote({ worksAtOtherLabs, deactivatedAt }: StaffSummary, companyAdmin: boolean): string | null {
   if (companyAdmin || !worksAtOtherLabs) return null;
   const what = deactivatedAt === null ? 'deactivates them or resets their password' : 'reactivates them';
   return `Also works at another lab: a company admin ${what}.`;
 }
 
-/** How many different things the person's roles let them do. */
+/** The number of different permissions that the person's roles include. */
 export const thingsOf = ({ staffRoleIds }: StaffSummary, roles: readonly StaffRoleSummary[]): number =>
   new Set(roles.filter(({ id }) => staffRoleIds.includes(id)).flatMap(({ permissions }) => permissions)).size;

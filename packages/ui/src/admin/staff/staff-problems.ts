@@ -1,6 +1,6 @@
 import type { RefusalWords } from '../../words/refusal.ts';
 
-/** Refusals where staff and their logins are changed. */
+/** The error messages for changes of staff and their logins. */
 export const PROBLEMS: RefusalWords = {
   CANNOT_CHANGE_OWN_ACCESS:
     'You can’t change your own roles or password here, or deactivate yourself. Ask another administrator.',

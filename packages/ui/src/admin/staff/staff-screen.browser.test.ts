@@ -9,7 +9,7 @@ const button = (scene: SceneWindow, name: string) => scene.getByRole('button', {
 const shownName = (scene: SceneWindow) => scene.getByLabel('Name', { exact: true }).inputValue();
 const cardButtons = (scene: SceneWindow) => scene.getByRole('region', { name: 'Staff card' }).getByRole('button').allInnerTexts();
 
-test('typing keeps its person open, whatever is searched, filtered or read meanwhile', async () => {
+test('a person with unsaved changes stays open while the list is searched, filtered or reloaded', async () => {
   const scene = await open('Staff');
   await scene.getByLabel('Title').fill('Manager');
   await scene.getByLabel('Search staff').fill('meera');
@@ -23,7 +23,7 @@ test('typing keeps its person open, whatever is searched, filtered or read meanw
   expect(await shownName(scene)).toBe('Anjali Varkala');
 });
 
-test('whoever was deactivated stays open, though nobody had chosen them', async () => {
+test('a person stays open after they were deactivated, even if the search opened them and not a click', async () => {
   const scene = await open('Staff');
   await scene.getByLabel('Search staff').fill('meera');
   await button(scene, 'Deactivate').click();
@@ -33,7 +33,7 @@ test('whoever was deactivated stays open, though nobody had chosen them', async 
   expect(await shownName(scene)).toBe('Meera Chirakkal');
 });
 
-test('the next person waits for the save of this one, without a question', async () => {
+test('another person opens only after the current save has finished, and no dialog asks about it', async () => {
   const scene = await open('Staff');
   await scene.getByRole('checkbox', { name: 'Bench' }).click();
   await scene.hold('saveStaff');
@@ -44,7 +44,7 @@ test('the next person waits for the save of this one, without a question', async
   await expect.poll(() => shownName(scene)).toBe('Faiz Kunnath');
 });
 
-test('typing that is given up lets the next person open', async () => {
+test('another person opens after the typed changes were discarded', async () => {
   const scene = await open('Staff');
   await scene.getByLabel('Title').fill('Manager');
   await row(scene, 'Faiz Kunnath').click();
@@ -57,7 +57,7 @@ test.each([
   ['Meera Chirakkal', 'Deactivate', 'Deactivate Meera Chirakkal?'],
   ['Unni', 'Reactivate', 'Reactivate Unni?'],
   ['Faiz Kunnath', 'Remove from this lab', 'Remove Faiz Kunnath from this lab?'],
-])('what is typed for %s is asked about before “%s” throws it away', async (name, action, title) => {
+])('before text typed for %s is lost by “%s”, a dialog asks whether to discard it', async (name, action, title) => {
   const scene = await open('Staff');
   await button(scene, 'Active 5').click();
   await row(scene, name).click();
@@ -70,7 +70,7 @@ test.each([
   await scene.getByRole('dialog', { name: title }).waitFor();
 });
 
-test('what is typed while a new login is read stays', async () => {
+test('text typed while the list reloads after a new login stays in the form', async () => {
   const scene = await open('Staff');
   await row(scene, 'Jomon Elavan').click();
   await button(scene, 'Give a login').click();
@@ -85,7 +85,7 @@ test('what is typed while a new login is read stays', async () => {
   expect(await scene.getByLabel('Title').inputValue()).toBe('Driver');
 });
 
-test('a role that is gone has no box and still goes back with a save; what is typed meanwhile stays', async () => {
+test('saving a person keeps the id of a removed role, and text typed during the save stays in the form', async () => {
   const scene = await open('Staff');
   await row(scene, 'Faiz Kunnath').click();
   await scene.getByLabel('Title').fill('Technician ');
@@ -107,19 +107,19 @@ test('a role that is gone has no box and still goes back with a save; what is ty
 test.each([
   ['Title', 'Reception', { name: 'Meera C', title: 'Reception' }],
   ['Name', 'Meera Nair', { name: 'Meera Nair', title: 'Cashier' }],
-])('a save of a changed %s leaves alone what another administrator changed meanwhile', async (label, text, sent) => {
+])('saving a changed %s keeps what another administrator has changed meanwhile', async (label, text, sent) => {
   const scene = await open('Staff');
   await row(scene, 'Meera Chirakkal').click();
   await scene.getByLabel(label, { exact: true }).fill(text);
   await scene.getByRole('checkbox', { name: 'Bench' }).click();
   await scene.hold('listStaff');
   await button(scene, 'Save').click();
-  // Her front desk role was taken away, and her name and title put right.
+  // Another administrator has removed her front desk role, and corrected her name and title.
   await scene.answer('listStaff', [staffMember(204, 'Meera C', { title: 'Cashier', staffRoleIds: [idOf(104)] })]);
   expect(await scene.calls('saveStaff')).toEqual([[{ id: idOf(204), ...sent, staffRoleIds: [idOf(101), idOf(104)] }]]);
 });
 
-test('two Enters make one new person, and the first listed opens', async () => {
+test('pressing Enter twice adds only one new person, and then the first person of the list opens', async () => {
   const scene = await open('Staff');
   await button(scene, 'New staff member').click();
   await scene.keyboard.press('Enter');
@@ -134,11 +134,11 @@ test('two Enters make one new person, and the first listed opens', async () => {
   await scene.answer('listStaff', [staffMember(302, 'Anjali Varkala'), asha]);
   await expect.poll(() => shownName(scene)).toBe('Anjali Varkala');
   await scene.getByRole('status').getByText('Saved.').waitFor();
-  // Only the role that there still is was copied.
+  // The copied person also has a role that was removed. That role isn't copied.
   expect(await scene.calls('saveStaff')).toEqual([[{ name: 'Asha Pillai', title: null, staffRoleIds: [idOf(101)] }]]);
 });
 
-test('someone whose answer was lost is made once, and stays open with what is typed meanwhile', async () => {
+test('after a lost response, a retry doesn’t add the new person twice, and text typed meanwhile stays', async () => {
   const scene = await open('Staff');
   await button(scene, 'New staff member').click();
   await scene.keyboard.type('Asha Pillai');
@@ -158,7 +158,7 @@ test('someone whose answer was lost is made once, and stays open with what is ty
   ]);
 });
 
-test('a temporary password stands alone, survives whatever met its answer, and is gone after Done', async () => {
+test('a temporary password can’t be closed by stray keys, and can’t be seen again after “Done”', async () => {
   const scene = await open('CompanyAdmin');
   await row(scene, 'Meera Chirakkal').click();
   await button(scene, 'Reset password').click();
@@ -186,14 +186,14 @@ test.each([
   ['CompanyAdmin', 'Faiz Kunnath', ['History', 'Reset password', '⋯']],
   ['Staff', 'Jomon Elavan', ['History', 'Give a login', 'Deactivate']],
   ['Staff', 'Unni', ['History', 'Reactivate']],
-])('as %s, %s has %j', async (scene, name, buttons) => {
+])('in the scene “%s”, the card of %s has the buttons %j', async (scene, name, buttons) => {
   const screen = await open(scene);
   await screen.getByRole('button', { name: /^Active/ }).click();
   await row(screen, name).click();
   expect(await cardButtons(screen)).toEqual(buttons);
 });
 
-test('a first login is checked before it is sent, and a lost connection turns changes off but keeps the typing', async () => {
+test('the first username and password are checked before they are sent, and stay in the form if the connection is lost', async () => {
   const scene = await open('Staff');
   await row(scene, 'Jomon Elavan').click();
   await button(scene, 'Give a login').click();
@@ -216,7 +216,7 @@ test('a first login is checked before it is sent, and a lost connection turns ch
   await button(scene, 'New staff member').waitFor();
 });
 
-test('whoever may not see roles leaves them as they are', async () => {
+test('a user who may not see roles can edit a person without changing their roles', async () => {
   const scene = await open('WithoutRoles');
   await row(scene, 'Meera Chirakkal').click();
   await scene.getByText('You can’t see roles, so their roles stay as they are.').waitFor();

@@ -28,13 +28,13 @@ export type StaffScreenProps = {
   api: Bridge;
   loggedInOffline: boolean;
   shell: ShellLink;
-  /** Who is logged in. */
+  /** The staff id of the logged-in user. */
   selfId: string;
   companyAdmin: boolean;
   seesHistory?: boolean;
 };
 
-/** The lab's roles; null for someone who may manage staff but not see roles. */
+/** Loads the lab's roles. Returns null for a user who may manage staff but not see roles. */
 export const readStaffRoles = (api: Pick<Bridge, 'listStaffRoles'>): Promise<StaffRoleSummary[] | null> =>
   unlessForbidden(api.listStaffRoles());
 
@@ -60,7 +60,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   const [isAdding, setAdding] = useState(false);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
   const temporary = useSecret<TemporaryPassword>(confirmation !== null);
-  /** The server took a change. */
+  /** Closes the dialogs after the server has saved a change, and reloads the staff. */
   function changed() {
     giveLogin(null);
     setAdding(false);

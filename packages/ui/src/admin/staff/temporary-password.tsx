@@ -1,7 +1,10 @@
 import { Button, Dialog, FormFoot, Notice, usePressSeen } from '@orvane/ui-kit';
 import { SecretText } from '../secret-text.tsx';
 
-/** What resetting a password leaves: a computer checks people itself, as it does without the server. */
+/**
+ * Warns before a password is reset. Each computer can check logins without the server, so the old password works there for some
+ * days.
+ */
 export const OLD_PASSWORD_WORKS =
   'A computer where they work still takes their PIN or old password for the days that it works without the server. “Deactivate” ends that at its next sync.';
 
@@ -9,7 +12,7 @@ export type TemporaryPassword = { name: string; password: string };
 
 type TemporaryPasswordDialogProps = {
   temporary: TemporaryPassword | null;
-  /** Forgets it: nothing shows it again. */
+  /** Forgets the password, which can no longer be shown. */
   onClose: () => void;
 };
 
@@ -17,7 +20,7 @@ export function TemporaryPasswordDialog({ temporary, onClose }: TemporaryPasswor
   const isSeen = usePressSeen(temporary);
   return (
     temporary && (
-      // An Esc that meets the answer would lose the password.
+      // Esc doesn't close this dialog. Pressed just as the password arrives, it would close the dialog unread.
       <Dialog open title={`Temporary password for ${temporary.name}`} onClose={onClose} dismissible={false}>
         <div className="grid gap-4">
           <SecretText label="Temporary password">{temporary.password}</SecretText>

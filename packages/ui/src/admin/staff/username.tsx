@@ -5,7 +5,7 @@ const USERNAME_MAX = 254;
 
 export const USERNAME_RULE = 'A username uses letters, digits and . _ @ + -, and starts with a letter or digit.';
 
-/** The username as the server keeps it, or null when it can't be one. */
+/** Returns the username as the server stores it, or null if it isn't valid. */
 export function readUsername(typed: string): string | null {
   const read = usernameSchema.safeParse(typed.trim());
   return read.success ? read.data : null;
@@ -13,7 +13,6 @@ export function readUsername(typed: string): string | null {
 
 type UsernameFieldProps = { value: string; onChange: (typed: string) => void; 'data-autofocus'?: '' };
 
-/** The name that someone logs in with. */
 export const UsernameField = ({ onChange, ...rest }: UsernameFieldProps) => (
   <TextField
     {...rest}

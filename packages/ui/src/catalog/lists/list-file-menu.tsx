@@ -9,7 +9,7 @@ type ListFileMenuProps = {
   canImport: boolean;
 };
 
-/** Takes a list out to a spreadsheet and back in. */
+/** The menu that saves a list as a spreadsheet file, or imports one. */
 export const ListFileMenu = ({ label, onExport, onImport, canImport }: ListFileMenuProps) => (
   <RowMenu
     label={label}
@@ -22,7 +22,7 @@ export const ListFileMenu = ({ label, onExport, onImport, canImport }: ListFileM
   />
 );
 
-/** The line under a list, with the list's menu at its end. */
+/** The line under a list, with its number of rows and its file menu. */
 export const ListFooter = ({ count, menu }: { count: string; menu: ReactNode }) => (
   <div className="flex items-center justify-between gap-2">
     <span>{count}</span>

@@ -14,7 +14,7 @@ const SENT = [
   { shortCode: 'FSH', pricePaise: 125_050 },
 ];
 
-test('a price list is looked at, set once, and the open test has its new price', async () => {
+test('an imported price list is previewed, saved once, and then updates the price of the open test', async () => {
   const scene = await openScene('catalog/tests/PriceFile');
   await scene.getByRole('tab', { name: 'Details' }).click();
   await scene.getByRole('textbox', { name: 'Price (₹)' }).fill('999');
@@ -25,7 +25,7 @@ test('a price list is looked at, set once, and the open test has its new price',
   const line = { testId: BLOOD_COUNT.id, name: 'CBC', afterPaise: 45_000, state: 'changed', problem: null } as const;
   const answerPreview = (beforePaise: number) =>
     scene.answer('previewPrices', { lines: [{ ...line, shortCode: 'CBC', beforePaise }], changed: 1, refused: 0 });
-  // Someone else raises one of them meanwhile, and then once more.
+  // Another administrator changes the price of CBC twice, so the import has to be previewed again each time.
   for (const beforePaise of [60_000, 61_000]) {
     await button(scene, /^Set \d prices?$/).click();
     await answerPreview(beforePaise);
@@ -45,7 +45,7 @@ test('a price list is looked at, set once, and the open test has its new price',
   expect(await scene.getByRole('textbox', { name: 'Price (₹)' }).inputValue()).toBe('450.00');
 });
 
-test('a refused row holds the whole list back, and a late answer opens nothing again', async () => {
+test('nothing can be saved while a row is refused, and a late response doesn’t reopen a closed import', async () => {
   const scene = await openScene('catalog/tests/PriceFile');
   await scene.hold('openTableFile', 'previewPrices');
   await importFile(scene);
@@ -56,7 +56,7 @@ test('a refused row holds the whole list back, and a late answer opens nothing a
   await importFile(scene);
   await scene.refuse('openTableFile', 'NOT_A_WORKBOOK');
   await scene.getByText('That Excel file couldn’t be read. Save it again in your spreadsheet program, then choose it.').waitFor();
-  // It has been seen to once the list is saved.
+  // Saving the list to a file removes the error message of the failed import.
   await button(scene, /^Price list/).click();
   await scene.getByRole('menuitem', { name: /CSV/ }).click();
   await scene.getByText('That Excel file couldn’t be read.').waitFor({ state: 'detached' });

@@ -24,7 +24,7 @@ const STATE_PILL: Record<ImportLine['state'], { words: string; tone: PillTone }>
   unchanged: { words: 'Unchanged', tone: 'neutral' },
 };
 
-/** In which order the rows are looked at. */
+/** The order in which the rows are listed. Refused rows come first, since they have to be fixed. */
 const ORDER: readonly ImportLine['state'][] = ['refused', 'changes', 'unchanged'];
 
 type ListImportProps = {
@@ -39,14 +39,14 @@ type ListImportProps = {
   problem: string | null;
   done: string | null;
   side: Place;
-  /** At the foot of the column. */
+  /** The element at the foot of the side column, which holds the buttons. */
   stepsSide: Place;
   onApply: () => void;
   onClose: () => void;
   note: string;
 };
 
-/** What a file does to a list, before anything is saved. */
+/** Shows what an imported file would change in a list, before anything is saved. */
 export function ListImport(props: ListImportProps) {
   const { title, fileName, lines, fileProblems, changes, busy, problem, done } = props;
   const numberOf = (state: ImportLine['state']) => lines.filter(line => line.state === state).length;
@@ -73,7 +73,7 @@ export function ListImport(props: ListImportProps) {
           columns={tableColumns(props.columns)}
           rows={ORDER.flatMap(state => lines.filter(line => line.state === state))}
           rowKey={({ key }) => key}
-          // Across the row: the words are longer than any column is wide.
+          // The reason is shown below the row in full width, because it is too long for a column.
           rowDetail={({ why }) => why && <p className="text-small text-warn">{why}</p>}
           fill={false}
           loading={busy && lines.length === 0 && { from: 'server' }}
@@ -104,7 +104,7 @@ export function ListImport(props: ListImportProps) {
             <Button
               ref={closing}
               className={sideButton}
-              // "Close" comes to stand where "Set 2 prices" was: the second half of a double click there is not meant for it.
+              // After a save, "Close" appears where "Set 2 prices" was. The second click of a double click must not press it.
               onClick={event => event.detail < 2 && props.onClose()}
             >
               {done ? 'Close' : 'Cancel'}
