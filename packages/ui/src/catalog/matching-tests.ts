@@ -2,7 +2,10 @@ import { isPartOf, isRetiredCode, itemNames, type NamedItem, namedFirst } from '
 
 export type SearchedTest = NamedItem & { id: string; active: boolean };
 
-/** The tests in use that hold what is typed: the one called so first, then those whose code begins with it, then the rest. */
+/**
+ * Finds active tests by code or name. Exact matches come first, then codes that begin with the typed text. The code of a
+ * deactivated test finds nothing.
+ */
 export function matchingTests<Test extends SearchedTest>(tests: readonly Test[], typed: string, most: number): Test[] {
   const needle = typed.trim().toLowerCase();
   if (needle === '' || isRetiredCode(typed, tests)) return [];

@@ -1,15 +1,15 @@
-// Prices as the catalog's forms type and write them: rupees with two decimals, never grouped.
+// Converts prices for the forms of the catalog: rupees with two decimals, without thousands separators.
 import { parseRupees } from '../words/money-text.ts';
 
-/** As in 420.50; blank for no price. */
+/** Formats a price such as "420.50", or returns an empty text for no price. */
 export const rupeesOf = (paise: number | null): string => (paise === null ? '' : (paise / 100).toFixed(2));
 
-/** As in ₹420.50. */
+/** Formats a price such as "₹420.50". */
 export const priceText = (paise: number): string => `₹${rupeesOf(paise)}`;
 
 const PLAIN = /^\d{1,9}(\.\d{1,2})?$/;
 
-/** Null for a blank text, undefined for one that is no price. */
+/** Returns the typed price in paise, null for an empty text, or undefined if the text isn't a valid price. */
 export function paiseOf(text: string): number | null | undefined {
   const typed = text.trim();
   if (typed === '') return null;

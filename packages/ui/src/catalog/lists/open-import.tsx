@@ -4,11 +4,11 @@ import type { ListImporting } from './use-list-import.ts';
 
 type OpenImportProps = {
   importing: ListImporting;
-  /** Of the screen's third column. */
+  /** The elements for the screen's third column and its footer. */
   places: { side: Place; saveSide: Place };
 };
 
-/** The file that is being brought back, in the place of the list's open record. */
+/** Shows an imported file in place of the list's open record, until the import is closed. */
 export const OpenImport = ({ importing: { open, list, apply, close }, places }: OpenImportProps) =>
   open && (
     <ListImport

@@ -1,4 +1,4 @@
-// The price list as a file that comes back.
+// Describes how a price list is imported from a spreadsheet file.
 import type { PriceListAnswer } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { count } from '../../words/count.ts';

@@ -11,7 +11,7 @@ test.each([
   ['They charge (₹)', 'they_charge'],
   ['Charge, Rs.', 'charge'],
   ['From', 'from'],
-])('the header “%s” names %s', (cell, key) => {
+])('the header “%s” is read as the key %s', (cell, key) => {
   expect(keyOf(cell)).toBe(key);
 });
 
@@ -31,7 +31,7 @@ test.each([
   ['1.234', null],
   ['15?', null],
   ['95,5', null],
-])('the amount “%s” is %s paise', (cell, paise) => {
+])('the amount “%s” is read as %s paise', (cell, paise) => {
   expect(rupeesOf(cell)).toBe(paise);
 });
 
@@ -46,17 +46,17 @@ test.each([
   ['31/4/2026', null],
   ['46351.5', null],
   ['25/11/26', null],
-])('the day “%s” is %s', (cell, day) => {
+])('the date “%s” is read as %s', (cell, day) => {
   expect(dayOf(cell, TODAY)).toBe(day);
 });
 
-describe('a file', () => {
-  test('says which columns it lacks', () => {
+describe('an imported file', () => {
+  test('reports the columns that it lacks', () => {
     expect(priceRowsIn([])).toEqual({ missing: ['short_code', 'price_rupees'] });
     expect(rateRowsIn([['Code', 'Lab']], TODAY)).toEqual({ missing: ['they_charge_rupees', 'from_day'] });
   });
 
-  test('gives the rows to send, and those that it got wrong by their number', () => {
+  test('returns the valid rows, and reports each invalid row by its number', () => {
     const rows = [
       ['Name', 'New price', 'Code', 'Price'],
       ['x', '420', ' CBC ', '1'],
@@ -72,7 +72,7 @@ describe('a file', () => {
     });
   });
 
-  test('is refused for the first thing wrong in a row of rates', () => {
+  test('reports only the first error in a row of rates', () => {
     const rows = [
       ['code', 'outlab', 'rate', 'from'],
       ['CBC', 'Metro', '95.5'],
@@ -91,7 +91,7 @@ describe('a file', () => {
   });
 });
 
-test('an endless cell is quoted in part, and never read as what it begins with', () => {
+test('a very long cell is shortened, and isn’t read as the number at its beginning', () => {
   const rows = [
     ['code', 'price'],
     ['C'.repeat(12_800), 'free'],
@@ -111,7 +111,7 @@ const asFile = ({ columns, rows }: { columns: { label: string }[]; rows: string[
   ...rows,
 ];
 
-test('a saved price list holds every test by its code, and reads back', () => {
+test('a saved price list has all tests sorted by short code, and can be imported again', () => {
   const saved = priceListOut(
     [{ ...HAEMOGLOBIN, pricePaise: 125_050 }, OLD_TEST, { ...BLOOD_COUNT, defaultSourceName: null }],
     new Map([['HAEM', 'Haematology']]),
@@ -127,7 +127,7 @@ test('a saved price list holds every test by its code, and reads back', () => {
   expect(priceRowsIn(asFile(saved))).toMatchObject({ rows: { length: 3 }, problems: [] });
 });
 
-test('a saved rate list reads back, but for a test without a rate', () => {
+test('a saved rate list can be imported again, except for tests without a rate', () => {
   const line = { shortCode: 'CBC', testName: 'Complete blood count', outlab: 'Metro', costPaise: 9550, fromDay: '2026-01-01' };
   const saved = rateListOut([line, { ...line, outlab: 'Anchor', costPaise: null, fromDay: null }], 'xlsx', TODAY);
   expect(rateRowsIn(asFile(saved), TODAY)).toEqual({

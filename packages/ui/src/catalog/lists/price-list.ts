@@ -1,4 +1,4 @@
-// The lab's prices and its outlabs' rates as spreadsheet files: the table that is saved, and the rows that a file gives back.
+// Writes the lab's prices and its outlabs' rates to spreadsheet files, and reads such files back.
 import type { PriceListRequest, RateListRequest } from '@orvane/contracts';
 import { DAY_MS, daysInMonth, fitText, isoDay, utcMs } from '@orvane/domain';
 import type { ListedCatalogTest, TableFile } from '@orvane/requests';
@@ -6,7 +6,9 @@ import { parseRupees } from '../../words/money-text.ts';
 
 export type ListFormat = TableFile['format'];
 
-/** Never grouped and always with two decimals, so that every spreadsheet reads a number. */
+/**
+ * Formats an amount with two decimals and without thousands separators, so that every spreadsheet program reads it as a number.
+ */
 export const rupeesText = (paise: number): string => (paise / 100).toFixed(2);
 
 const left = (label: string) => ({ label, align: 'left' as const });
@@ -60,7 +62,7 @@ export function rateListOut(lines: readonly RateLine[], format: ListFormat, toda
   };
 }
 
-/** A header cell as what it names: "Price (₹)" and "price_rupees" are both "price". */
+/** Turns a column header into a key: "Price (₹)" and "price_rupees" both become "price". */
 export const keyOf = (cell: string): string =>
   cell
     .trim()
@@ -69,14 +71,17 @@ export const keyOf = (cell: string): string =>
     .replace(/[^a-z0-9]+/g, '_')
     .replace(/^_|_$/g, '');
 
-/** In paise; null for a cell that is no amount. A file saved in the Windows character set holds "?" for "₹". */
+/**
+ * Returns the amount in paise, or null if the cell has no valid amount. Files saved in the Windows character set have "?" in
+ * place of "₹".
+ */
 export const rupeesOf = (cell: string): number | null => parseRupees(cell.replace(/[₹\s]/g, '').replace(/^(\?|rs\.?)/i, ''));
 
-/** A day however a spreadsheet writes it; a blank cell is today, null is no day. */
+/** Returns the cell's date as YYYY-MM-DD, today for a blank cell, or null if it isn't a date. */
 export function dayOf(cell: string, today: string): string | null {
   const text = cell.trim();
   if (text === '') return today;
-  // Days since the spreadsheets' own beginning.
+  // Spreadsheets store a date as the number of days since 30 December 1899.
   if (/^\d{5}$/.test(text)) return new Date(utcMs(1899, 12, 30) + Number(text) * DAY_MS).toISOString().slice(0, 10);
   const [, year, month, day] = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(text) ?? [];
   if (year) return realDay(Number(year), Number(month), Number(day));
@@ -87,7 +92,7 @@ export function dayOf(cell: string, today: string): string | null {
 const realDay = (year: number, month: number, day: number): string | null =>
   month >= 1 && month <= 12 && day >= 1 && day <= daysInMonth(year, month) ? isoDay({ year, month, day }) : null;
 
-/** The file's own name of a column, and the header keys that name it. */
+/** A column's name in saved files, and the header keys by which an imported file may name it. */
 type WantedColumn = { name: string; keys: readonly string[] };
 
 const SHORT_CODE = { name: 'short_code', keys: ['short_code', 'shortcode', 'code'] };
@@ -104,28 +109,31 @@ export const RATE_COLUMNS = {
   day: { name: 'from_day', keys: ['from_day', 'from', 'from_date', 'starts'] },
 };
 
-/** Where each wanted column stands, or the names of those that the header lacks. */
+/** Returns a function that gives the index of each wanted column, or the names of the columns that the header lacks. */
 export function findColumns<Name extends string>(
   header: readonly string[],
   wanted: Record<Name, WantedColumn>,
 ): { at: (name: Name) => number } | { missing: string[] } {
   const keys = header.map(keyOf);
   const names = Object.keys(wanted) as Name[];
-  // Sought once, not for each row: a header can have millions of cells.
+  // The header is searched once and not for each row, because it can have millions of cells.
   const places = new Map(names.map(name => [name, keys.findIndex(key => wanted[name].keys.includes(key))]));
   const missing = names.filter(name => places.get(name) === -1).map(name => wanted[name].name);
   return missing.length > 0 ? { missing } : { at: name => places.get(name) ?? -1 };
 }
 
-/** A row that the file got wrong; the header is row 1. */
+/** An error in a row of the file. The header is row 1. */
 export type FileProblem = { row: number; words: string };
 
 export type ReadList<Row> = { missing: string[] } | { rows: Row[]; problems: FileProblem[] };
 
-/** Of a cell; a short code has 30 letters at most. Thousands of rows can hold one endless text, and each problem quotes its own. */
+/**
+ * The maximum length of a cell's text, in characters. Error messages quote it, so a huge text in thousands of rows would make
+ * them huge too. Short codes have at most 30.
+ */
 const MOST_LETTERS = 200;
 
-/** Reads each row under the header to what is sent, or to the words that refuse it. */
+/** Converts each row below the header with `read`, which returns the row to send or an error message. */
 function readList<Name extends string, Row extends object>(
   [header = [], ...lines]: readonly (readonly string[])[],
   wanted: Record<Name, WantedColumn>,
@@ -136,7 +144,7 @@ function readList<Name extends string, Row extends object>(
   const rows: Row[] = [];
   const problems: FileProblem[] = [];
   for (const [index, line] of lines.entries()) {
-    // What is cut ends in "…", and so is no amount, day or name that the lab has.
+    // A shortened text ends in "…", so it can't be mistaken for an amount, a date or a name.
     const answer = read(name => fitText((line[found.at(name)] ?? '').trim(), MOST_LETTERS));
     if (typeof answer === 'string') problems.push({ row: index + 2, words: answer });
     else rows.push(answer);

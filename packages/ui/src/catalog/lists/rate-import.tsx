@@ -1,4 +1,4 @@
-// The outlabs' rates as a file that comes back.
+// Describes how a list of outlab rates is imported from a spreadsheet file.
 import type { RateListAnswer } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { count } from '../../words/count.ts';

@@ -9,17 +9,17 @@ import type { FileProblem, ReadList } from './price-list.ts';
 
 export type ListColumn = {
   label: string;
-  /** On its heading, where the whole label has no room. */
+  /** A shorter label for the column's header, used where the full one doesn't fit. */
   short?: string;
   width?: string;
   end?: boolean;
 };
 
-/** What one row of a file does. */
+/** What one row of the imported file would change. */
 export type ImportLine = {
   /** Unique in the list. */
   key: string;
-  /** One for each of the list's columns. */
+  /** The contents of the row's cells, one for each column. */
   cells: readonly ReactNode[];
   state: 'changes' | 'unchanged' | 'refused';
   why: string | null;
@@ -27,14 +27,14 @@ export type ImportLine = {
 
 export type ListAnswer = { lines: readonly ImportLine[]; changes: number };
 
-/** A list that a spreadsheet can bring back. */
+/** A list that can be imported from a spreadsheet file: its texts, and the functions that read, preview and save it. */
 export type ImportedList<Row> = {
-  /** As in "Price list". */
+  /** The name of the list, such as "Price list". */
   title: string;
   columns: readonly ListColumn[];
-  /** What importing does, and what not. */
+  /** Explains to the user what the import changes, and what it leaves as it is. */
   note: string;
-  /** On the step that saves, as in "Set 2 prices". */
+  /** The text on the button that saves the import, such as "Set 2 prices". */
   applyLabel: (changes: number) => string;
   read: (rows: string[][]) => ReadList<Row>;
   preview: (rows: Row[]) => Promise<ListAnswer>;
@@ -57,7 +57,7 @@ const NOTHING: ListAnswer = { lines: [], changes: 0 };
 const CHANGED =
   'The lab’s list was changed since this was compared with it, so nothing is saved yet. See what the file does now.';
 
-/** What the lines say that is words. */
+/** The texts of all lines, to find out whether two previews show the same. Cells that aren't plain text are ignored. */
 const wordsOf = ({ lines }: ListAnswer) =>
   JSON.stringify(lines.map(({ cells, state, why }) => [state, why, ...cells.filter(cell => typeof cell === 'string')]));
 
@@ -65,13 +65,16 @@ type Options<Row> = {
   api: Pick<Bridge, 'openTableFile' | 'saveTableFile'>;
   list: ImportedList<Row>;
   problems: RefusalWords;
-  /** Words about a file that did not open as a list, or was not saved; null once one was. */
+  /** Called with an error message if a file couldn't be imported or saved, and with null after the next success. */
   onProblem: (words: string | null) => void;
   onApplied: () => void;
   onFailure?: (error: unknown) => void;
 };
 
-/** The file that is being brought back: first what it would do, then that. An answer after its import was closed is dropped. */
+/**
+ * Imports a list from a file: first it previews the changes, then it saves them. Responses that arrive after the import was
+ * closed are ignored.
+ */
 export function useListImport<Row>({ api, list, problems, onProblem, onApplied, onFailure }: Options<Row>) {
   const [open, setOpen] = useState<Import<Row> | null>(null);
   const begin = useNewest();
@@ -106,7 +109,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       onProblem(null);
       const { rows, problems: fileProblems } = read;
       const one = { fileName: file.name, rows, fileProblems, answer: NOTHING, busy: false, problem: null, done: null };
-      // A request needs a row.
+      // The server refuses an empty list, so a file without valid rows isn't sent.
       ask(one, rows.length === 0 ? async () => NOTHING : list.preview);
     } catch (error) {
       onProblem(problemText(error, { ...FILE_PROBLEMS, ...problems }));
@@ -117,12 +120,13 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
     if (!open || open.busy || open.done) return;
     let isAsShown = true;
     const answer = await ask(open, async rows => {
-      // Nobody has agreed to undo what someone else has set since.
+      // The user has agreed only to the changes shown. If a new preview differs, someone else has changed the list, and nothing
+      // is saved.
       const now = await list.preview(rows);
       isAsShown = wordsOf(now) === wordsOf(open.answer);
       if (!isAsShown) return now;
       const applied = await list.apply(rows);
-      // Also when the view was closed meanwhile.
+      // The screen's data must be reloaded even if the import was closed during the save.
       onApplied();
       return applied;
     });
@@ -140,7 +144,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
   }
 
   return {
-    /** The list as it is, for a spreadsheet. */
+    /** Saves the current list as a spreadsheet file. */
     save,
     list,
     open,

@@ -16,7 +16,7 @@ type PriceListInput = {
   onProblem: (words: string | null) => void;
 };
 
-/** The lab's prices as a file: saved for a spreadsheet, and brought back from one. */
+/** Saves the lab's prices as a spreadsheet file, and imports them from one. */
 export function usePriceList({ api, tests, departments, reload, noteFailure, onProblem }: PriceListInput) {
   const list = useMemo(() => priceImport(api), [api]);
   const importing = useListImport({

@@ -6,13 +6,13 @@ import { type PackageForm, typedPrice } from './package-form.ts';
 
 type PackageCheckListProps = {
   form: PackageForm;
-  /** None while it is new. */
+  /** The saved package, or undefined for a new one. */
   pkg: Package | undefined;
   tests: readonly CatalogTest[];
   packages: readonly Package[];
 };
 
-/** What to look at again before the package is sold. None of it stops a save. */
+/** Lists what the user should check before the package is sold. None of these warnings prevents saving. */
 export function PackageCheckList(props: PackageCheckListProps) {
   const lines = checkLines(props);
   if (lines.length === 0)

@@ -25,7 +25,7 @@ import { wordsOf } from './package-texts.ts';
 import { useTestCosts } from './use-test-costs.ts';
 
 type PackageEditorProps = {
-  /** As last read; none while it is new. */
+  /** The package as last loaded, or undefined for a new one. */
   pkg: Package | undefined;
   tests: readonly CatalogTest[];
   packages: readonly Package[];
@@ -36,14 +36,17 @@ type PackageEditorProps = {
   onFailure: (error: unknown) => void;
   onDraft: ReportDraft;
   onSwitchActive?: (() => void) | undefined;
-  /** Closes a new one. */
+  /** Closes the editor of a new package. */
   onCancel: () => void;
   side: Place;
   saveSide: Place;
   cardSteps?: ReactNode;
 };
 
-/** One package. Key it by its opening: a new one keeps its editor once it is saved. */
+/**
+ * The editor for one package. Pass a new `key` whenever a package is opened, but keep it when a new one is saved, so that typed
+ * text stays.
+ */
 export function PackageEditor(props: PackageEditorProps) {
   const { tests, packages, api, canChange, seesCosts, side } = props;
   const { record: pkg, keep } = useSavedRecord(props.pkg);
@@ -52,7 +55,7 @@ export function PackageEditor(props: PackageEditorProps) {
   const contents = useTicks(savedIds);
   const testIds = contents.ticked;
   const values = { ...form.values, testIds };
-  // Their order is saved too.
+  // The order of the tests is saved too, so a different order counts as a change.
   const changed = form.changed || !sameContent(testIds, savedIds);
   const costs = useTestCosts(seesCosts ? api : null, tests, testIds);
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
@@ -72,10 +75,10 @@ export function PackageEditor(props: PackageEditorProps) {
     setRefusedCode(null);
     const made = requestOf(values);
     if ('problem' in made) return setProblem(made.problem);
-    // What nobody typed over stays as the server has it by now.
+    // Fields that the user didn't change are taken from the server's current record.
     const request = pkg ? overHeld(await readPackage(api, pkg.id)) : made;
     if ('problem' in request) return setProblem(request.problem);
-    // Whether a saved package is on is another step's to say.
+    // Only a new package is sent as active. A separate button activates and deactivates saved packages.
     const saved = await (pkg ? api.savePackage({ ...request, id: pkg.id }) : make({ ...request, active: true }));
     keep(saved);
     codes.forgetTold();

@@ -5,19 +5,19 @@ import { FigureCell, FigureRow, Margin } from '../figure-row.tsx';
 import type { TestCosts } from './use-test-costs.ts';
 
 type PackageFiguresProps = {
-  /** As typed; null while that is no amount. */
+  /** The typed price in paise, or null if it isn't a valid amount. */
   pricePaise: number | null;
-  /** In the form. */
+  /** The tests that are in the package now, saved or not. */
   tests: readonly CatalogTest[];
   costs: TestCosts;
   showsCosts: boolean;
 };
 
-/** What the package earns as it stands in the form. */
+/** Shows the price, cost and margin of the package as it is in the form. */
 export function PackageFigures({ pricePaise, tests, costs, showsCosts }: PackageFiguresProps) {
   const alone = tests.reduce((sum, test) => sum + (test.active ? test.pricePaise : 0), 0);
   const isRead = tests.every(({ id }) => costs.has(id));
-  // Without any cost recorded, nothing would read as free and all of the price as earned.
+  // If no test has a recorded cost, the cost is unknown and not zero. Otherwise the whole price would look like profit.
   const hasCosts = tests.some(({ id }) => typeof costs.get(id) === 'number');
   const cost = isRead && hasCosts ? tests.reduce((sum, { id }) => sum + (costs.get(id) ?? 0), 0) : null;
   const number = count(tests.length, 'test', 'tests');

@@ -1,4 +1,4 @@
-// A package as its form holds it, and what it is sent as.
+// Converts a package to the texts of its form, and back to the request that saves it.
 import type { Package, PackageRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { heldNow } from '../../records/held-now.ts';
@@ -25,10 +25,10 @@ export const formOf = ({ name, shortCode, pricePaise, testIds }: Package): Packa
 export const readPackage = async (api: Pick<Bridge, 'listPackages'>, id: string): Promise<Package> =>
   heldNow(await api.listPackages(), one => one.id === id);
 
-/** Null unless the price box holds an amount. */
+/** Returns the typed price in paise, or null if it isn't a valid amount. */
 export const typedPrice = ({ price }: PackageForm): number | null => paiseOf(price) ?? null;
 
-/** The package as it is sent, or the words that stop it. */
+/** Builds the request that saves the package, or returns an error message. */
 export function requestOf(form: PackageForm): PackageRequest | { problem: string } {
   const name = form.name.trim();
   if (name === '') return { problem: 'Enter the package’s name.' };

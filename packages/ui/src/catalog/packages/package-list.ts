@@ -1,10 +1,10 @@
-// Which packages the list shows, and in which order.
+// Filters and sorts the list of packages.
 import type { CatalogTest, Package } from '@orvane/contracts';
 import { isPartOf } from '@orvane/domain';
 
 type PackageOrder = 'code' | 'name' | 'price';
 
-/** "off" lists the deactivated ones in place of the active. */
+/** The list's filter and sort order. If `show` is "off", the list has the deactivated packages, otherwise the active ones. */
 export type PackagesView = { show: 'off' | null; words: string; order: PackageOrder };
 
 export const SHOW_ITEMS = [{ id: 'off', label: 'Deactivated' }] as const;
@@ -29,7 +29,9 @@ export function listedPackages(packages: readonly Package[], { show, words, orde
 
 const SHOWN_CODES = 3;
 
-/** As in "CBC LFT KFT …"; tests that the catalog no longer lists have none. */
+/**
+ * The first short codes of the package's tests, such as "CBC LFT KFT …". Tests that are no longer in the catalog are left out.
+ */
 export function firstCodes({ testIds }: Package, tests: readonly CatalogTest[]): string {
   const codes = testIds.flatMap(id => tests.find(test => test.id === id)?.content.shortCode ?? []);
   return codes.slice(0, SHOWN_CODES).join(' ') + (codes.length > SHOWN_CODES ? ' …' : '');

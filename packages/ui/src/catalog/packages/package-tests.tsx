@@ -11,24 +11,24 @@ import { TestBox } from '../test-box.tsx';
 import { priceLine, wordsOf } from './package-texts.ts';
 import type { TestCosts } from './use-test-costs.ts';
 
-/** The most that are listed under the box. */
+/** The maximum number of tests listed under the search box. */
 const MATCHES = 8;
 
 type PackageTestsProps = {
-  /** The whole catalog, of which the active ones are offered. */
+  /** All tests of the catalog. Only active ones can be added. */
   tests: readonly CatalogTest[];
   testIds: readonly string[];
   onChange: (testIds: string[]) => void;
-  /** Of the box that adds them. */
+  /** The state of the box in which tests are added by code. */
   codes: CodeBox;
   boxRef: RefObject<HTMLInputElement | null>;
   costs: TestCosts;
   showsCosts: boolean;
-  /** As typed; null while that is no amount. */
+  /** The typed price in paise, or null if it isn't a valid amount. */
   pricePaise: number | null;
 };
 
-/** The tests of a package, added as items are at the counter: by code or name, or several codes at once. */
+/** The tests of a package. Users add them by code or name, or type several codes at once. */
 export function PackageTests(props: PackageTestsProps) {
   const { tests, testIds, onChange, codes, boxRef, costs, showsCosts, pricePaise } = props;
   const typed = codes.text;
@@ -42,12 +42,13 @@ export function PackageTests(props: PackageTestsProps) {
   }));
   const words = wordsOf(typed);
   const found = matchingTests(known, typed, MATCHES);
-  // A name may hold several words too, and one of them may be another test's code.
+  // Several words are usually several codes. But they can also be the name of one test, even if a word in it is another test's
+  // code.
   const isOneTest = words.length === 1 || (found[0] !== undefined && isNamed(typed, itemNames(found[0])));
   const matches = isOneTest ? found : [];
   const isIn = ({ id }: { id: string }) => testIds.includes(id);
 
-  /** Enter has ended what stood in the box. */
+  /** Adds the tests after Enter was pressed, and empties the box. */
   function take(ids: readonly string[], note?: string) {
     codes.found(typed);
     codes.empty(note);
@@ -110,7 +111,7 @@ export function PackageTests(props: PackageTestsProps) {
             costs={showsCosts ? costs : null}
             onRemove={removed => {
               onChange(testIds.filter(id => id !== removed));
-              // The button that had the focus goes with its row.
+              // The pressed button disappears with its row, so the search box gets the focus.
               boxRef.current?.focus();
             }}
           />
@@ -127,7 +128,7 @@ export function PackageTests(props: PackageTestsProps) {
 
 type TestsTableProps = {
   tests: readonly CatalogTest[];
-  /** Null for people who don't see them. */
+  /** The costs of the tests, or null if the user may not see them. */
   costs: TestCosts | null;
   onRemove: (id: string) => void;
 };

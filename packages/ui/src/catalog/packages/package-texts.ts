@@ -4,10 +4,10 @@ import { shareOf } from '../figure-row.tsx';
 import { priceText } from '../price-text.ts';
 import type { TestCosts } from './use-test-costs.ts';
 
-/** Short codes typed in one go. */
+/** Splits the typed text into short codes, at spaces, commas and semicolons. */
 export const wordsOf = (typed: string): string[] => typed.split(/[\s,;]+/).filter(Boolean);
 
-/** What the package's price means for the patient and, given the costs, for the lab. */
+/** Says what the package's price saves the patient and, if the costs are given, what the lab earns. */
 export function priceLine(pricePaise: number, tests: readonly CatalogTest[], costs: TestCosts | null): string {
   const total = tests.reduce((sum, test) => sum + test.pricePaise, 0);
   const saving = total - pricePaise;

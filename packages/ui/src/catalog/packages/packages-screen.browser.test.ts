@@ -8,7 +8,7 @@ const box = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { n
 const adding = (scene: SceneWindow) => scene.getByRole('combobox', { name: 'Add a test' });
 const codes = (scene: SceneWindow) => scene.getByRole('table').locator('tbody td:first-child').allInnerTexts();
 
-test('a package is made by keyboard, sent once, and its editor goes on with what is typed meanwhile', async () => {
+test('a new package can be made with the keyboard, is sent only once, and keeps what is typed during the save', async () => {
   const scene = await openScene('catalog/packages/Packages');
   await button(scene, 'New package').click();
   await scene.keyboard.type('Fever');
@@ -42,13 +42,13 @@ test('a package is made by keyboard, sent once, and its editor goes on with what
   expect(await scene.calls('savePackage')).toEqual([
     [{ shortCode: '', name: 'Fever', pricePaise: 70_000, testIds: [BLOOD_COUNT.id, FSH.id], active: true }],
   ]);
-  // The list does not know it yet: the next save must not make a second one.
+  // The list hasn't reloaded and lacks the new package. The next save must still change this package and not make a second one.
   await scene.getByRole('region', { name: 'Package card' }).waitFor();
   expect([await box(scene, 'Price (₹)').inputValue(), await box(scene, 'Short code').inputValue()]).toEqual(['700.00', 'FEV']);
   await adding(scene).fill('hb');
   await adding(scene).press('Enter');
   await button(scene, 'Save').click();
-  // Another computer has changed the price and the tests meanwhile.
+  // Another computer has changed the package's price and tests.
   const elsewhere = { ...saved, pricePaise: 90_000, testIds: [FSH.id, idOf(599)] };
   await scene.answer('listPackages', [elsewhere], 1);
   await scene.refuse('savePackage', 'SHORT_CODE_TAKEN');
@@ -58,7 +58,7 @@ test('a package is made by keyboard, sent once, and its editor goes on with what
   ]);
 });
 
-test('a name of several words is its test’s, though one of them is another one’s code', async () => {
+test('a test is found by a name of several words, even if one of them is another test’s code', async () => {
   const scene = await openScene('catalog/packages/Packages', { held: ['listCatalogTests'], asShipped: true });
   await scene.answer('listCatalogTests', [BLOOD_COUNT, catalogTest(580, 'SMEAR', 'CBC smear', [])]);
   await button(scene, 'New package').click();
@@ -67,7 +67,7 @@ test('a name of several words is its test’s, though one of them is another one
   expect(await codes(scene)).toEqual(['SMEAR']);
 });
 
-test('turning a package off and on again sends it as the server has it by then', async () => {
+test('deactivating a package, and undoing it, sends the server’s current record', async () => {
   const scene = await openScene('catalog/packages/Packages');
   await scene.getByRole('region', { name: 'Package card' }).waitFor();
   await scene.hold('listPackages');
@@ -83,7 +83,7 @@ test('turning a package off and on again sends it as the server has it by then',
   expect(await scene.calls('savePackage')).toHaveLength(1);
 });
 
-test('a package that is turned off while its new price is saved keeps that price', async () => {
+test('a package that is deactivated while its new price is being saved keeps that price', async () => {
   const scene = await openScene('catalog/packages/Packages');
   const dearer = { ...PACKAGE, pricePaise: 123_400 };
   await box(scene, 'Price (₹)').fill('1234');
@@ -98,7 +98,7 @@ test('a package that is turned off while its new price is saved keeps that price
   expect((await scene.calls('savePackage'))[1]).toEqual([{ ...dearer, active: false }]);
 });
 
-test('a package that is turned on from its row stays open, and the next one doesn’t come under the hand', async () => {
+test('a package that is activated from its row stays open when it leaves the list', async () => {
   const scene = await openScene('catalog/packages/Packages', { held: ['listPackages'], asShipped: true });
   const off = [PACKAGE, WOMEN].map(one => ({ ...one, active: false }));
   await scene.answer('listPackages', off);
@@ -115,7 +115,7 @@ test('a package that is turned on from its row stays open, and the next one does
   expect(await open.count()).toBe(1);
 });
 
-test('the next package waits for the save of this one, without a question', async () => {
+test('another package opens only after the current save has finished, and no dialog asks about it', async () => {
   const scene = await openScene('catalog/packages/Packages');
   const price = box(scene, 'Price (₹)');
   await price.fill('1234');
@@ -127,7 +127,7 @@ test('the next package waits for the save of this one, without a question', asyn
   await scene.getByRole('region', { name: 'Package card' }).getByText('WOMEN', { exact: true }).waitFor();
 });
 
-test('two packages are turned off beside one another, and Undo is for the one pressed last', async () => {
+test('two packages can be deactivated at the same time, and “Undo” applies to the last one', async () => {
   const scene = await openScene('catalog/packages/Packages');
   await scene.hold('savePackage');
   await button(scene, 'Deactivate').click();
@@ -145,7 +145,7 @@ test('two packages are turned off beside one another, and Undo is for the one pr
   ]);
 });
 
-test('Backspace takes off the test added last, and none after a slip was deleted', async () => {
+test('Backspace removes the last added test, but not right after it has deleted typed text', async () => {
   const scene = await openScene('catalog/packages/Packages');
   for (const code of ['hb', 'fsh']) {
     await adding(scene).fill(code);
@@ -164,7 +164,7 @@ test('Backspace takes off the test added last, and none after a slip was deleted
   expect(await codes(scene)).toEqual(['HB']);
 });
 
-test('a save that would leave a typed test out is stopped once; what is typed behind a missed one is the next', async () => {
+test('a save that would leave out a typed test is stopped once, and the code typed after an unknown one is a new code', async () => {
   const scene = await openScene('catalog/packages/Packages');
   await adding(scene).focus();
   for (const text of ['lippid', 'hb', 'hb', 'fs']) {
@@ -188,7 +188,7 @@ test('a save that would leave a typed test out is stopped once; what is typed be
   expect(await scene.calls('savePackage')).toMatchObject([[{ testIds: [BLOOD_COUNT.id, HAEMOGLOBIN.id, FSH.id] }]]);
 });
 
-test('a test that was taken out and added again is saved as the last one', async () => {
+test('a test that was removed and added again is saved as the last one', async () => {
   const scene = await openScene('catalog/packages/Packages');
   await button(scene, 'WOMEN Women’s health check with thyroid and fertility hormones').click();
   await scene.getByRole('button', { name: 'Remove CBC' }).click();
@@ -199,7 +199,7 @@ test('a test that was taken out and added again is saved as the last one', async
   await expect.poll(() => scene.calls('savePackage')).toMatchObject([[{ testIds }]]);
 });
 
-test('typing keeps its package open whatever is searched, and each cost is read once', async () => {
+test('a package with unsaved changes stays open during a search, and the cost of each test is loaded once', async () => {
   const scene = await openScene('catalog/packages/Packages');
   await box(scene, 'Name').fill('Yearly check');
   await scene.getByRole('searchbox', { name: 'Search packages' }).fill('women');
@@ -216,14 +216,14 @@ test('typing keeps its package open whatever is searched, and each cost is read 
   );
 });
 
-test('a package whose tests have no recorded cost names neither a cost nor a margin', async () => {
+test('a package whose tests have no recorded cost shows neither a cost nor a margin', async () => {
   const scene = await openScene('catalog/packages/Packages', { held: ['testSourceRates'] });
   await scene.answer('testSourceRates', []);
   const figures = scene.getByRole('group', { name: 'Figures' });
   await expect.poll(() => figures.innerText()).toMatch(/Cost · out\s+—\s+1 test\s+Margin today\s+—/);
 });
 
-test('a new package whose answer was lost is taken for made, and takes what was typed since', async () => {
+test('after a lost response, a retry saves the new package’s later changes and doesn’t make a second one', async () => {
   const scene = await openScene('catalog/packages/Packages');
   await button(scene, 'New package').click();
   await scene.keyboard.type('Fever');

@@ -29,11 +29,11 @@ export type PackagesScreenProps = {
   loggedInOffline: boolean;
   shell: ShellLink;
   seesCosts: boolean;
-  /** For those who may read histories. */
+  /** Loads the history of a package. Null or missing if the user may not see histories. */
   audit?: Pick<Bridge, 'listAudit'> | null;
 };
 
-/** The lab's packages: groups of tests sold at one price. */
+/** The screen for packages, which are groups of tests sold at one price. */
 export function PackagesScreen(props: PackagesScreenProps) {
   if (!props.loggedInOffline) return <Packages {...props} />;
   return (
@@ -75,7 +75,8 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
     problems: TESTS_PROBLEMS,
   });
   function turn({ id, active }: Package) {
-    // It leaves the list, and the next one must not come under the hand.
+    // The package stays open though it leaves the list. Otherwise the next package would open, and a second click would change
+    // that one.
     records.stay();
     switching.run(id, !active, active);
   }

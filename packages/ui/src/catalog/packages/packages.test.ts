@@ -14,7 +14,7 @@ test.each([
   [2900, 20_000, 15],
   [10_000, 80_000, 13],
   [-5000, 40_000, -12],
-])('%i of %i is %i%%', (part, whole, share) => {
+])('%i as a share of %i is %i%%', (part, whole, share) => {
   expect(shareOf(part, whole)).toBe(share);
 });
 
@@ -23,12 +23,12 @@ test.each([
   ['only rates to come', ['2026-03-01', '2026-02-01'], '2026-02-01'],
   ['one begun, one to come', ['2026-01-20', '2026-01-01'], '2026-01-01'],
   ['one that begins today', ['2026-01-01', '2026-01-15'], '2026-01-15'],
-])('the cost in force on 15 January with %s', (_, days, inForce) => {
+])('the cost that applies on 15 January is found among %s', (_, days, inForce) => {
   const lines = [...days.map(fromDay => ({ sourceId: 'a', fromDay })), { sourceId: 'b', fromDay: '2026-01-10' }];
   expect(currentRate(lines, 'a', '2026-01-15')?.fromDay).toBe(inForce);
 });
 
-test('a typed code comes first, then codes that begin with it, then names', () => {
+test('the search lists exact matches first, then codes that begin with the typed text, then other matches', () => {
   const named = (shortCode: string, active = true, ...aliases: string[]) => ({
     id: shortCode,
     shortCode,
@@ -56,7 +56,7 @@ describe('a package', () => {
       { price: '0', name: ' Basic ' },
       { pricePaise: 0, name: 'Basic', shortCode: 'BASIC', testIds: [BLOOD_COUNT.id] },
     ],
-  ])('with %j is sent as %j', (change, request) => {
+  ])('with the change %j is sent as, or refused with, %j', (change, request) => {
     expect(requestOf({ ...form, ...change })).toEqual(request);
   });
 
@@ -65,12 +65,12 @@ describe('a package', () => {
     [{ words: 'basic' }, ['BASIC']],
     [{ show: 'off' as const }, []],
     [{ order: 'price' as const }, ['BASIC', 'WOMEN']],
-  ])('is listed by %j as %j', (view, codes) => {
+  ])('is listed with the view %j: %j', (view, codes) => {
     const listed = listedPackages([WOMEN, PACKAGE], { show: null, words: '', order: 'code', ...view });
     expect(listed.map(({ shortCode }) => shortCode)).toEqual(codes);
   });
 
-  test('names the first three of its tests that are listed', () => {
+  test('shows the codes of its first three tests that are still in the catalog', () => {
     expect([firstCodes(WOMEN, TESTS), firstCodes(WOMEN, [FSH]), firstCodes(WOMEN, [])]).toEqual(['CBC HB FSH …', 'FSH', '']);
   });
 
@@ -84,13 +84,13 @@ describe('a package', () => {
     ],
     [60_000, [50_000, 20_000, 0], 'Package price ₹600.00 · saves the patient ₹660.00 (52%) · loses ₹100.00'],
     [100_000, [50_000], 'Package price ₹1000.00 · saves the patient ₹260.00 (21%)'],
-  ])('at %i paise with costs %j reads %s', (price, costs, line) => {
+  ])('with a price of %i paise and the test costs %j is described as: %s', (price, costs, line) => {
     const tests = [HAEMOGLOBIN, BLOOD_COUNT, FSH];
     const known = costs && new Map(costs.map((cost, index) => [tests[index]?.id ?? '', cost]));
     expect(priceLine(price, tests, known)).toBe(line);
   });
 
-  test('is warned of for its price, its deactivated and its shared tests', () => {
+  test('shows warnings about its price, its deactivated tests and tests that other packages share', () => {
     const lines = checkLines({ form: formOf(WOMEN), pkg: WOMEN, tests: TESTS, packages: [WOMEN, PACKAGE] });
     expect(lines.map(({ text }) => text)).toEqual([
       '₹240.00 more than buying the tests alone (₹1260.00). Patients would pay less without the package.',
@@ -103,7 +103,7 @@ describe('a package', () => {
     ]);
   });
 
-  test('of several codes is typed with spaces, commas and semicolons', () => {
+  test('can be filled with several codes, separated by spaces, commas or semicolons', () => {
     expect(wordsOf(' CBC, LFT;KFT ')).toEqual(['CBC', 'LFT', 'KFT']);
   });
 });

@@ -3,10 +3,12 @@ import type { Bridge } from '@orvane/requests';
 import { useEffect, useRef, useState } from 'react';
 import { costNow } from '../sources/current-rate.ts';
 
-/** By test, in paise: null for a test without a cost, no entry while it is still being read. */
+/** The cost of each test in paise, by test id. Null means that no cost is known; a test without an entry is still loading. */
 export type TestCosts = ReadonlyMap<string, number | null>;
 
-/** What each test costs where it runs, read once, when it first comes into the form. Without `api` nothing is read. */
+/**
+ * Loads the cost of each test at the place where it runs, once, when the test is first added. Without `api` nothing is loaded.
+ */
 export function useTestCosts(
   api: Pick<Bridge, 'testSourceRates'> | null,
   tests: readonly CatalogTest[],

@@ -1,4 +1,4 @@
-// What copying the rules of one test to another does, parameter by parameter, in words, and what is sent for it.
+// Describes what copying reference rules to another test does to each parameter, and prepares the rules that are sent.
 import type { CatalogTest, LabRule, RulesSaveRequest } from '@orvane/contracts';
 import { type CopyStep, isInForce } from '@orvane/domain';
 import { count } from '../../words/count.ts';
@@ -11,7 +11,7 @@ export const copyParameters = ({ content }: RulesHolder) =>
 
 const parameterOf = (test: RulesHolder, code: string) => copyParameters(test).find(parameter => parameter.code === code);
 
-/** Suggestions mark nobody, so they stay behind. */
+/** The active rules of a parameter. Suggestions don't flag results, so they aren't copied. */
 export const activeRules = (test: RulesHolder, code: string): LabRule[] => parameterOf(test, code)?.rules.filter(isInForce) ?? [];
 
 const rules = (number: number) => count(number, 'rule', 'rules');
@@ -29,7 +29,7 @@ export function stepText(step: CopyStep, source: RulesHolder, target: RulesHolde
   return `Skipped: the unit differs (${unit(source)} here, ${unit(target)} there)`;
 }
 
-/** A rule's condition goes along: without it the limits of some would judge everybody. */
+/** Copies a rule with its condition. Without the condition, limits meant for some patients would apply to everyone. */
 export const copied = ({ sex, ageFrom, ageTo, low, high, condition }: LabRule): RulesSaveRequest['rules'][number] => ({
   id: '',
   sex,

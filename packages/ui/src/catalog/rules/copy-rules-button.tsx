@@ -15,7 +15,7 @@ type CopyRulesButtonProps = {
   onFailure: (error: unknown) => void;
 };
 
-/** Only where there is a rule to copy and a test to take it. */
+/** This button is shown only if the test has an active rule and the lab has another test. */
 export function CopyRulesButton({ test, tests, api, canChange, onCopied, onFailure }: CopyRulesButtonProps) {
   const [isOpen, setOpen] = useState(false);
   const others = tests.filter(({ id }) => id !== test.id);

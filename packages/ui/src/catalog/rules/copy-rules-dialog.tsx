@@ -25,7 +25,7 @@ type CopyRulesDialogProps = {
   tests: readonly CatalogTest[];
   api: Pick<Bridge, 'getCatalogTest' | 'saveRules'>;
   onClose: () => void;
-  /** Given the other test as the last save answered it. */
+  /** Called with the test to which rules were copied, as the server returned it. */
   onCopied: (target: CatalogTest) => void;
   onFailure: (error: unknown) => void;
 };
@@ -109,7 +109,7 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
           Parameters match by code. Only active rules are copied, and only where the unit is the same. Rules the other test
           already has are kept unless you replace them.
         </p>
-        {/* The saves go to the test that was chosen when the copy began. */}
+        {/* These fields are disabled while copying, because all parameters must be copied to the same test. */}
         <fieldset disabled={isCopying} className="grid gap-4">
           <SelectField label="Copy to" value={chosen} options={choices(tests)} onChange={choose} />
           <CheckboxGroup

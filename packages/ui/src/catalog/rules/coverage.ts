@@ -1,26 +1,26 @@
-// Where a parameter's active reference rules leave patients out, or let them fit two rules, in words.
+// Finds and describes patients who fit none of a parameter's active reference rules, or more than one.
 import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
 import { agesText, type CheckedSex, isConditional, isInForce, type RuleCoverage, ruleCoverage } from '@orvane/domain';
 import { ruleText } from '../tests/master-values.ts';
 
-/** What a save of rules changes, and what not. */
+/** The end of a sentence about saved rules: they apply to new invoices, and not to existing ones. */
 export const FROM_NOW_ON = 'flag results from now on. Invoices made before this keep the old rules.';
 
-/** Only numbers are judged by rules, and nobody sees a hidden result. */
+/** Whether reference rules can apply to a parameter. Rules judge only numbers, and hidden results are never shown. */
 export const takesRules = ({ hidden, resultType }: Pick<CatalogParameter, 'hidden' | 'resultType'>): boolean =>
   !hidden && (resultType === 'number' || resultType === 'calculated');
 
-/** Of the verified rules alone: a suggestion marks nobody, so it leaves nobody out. */
+/** Finds which patients the active rules cover. Suggestions are ignored, because they don't flag results. */
 export const activeCoverage = ({ rules }: Pick<CatalogParameter, 'rules'>): RuleCoverage => ruleCoverage(rules.filter(isInForce));
 
-/** What a parameter's ranges say of themselves while some of them mark nobody. */
+/** Says that all or some of a parameter's ranges are only suggestions, which don't flag results. Null if there are none. */
 export function notInForceText(parameter: Pick<CatalogParameter, 'hidden' | 'resultType' | 'rules'>): string | null {
   const waiting = takesRules(parameter) ? parameter.rules.filter(rule => !isInForce(rule)).length : 0;
   if (waiting === 0) return null;
   return waiting === parameter.rules.length ? 'Not in force' : `${waiting} not in force`;
 }
 
-/** A rule with a condition marks nobody, and prints by itself. */
+/** Whether any rule flags results of this parameter. A rule with a condition never does; its limits are only printed. */
 export const hasMarkingRule = (parameter: Pick<CatalogParameter, 'hidden' | 'resultType' | 'rules'>): boolean =>
   takesRules(parameter) && parameter.rules.some(rule => isInForce(rule) && !isConditional(rule));
 
@@ -53,6 +53,6 @@ export function coverageLines({ gaps, overlaps }: RuleCoverage, rules: readonly 
   ];
 }
 
-/** What must stand beside a rule that holds only sometimes: without it the limits read as everyone's. */
+/** The note beside a rule with a condition. Without this note, the limits would seem to apply to everyone. */
 export const conditionText = (condition: string | null | undefined): string | null =>
   condition ? `Only for “${condition}”: it marks no result.` : null;

@@ -7,10 +7,10 @@ type MethodLinesProps = {
   >;
 };
 
-/** A value that the master catalog only assumed and nobody here has confirmed. */
+/** Marks a value that the master catalog only assumed, and that nobody at this lab has confirmed. */
 export const Assumed = () => <span className="text-small text-warn">Assumed</span>;
 
-/** What a parameter's limits are meant for. */
+/** Shows the unit, method and reference text to which a parameter's limits apply. */
 export function MethodLines({ parameter }: MethodLinesProps) {
   const lines = [
     { label: 'Unit', value: parameter.unit, assumed: parameter.unitAssumed },

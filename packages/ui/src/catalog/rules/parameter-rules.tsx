@@ -11,19 +11,19 @@ import { activeCoverage, conditionText, coverageLines, FROM_NOW_ON } from './cov
 import { RULES_PROBLEMS, RulesDialog } from './rules-dialog.tsx';
 
 export type RulesRights = {
-  /** The person may edit reference rules. */
+  /** Whether the user may edit reference rules. */
   canEdit: boolean;
-  /** Changes reach the server now. */
+  /** Whether the server can save changes now. */
   canChange: boolean;
   ruleConditions: boolean;
 };
 
 type ParameterRulesProps = RulesRights & {
   test: CatalogTest;
-  /** As the server holds it, never unsaved typing. */
+  /** The parameter as the server has it, without unsaved changes. */
   parameter: CatalogParameter;
   api: Pick<Bridge, 'saveRules' | 'getCatalogTest'>;
-  /** Given the parameter whose rules they were. */
+  /** Called after a save, with the updated test and the code of the parameter whose rules were changed. */
   onSaved: (test: CatalogTest, code: string) => void;
   onFailure: (error: unknown) => void;
 };
@@ -69,7 +69,7 @@ export const ruleColumns = (): TableColumn<LabRule>[] => [
   },
 ];
 
-/** The reference rules of one parameter, and what they leave out. */
+/** Shows the reference rules of one parameter, and which patients they leave out. */
 export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleConditions, ...tell }: ParameterRulesProps) {
   const { code, rules } = parameter;
   const [isEditing, setEditing] = useState(false);

@@ -1,11 +1,11 @@
-// The rules of one parameter as they are typed, and what is wrong with them.
+// Converts the rules of one parameter to rows of typed text and back, and checks what was typed.
 import type { AgeEdge, LabRule, RulesSaveRequest } from '@orvane/contracts';
 import { type AgeUnit, ageInDays, findOverlap, numericValue, type Sex } from '@orvane/domain';
 
 export type RuleRow = {
-  /** Never given twice, so that a removed row's typing shows in no other. */
+  /** Identifies the row for React. Keys are never reused, so that the text of a removed row can't appear in another. */
   key: number;
-  /** Blank for a new rule. */
+  /** The id of the saved rule, or an empty text for a new one. */
   id: string;
   assumed: boolean;
   sex: 'any' | Sex;
@@ -16,7 +16,7 @@ export type RuleRow = {
   low: string;
   high: string;
   condition: string;
-  /** As it was read. */
+  /** The condition of the rule as it was loaded. */
   stored: LabRule['condition'];
 };
 
@@ -54,16 +54,16 @@ export const rowOf = ({ id, assumed, sex, ageFrom, ageTo, low, high, condition }
   stored: condition,
 });
 
-/** Null for a blank text, undefined for one that is no number. */
+/** Returns the typed number, null for an empty text, or undefined if the text isn't a number. */
 export const numberOf = (text: string): number | null | undefined =>
   text.trim() === '' ? null : (numericValue(text) ?? undefined);
 
 type CheckedRule = RulesSaveRequest['rules'][number];
 
 type RulesCheck = {
-  /** In the order of the rows, new ones under an id for the time being; a row that can't be read has none. */
+  /** The rules in the order of their rows, without rows that can't be read. New rules have temporary ids. */
   rules: CheckedRule[];
-  /** By the row's number, from 1. */
+  /** The error message of each row with a mistake, by row number. The first row is 1. */
   problems: ReadonlyMap<number, string>;
   overlaps: boolean;
 };
@@ -80,7 +80,7 @@ export function check(rows: readonly RuleRow[], editsConditions: boolean): Rules
   return { rules, problems, overlaps: overlap !== null };
 }
 
-/** What goes to the server, which gives new rules their ids. */
+/** Removes the temporary ids of new rules, since the server gives them their ids. */
 export const toSend = (rules: readonly CheckedRule[], rows: readonly RuleRow[]): CheckedRule[] =>
   rules.map((rule, index) => ({ ...rule, id: rows[index]?.id ?? '' }));
 

@@ -30,25 +30,27 @@ const CONDITION_MAX = 100;
 
 type RulesDialogProps = {
   test: CatalogTest;
-  /** As the server holds it. */
+  /** The parameter as the server has it, without unsaved changes. */
   parameter: CatalogParameter;
   api: Pick<Bridge, 'saveRules' | 'getCatalogTest'>;
   ruleConditions?: boolean;
-  /** Given the test as the server then holds it. */
+  /** Called after a save, with the updated test. */
   onSaved: (test: CatalogTest) => void;
   onClose: () => void;
-  /** The test or the parameter is no longer there: the dialog can't stay to say so. */
+  /** Called if the test or the parameter no longer exists. The dialog then closes, so the error must be shown elsewhere. */
   onGone: (error: unknown) => void;
   onFailure: (error: unknown) => void;
 };
 
-/** All reference rules of one parameter. What is saved here marks results at once; a rule left out is gone. */
+/**
+ * The dialog for all reference rules of one parameter. Saved rules flag new results at once, and rules removed here are deleted.
+ */
 export function RulesDialog(props: RulesDialogProps) {
   const { test, parameter, api, ruleConditions = false, onSaved, onClose, onGone, onFailure } = props;
   const [rows, setRows] = useState(() => parameter.rules.map(rowOf));
   const [isPressed, setPressed] = useState(false);
   const [held, setHeld] = useState(parameter);
-  // The server may hold them though its answer was lost.
+  // The rules that were last sent. The server may have saved them although its response was lost.
   const sent = useRef<typeof rules>(null);
   const [isOvertaken, setOvertaken] = useState(false);
   const { run, busy, problem, setProblem } = useChange(onFailure, RULES_PROBLEMS);
@@ -60,8 +62,8 @@ export function RulesDialog(props: RulesDialogProps) {
 
   async function save() {
     setOvertaken(false);
-    // The list goes as a whole: rules that someone else has set meanwhile would be gone without a word, and limits typed for one
-    // unit would judge results in another.
+    // A save replaces all rules. So it stops if someone else has changed the rules, which would be lost, or the unit, which the
+    // typed limits may not fit.
     const now = (await readAgain()) ?? held;
     const isKnown = [held.rules, sent.current].some(known => known && sameRules(now.rules, known));
     if (now.unit !== held.unit || !isKnown) {
@@ -160,7 +162,7 @@ function NotCovered({ gaps }: { gaps: ReturnType<typeof ruleCoverage>['gaps'] })
 type RulesTableProps = {
   rows: readonly RuleRow[];
   ruleConditions: boolean;
-  /** Null until the first try to save. */
+  /** The error messages by row number, or null before the first attempt to save. */
   problems: ReadonlyMap<number, string> | null;
   onChange: (key: number, patch: Partial<RuleRow>) => void;
   onRemove: (key: number) => void;
@@ -168,7 +170,7 @@ type RulesTableProps = {
 
 function RulesTable({ rows, ruleConditions, problems, onChange, onRemove }: RulesTableProps) {
   return (
-    // With conditions there are nine cells in a row, and no unit may be cut to its first letters.
+    // With conditions, each row has nine cells. Less padding leaves room to show the units in full.
     <Table className={ruleConditions ? '[&_td]:px-1 [&_th]:px-1' : undefined}>
       <thead>
         <tr className="text-start">
@@ -286,7 +288,7 @@ function RuleFields({ row, number, ruleConditions, set, onRemove }: RuleFieldsPr
 type RowNotesProps = { row: RuleRow; number: number; ruleConditions: boolean; problem: string | undefined };
 
 function RowNotes({ row, number, ruleConditions, problem }: RowNotesProps) {
-  // Where it has no box, the limits would read as everyone's.
+  // If conditions can't be edited, a note shows this one. Otherwise the limits would seem to apply to everyone.
   const condition = ruleConditions ? null : conditionText(row.stored);
   return (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">

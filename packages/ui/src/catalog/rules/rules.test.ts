@@ -32,15 +32,15 @@ it.each<[string, Partial<RuleRow>, string | undefined]>([
   ['no limit', { low: '', high: ' ' }, 'Enter a low limit, a high limit or both.'],
   ['a high limit alone', { low: '' }, undefined],
   ['a low limit below zero', { low: '-1' }, undefined],
-])('judges a rule with %s', (_, change, problem) => expect(problemsIn(row(change))[1]).toBe(problem));
+])('checks a rule with %s', (_, change, problem) => expect(problemsIn(row(change))[1]).toBe(problem));
 
-it('names the first two rules for the same people once each rule is sound by itself', () => {
+it('reports two rules for the same patients only after every single rule is valid', () => {
   const overlap = 'Covers the same sex and age as another rule.';
   expect(problemsIn(row({}), row({ low: 'x' }))).toEqual({ 2: 'Type numbers only, such as 18 or 4.5.' });
   expect(problemsIn(row({ sex: 'female' }), row({ sex: 'male' }), row({}), row({}))).toEqual({ 1: overlap, 3: overlap });
 });
 
-it('sends a condition back as it was read while conditions are off, and keeps its rule out of the overlaps', () => {
+it('keeps the condition of a rule while conditions are turned off, and ignores that rule when looking for overlaps', () => {
   const rows = [...(FSH.content.parameters[0]?.rules ?? []).map(rowOf), row({ sex: 'female' })];
   const { rules, overlaps } = check(rows, false);
   expect(overlaps).toBe(false);
@@ -57,7 +57,7 @@ const linesOf = (...rules: LabRule[]) =>
   coverageLines(activeCoverage({ rules }), rules).map(({ kind, words }) => `${kind}: ${words}`);
 const adults = { ageFrom: { value: 18, unit: 'years' } } as const;
 
-it('says whom the active rules leave out and whom two of them cover', () => {
+it('reports patients who fit no active rule, and patients who fit two', () => {
   expect(linesOf(rule(1, { sex: 'female' }), suggestion(2, { sex: 'male' }))).toEqual([
     'Gap: Males at every age match no rule: their results print without H or L.',
   ]);
@@ -67,7 +67,7 @@ it('says whom the active rules leave out and whom two of them cover', () => {
   expect(linesOf(suggestion(1))).toEqual([]);
 });
 
-it('copies a range that holds only for some with its condition', () => {
+it('copies the condition of a rule together with its limits', () => {
   expect(activeRules(FSH, 'FSH').map(copied)).toEqual([
     { id: '', sex: 'male', ageFrom: null, ageTo: null, low: 1.5, high: 12.4 },
     { id: '', sex: 'female', ageFrom: null, ageTo: null, low: 25.8, high: 134.8, condition: 'after menopause' },
@@ -82,7 +82,7 @@ it.each<[string, Partial<CatalogParameter>, Partial<CatalogParameter> | null, bo
   ['into no unit', {}, { unit: '' }, true, 'Skipped: the unit differs (g/dL here, none there)'],
   ['of suggestions only', { rules: [suggestion(1)] }, {}, false, 'Skipped: no active rules here'],
   ['into a hidden parameter', {}, { hidden: true }, false, 'Skipped: Other has no HB'],
-])('says what copying does %s', (_, from, to, replace, words) => {
+])('describes what copying a rule does %s', (_, from, to, replace, words) => {
   const source = catalogTest(1, 'A', 'This', [parameter('HB', 'Haemoglobin', { rules: [rule(9)], ...from })]);
   const target = catalogTest(2, 'B', 'Other', to ? [parameter('HB', 'Haemoglobin', to)] : []);
   const [step] = planRuleCopy(copyParameters(source), copyParameters(target), { replace });

@@ -8,15 +8,15 @@ import { ParameterRules, type RulesRights } from './parameter-rules.tsx';
 type TestRulesProps = RulesRights & {
   test: CatalogTest;
   api: Pick<Bridge, 'saveRules' | 'getCatalogTest'>;
-  /** The lab's. */
+  /** All tests of the lab, to which rules can be copied. */
   tests: readonly CatalogTest[];
   onSaved: (test: CatalogTest, code: string) => void;
-  /** Given the other test. */
+  /** Called with the test to which rules were copied. */
   onCopied: (target: CatalogTest) => void;
   onFailure: (error: unknown) => void;
 };
 
-/** All reference rules of a test, for whoever edits rules but not tests. */
+/** Shows all reference rules of a test, for users who may edit rules but not tests. */
 export function TestRules({ tests, onCopied, ...rules }: TestRulesProps) {
   const { test, api, canEdit, canChange, onFailure } = rules;
   const parameters = test.content.parameters.filter(takesRules);

@@ -3,8 +3,9 @@ import type { Bridge } from '@orvane/requests';
 import { codeOf } from '../../words/refusal.ts';
 
 /**
- * Adds what a test costs at a place from a day on. An equal cost that stands there already counts as this one: it was added by an
- * earlier try whose answer was lost. `equipment` holds the place where that is named by its equipment.
+ * Records what a test costs at the place where it runs, from a given day on. If the same cost is already there, an earlier
+ * attempt saved it but its response was lost, so that counts as success. `equipment` is needed if the cost names its place by an
+ * equipment id.
  */
 export async function addCost(
   api: Pick<Bridge, 'addTestSourceRate' | 'testSourceRates'>,

@@ -22,7 +22,10 @@ type AddTestHereProps = {
   onDraft: ReportDraft;
 };
 
-/** Adds a test to a piece of equipment: with a cost there, or to run there from now on. Key it by the piece. */
+/**
+ * Adds a test to a piece of equipment: records its cost there, or makes the test run there from now on. Use the equipment's id as
+ * `key`.
+ */
 export function AddTestHere(props: AddTestHereProps) {
   const { equipment, tests } = props;
   const [isOpen, setOpen] = useState(false);
@@ -49,7 +52,7 @@ export function AddTestHere(props: AddTestHereProps) {
       {done && <Notice tone="done">{done}</Notice>}
       <Button
         variant="soft"
-        // Back from the form, which had the focus.
+        // After the form has closed, the button that opened it gets the focus again.
         autoFocus={wasOpen}
         disabled={equipment.retired || offered.length === 0}
         onClick={() => {
@@ -141,7 +144,7 @@ function AddForm(props: AddFormProps) {
           <Button size="sm" type="submit" variant="primary" busy={busy} busyLabel="Adding…">
             Add test
           </Button>
-          {/* What is on its way would end the next addition, too. */}
+          {/* Cancel is disabled during the request: its response could close a form opened in the meantime. */}
           <Button size="sm" disabled={busy} onClick={onClose}>
             Cancel
           </Button>

@@ -1,10 +1,10 @@
-// What a test costs the lab at one of the places where it can run.
+// Finds what a test costs the lab at one of the places where it can run.
 import type { TestSourceRateLine } from '@orvane/contracts';
 import { localToday } from '../../words/lab-time-zone.ts';
 
 type Dated = Pick<TestSourceRateLine, 'sourceId' | 'fromDay'>;
 
-/** The latest line that has begun by `today`; before any has, the earliest to come. */
+/** Returns the latest cost that has started by `today`. If none has started yet, returns the earliest future one. */
 export function currentRate<Line extends Dated>(lines: readonly Line[], sourceId: string, today: string): Line | undefined {
   const ofSource = lines
     .filter(line => line.sourceId === sourceId)
@@ -12,6 +12,6 @@ export function currentRate<Line extends Dated>(lines: readonly Line[], sourceId
   return ofSource.findLast(({ fromDay }) => fromDay <= today) ?? ofSource[0];
 }
 
-/** In paise, by this computer's day; null without any rate there. */
+/** What the test costs at this place today, in paise, or null if no cost is recorded there. */
 export const costNow = (lines: readonly TestSourceRateLine[], sourceId: string): number | null =>
   currentRate(lines, sourceId, localToday())?.costPaise ?? null;

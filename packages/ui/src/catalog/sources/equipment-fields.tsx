@@ -19,9 +19,9 @@ type EquipmentFieldsProps = {
   set: (patch: Partial<EquipmentTexts>) => void;
   suppliers: readonly VendorChoice[];
   seesCosts: boolean;
-  /** Name and kind alone are enough for a piece that is made in passing. */
+  /** Whether all fields are shown at first. Equipment added from another form needs only a name and a kind. */
   startsOpen: boolean;
-  /** Null where none can be made. */
+  /** The form for a new supplier, or null if the user can't add one. */
   newSupplier: NewSupplier | null;
 };
 
@@ -133,7 +133,7 @@ function NewSupplierFields({ typed, set, busy, onSave }: NewSupplier) {
   );
 }
 
-/** A supplier that is no longer offered stays that of the piece it sold. */
+/** The choices for the supplier field. The current supplier is always among them, even if retired. */
 export function supplierOptions(piece: Equipment | null, suppliers: readonly VendorChoice[], canMake: boolean) {
   const current = piece?.vendorId;
   return [

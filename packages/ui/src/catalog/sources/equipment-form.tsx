@@ -17,18 +17,18 @@ import type { SourceBridge, VendorChoice } from './vendors.ts';
 
 type EquipmentFormProps = {
   api: Pick<SourceBridge, 'listEquipment' | 'saveEquipment' | 'saveVendor'>;
-  /** Null for a new piece. */
+  /** The machine or tool to edit, or null for a new one. */
   equipment: Equipment | null;
-  /** All the lab's. */
+  /** All equipment of the lab. It shows whether an earlier attempt has already saved a new piece. */
   listed: readonly Equipment[];
   suppliers: readonly VendorChoice[];
   supplierCategoryId: string | undefined;
   seesCosts: boolean;
   onSaved: (saved: Equipment) => void;
   onCancel: () => void;
-  /** In a screen's pane; otherwise it stands in a dialog. */
+  /** Whether the form is shown in a pane of a screen. Otherwise it is in a dialog. */
   inPane?: boolean;
-  /** Follows the details in a pane. */
+  /** Shown after the fields, if the form is in a pane. */
   after?: ReactNode;
   canChange?: boolean;
   onDraft?: ReportDraft;
@@ -39,14 +39,17 @@ type EquipmentFormProps = {
 
 const NO_TYPING = { name: '', phone: '' };
 
-/** One machine or tool of the lab. Key it by its opening: a new one keeps its form once it is saved. */
+/**
+ * The form for one machine or tool. Pass a new `key` whenever one is opened, but keep it when a new one is saved, so that typed
+ * text stays.
+ */
 export function EquipmentForm(props: EquipmentFormProps) {
   const { api, suppliers, supplierCategoryId, seesCosts, inPane = false, canChange = true } = props;
   const { record: piece = null, keep } = useSavedRecord(props.equipment ?? undefined);
   const form = useRecordForm<EquipmentTexts>(useMemo(() => fieldsOf(piece), [piece]));
   const [made, setMade] = useState<readonly VendorChoice[]>([]);
   const [supplier, setSupplier] = useState(NO_TYPING);
-  // Sent again after a lost answer, it is still one supplier.
+  // A retry after a lost response sends the same id, so that the supplier isn't made twice.
   const [supplierId, setSupplierId] = useState(() => crypto.randomUUID());
   const hasSupplier = supplier.name !== '' || supplier.phone !== '';
   const changed = form.changed || hasSupplier;
@@ -100,7 +103,7 @@ export function EquipmentForm(props: EquipmentFormProps) {
       aria-label="Equipment"
       noValidate
       onSubmit={event => {
-        // The form around whatever opened this one would take it for its own.
+        // This form can be opened from within another form. React would pass the event on, and submit that form too.
         event.stopPropagation();
         run(event, save);
       }}

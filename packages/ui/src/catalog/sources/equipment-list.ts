@@ -1,4 +1,4 @@
-// Which pieces of equipment the list shows, and how it words them.
+// Filters and sorts the list of equipment, and makes the texts that describe it.
 import type { CatalogTest, Equipment } from '@orvane/contracts';
 import { isPartOf } from '@orvane/domain';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
@@ -29,7 +29,10 @@ export const SCREEN_PROBLEMS: RefusalWords = {
 export const isShown = ({ retired }: Equipment, show: EquipmentShow | null): boolean =>
   show === null || retired === (show === 'retired');
 
-/** Pieces in use come first, whatever the order. */
+/**
+ * Returns the equipment that matches the filter and the search. Equipment in use comes before retired equipment in every sort
+ * order.
+ */
 export function listedEquipment(pieces: readonly Equipment[], { show, words, order }: EquipmentView): Equipment[] {
   const isFound = ({ name, brand, model, serial }: Equipment) => isPartOf(words, [name, brand, model, serial]);
   return pieces
@@ -44,7 +47,7 @@ export function listedEquipment(pieces: readonly Equipment[], { show, words, ord
 
 export const brandAndModel = ({ brand, model }: Equipment): string => [brand, model].filter(Boolean).join(' ');
 
-/** A warranty holds through its last day. */
+/** Whether the warranty has ended. On its last day it still applies. */
 export const hasEnded = ({ warrantyUntil }: Equipment, today: string): boolean => warrantyUntil !== null && warrantyUntil < today;
 
 export const runsBy = ({ sourceId }: Equipment, tests: readonly CatalogTest[]): CatalogTest[] =>

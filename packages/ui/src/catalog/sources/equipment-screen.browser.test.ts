@@ -9,7 +9,7 @@ const box = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { n
 const row = (scene: SceneWindow, name: string) =>
   scene.getByRole('list', { name: 'Equipment' }).getByRole('button', { name, exact: true });
 
-test('typing outlives a search and a lost connection', async () => {
+test('typed text stays in the form during a search and after a lost connection', async () => {
   const scene = await openScene('catalog/equipment/Equipment');
   await row(scene, CELL_COUNTER.name).click();
   await box(scene, 'Serial').fill('MC5-20832');
@@ -26,7 +26,7 @@ test('typing outlives a search and a lost connection', async () => {
   expect([await box(scene, 'Serial').inputValue(), await button(scene, 'Save').isDisabled()]).toEqual(['MC5-20832', true]);
 });
 
-test('typing that is given up in both forms of a piece doesn’t bring that piece back', async () => {
+test('after the changes in both forms of a piece were discarded, the chosen other piece opens', async () => {
   const scene = await openScene('catalog/equipment/Equipment');
   await row(scene, CELL_COUNTER.name).click();
   await box(scene, 'Serial').fill('MC5-20832');
@@ -38,15 +38,15 @@ test('typing that is given up in both forms of a piece doesn’t bring that piec
   expect(await box(scene, 'Name').inputValue()).toBe(ANALYSER.name);
 });
 
-test('a search that hides the piece that was pressed leaves none open', async () => {
+test('if a search hides the piece that was clicked, no piece is open', async () => {
   const scene = await openScene('catalog/equipment/Equipment');
-  // It stood open by itself already.
+  // The first piece of the list is open without a click. Only a click makes it the chosen one.
   await row(scene, ANALYSER.name).click();
   await scene.getByRole('searchbox', { name: 'Search equipment' }).fill('pipette');
   await scene.getByText('Choose a machine or tool to see it (↑ ↓ moves)').waitFor();
 });
 
-test('a new piece is made once, and the next save changes only what was typed', async () => {
+test('a new piece is made only once, and the next save changes only what was typed', async () => {
   const scene = await openScene('catalog/equipment/Equipment');
   await button(scene, 'New equipment').click();
   await scene.keyboard.type('Centrifuge');
@@ -78,7 +78,7 @@ test('a new piece is made once, and the next save changes only what was typed', 
   expect(sent[0]).not.toHaveProperty('id');
 });
 
-test('a new piece whose answer was lost is not made again', async () => {
+test('after a lost response, a retry doesn’t make the new piece twice', async () => {
   const scene = await openScene('catalog/equipment/Equipment');
   await button(scene, 'New equipment').click();
   await scene.keyboard.type('Centrifuge');
@@ -90,7 +90,7 @@ test('a new piece whose answer was lost is not made again', async () => {
   expect(await scene.calls('saveEquipment')).toHaveLength(1);
 });
 
-test('after a move the keyboard goes on in the tests that are left', async () => {
+test('after a test was moved to other equipment, the first remaining test has the focus', async () => {
   const scene = await openScene('catalog/equipment/Equipment');
   const rows = scene.getByRole('list', { name: `Tests on ${CELL_COUNTER.name}` }).getByRole('button');
   await row(scene, CELL_COUNTER.name).click();
@@ -100,14 +100,14 @@ test('after a move the keyboard goes on in the tests that are left', async () =>
   await expect.poll(() => rows.first().evaluate(first => first === document.activeElement)).toBe(true);
 });
 
-test('a move that is refused halfway stops there and shows what did move', async () => {
+test('if one of several tests can’t be moved, moving stops there, and the list shows which tests were moved', async () => {
   const scene = await openScene('catalog/equipment/RetiredWithTests');
   await row(scene, 'Old analyser').click();
   await scene.getByText('4 tests still run here by default, though the piece is retired.').waitFor();
   await scene.hold('setCatalogTestDefaultSource', 'listCatalogTests');
   const reads = (await scene.calls('listEquipment')).length;
   await button(scene, 'Move them all').click();
-  // Someone else has just moved one of them.
+  // Another administrator has just moved one of the tests.
   const onOld = [BLOOD_COUNT, HAEMOGLOBIN, FSH].map(test => ({ ...test, defaultSourceId: OLD_ANALYSER.sourceId }));
   await scene.answer('listCatalogTests', [...onOld, OLD_TEST]);
   const { masterContent: _, outsourced: __, defaultSourceName: ___, ...moved } = BLOOD_COUNT;
@@ -118,7 +118,7 @@ test('a move that is refused halfway stops there and shows what did move', async
   expect((await scene.calls('listEquipment')).length).toBe(reads + 1);
 });
 
-test('a test is added with its cost first, and the rest can be tried again as it stands', async () => {
+test('adding a test first saves its cost, and can be retried if a later step fails', async () => {
   const scene = await openScene('catalog/equipment/Equipment', { clockAt: '2026-02-03T19:00:00Z', timezoneId: 'Asia/Kolkata' });
   await row(scene, ANALYSER.name).click();
   await button(scene, '+ Add a test here').click();
@@ -143,13 +143,13 @@ test('a test is added with its cost first, and the rest can be tried again as it
   const { masterContent: _, outsourced: __, defaultSourceName: ___, ...moved } = HAEMOGLOBIN;
   await scene.answer('setCatalogTestDefaultSource', moved);
   await scene.getByText(/^Haemoglobin runs on Biochemistry analyser from now on\./).waitFor();
-  // The keyboard goes on from where it began.
+  // The button that opened the form has the focus again.
   expect(await button(scene, '+ Add a test here').evaluate(opener => opener === document.activeElement)).toBe(true);
   const cost = { testId: HAEMOGLOBIN.id, equipmentId: ANALYSER.id, costPaise: 9550, fromDay: '2026-02-04', note: null };
   expect(await scene.calls('addTestSourceRate')).toEqual([[cost], [cost], [cost]]);
 });
 
-test('a test that is being added is asked about before another piece opens', async () => {
+test('before another piece opens, a dialog asks about a test that is being added', async () => {
   const scene = await openScene('catalog/equipment/Equipment');
   await row(scene, ANALYSER.name).click();
   await button(scene, '+ Add a test here').click();
@@ -169,7 +169,7 @@ test('a test that is being added is asked about before another piece opens', asy
   await scene.getByRole('region', { name: 'Equipment card' }).getByText(CELL_COUNTER.name).waitFor();
 });
 
-test('a piece doesn’t say how many tests it runs to whoever can’t read them', async () => {
+test('the number of tests on a piece is hidden from users who may not see tests', async () => {
   const scene = await openScene('catalog/equipment/Equipment', { held: ['listCatalogTests'] });
   await scene.refuse('listCatalogTests', 'FORBIDDEN');
   await scene.refuse('listCatalogTests', 'FORBIDDEN');

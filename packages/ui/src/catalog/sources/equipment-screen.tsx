@@ -50,10 +50,10 @@ export type EquipmentScreenProps = {
   loggedInOffline: boolean;
   shell: ShellLink;
   seesCosts: boolean;
-  /** The person may make a supplier on the spot. */
+  /** Whether the user may add a new supplier here. */
   makesVendors: boolean;
   canEditTests?: boolean;
-  /** For those who may read histories. */
+  /** Loads the history of a piece. Null or missing if the user may not see histories. */
   audit?: Pick<Bridge, 'listAudit'> | null;
 };
 
@@ -83,7 +83,7 @@ function EquipmentList(props: EquipmentScreenProps) {
   const { data, canChange, reload, noteFailure } = read;
   const equipment = data?.equipment ?? [];
   const tests = data?.tests ?? NO_TESTS;
-  // Whoever may not read them is offered none.
+  // Users who may not read the vendors can't choose a supplier.
   const setup = useAnswer('vendors', () => readVendors(api)).answer;
 
   const [view, setView] = useState<EquipmentView>({ show: null, words: '', order: 'name' });
@@ -94,7 +94,7 @@ function EquipmentList(props: EquipmentScreenProps) {
   const closestFirst = namedFirst(listed, view.words, ({ name, serial }) => [name, serial]);
   const records = useRecordList({ shell, all: equipment, listed: closestFirst, search: view.words, reload });
   const { open: piece, pane, hasTyping } = records;
-  // A chosen piece that the list hides is closed, but never under typing.
+  // A chosen piece that the search or filter hides is closed, unless its form has unsaved changes.
   const isHidden = piece !== null && !hasTyping && !listed.includes(piece);
   const isOpen = pane !== undefined && !isHidden;
 
@@ -239,7 +239,7 @@ function statusOf(piece: Equipment, tests: readonly ListedCatalogTest[], today: 
 
 type PieceCardProps = {
   piece: Equipment;
-  /** Null where the tests can’t be read. */
+  /** The number of tests that run here by default, or null if the user may not see tests. */
   runs: number | null;
   today: string;
   steps: ReactNode;

@@ -1,4 +1,4 @@
-// A machine or tool as its form holds it, and what it is sent as.
+// Converts a machine or tool to the texts of its form, and back to the request that saves it.
 import type { Equipment, EquipmentKind, SaveEquipmentRequest } from '@orvane/contracts';
 import { parseRupees, rupeesInput } from '../../words/money-text.ts';
 
@@ -7,7 +7,7 @@ export const KINDS: readonly { value: EquipmentKind; label: string }[] = [
   { value: 'tool', label: 'Tool' },
 ];
 
-/** In the place of a supplier's id. */
+/** The values of the choices "None" and "New supplier…", in place of a supplier's id. */
 export const NO_SUPPLIER = '';
 export const NEW_SUPPLIER = 'new';
 
@@ -41,7 +41,10 @@ export const fieldsOf = (piece: Equipment | null): EquipmentTexts => ({
 
 export const orNull = (text: string): string | null => text.trim() || null;
 
-/** The piece as it is sent, or the words that stop it. Who doesn't see costs leaves the price as it is stored. */
+/**
+ * Builds the request that saves the equipment, or returns an error message. If the user may not see costs, the stored price
+ * stays.
+ */
 export function equipmentRequest(
   texts: EquipmentTexts,
   piece: Equipment | null,
@@ -66,7 +69,7 @@ export function equipmentRequest(
     purchasedOn: orNull(purchasedOn),
     warrantyUntil: orNull(warrantyUntil),
     vendorId: orNull(vendorId),
-    // The record is one line; the box is not.
+    // Notes are stored as one line, so line breaks become blanks.
     notes: orNull(texts.notes.replace(/\r?\n|\r/g, ' ')),
     ...(seesCosts && { purchasePricePaise }),
   };

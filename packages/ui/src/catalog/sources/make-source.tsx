@@ -10,16 +10,16 @@ export const MAKE_TITLE: Record<MadeKind, string> = { equipment: 'New equipment'
 
 type MakeSourceProps = {
   kind: MadeKind;
-  /** Takes what is made. */
+  /** The places where tests can run. The new one is added to them. */
   sources: Sources;
   api: SourceBridge;
   seesCosts: boolean;
-  /** Given the choice that names it. */
+  /** Called with the value that stands for the new place in the field where it is chosen. */
   onMade: (choice: string) => void;
   onCancel: () => void;
 };
 
-/** Makes a place where tests can run, on the way to choosing it. */
+/** The form for new equipment or a new outlab, for users who are just choosing where a test runs. */
 export function MakeSource({ kind, sources, api, seesCosts, onMade, onCancel }: MakeSourceProps) {
   const { kit, addEquipment, addOutlab } = sources;
   const { saveVendor } = api;
@@ -52,7 +52,7 @@ export function MakeSource({ kind, sources, api, seesCosts, onMade, onCancel }: 
   );
 }
 
-/** The same over a form that goes on afterwards. */
+/** A dialog with the form for new equipment or a new outlab. It opens on top of another form, which stays as it is. */
 export const MakeSourceDialog = ({ kind, ...rest }: Omit<MakeSourceProps, 'kind'> & { kind: MadeKind | null }) => (
   <Dialog open={kind !== null} title={kind ? MAKE_TITLE[kind] : ''} width="md" onClose={rest.onCancel}>
     {kind && <MakeSource {...rest} kind={kind} />}

@@ -8,15 +8,15 @@ import { orNull } from './equipment-texts.ts';
 
 type OutlabFormProps = {
   api: Pick<Bridge, 'saveVendor'>;
-  /** Without one the server files the vendor as an outlab. */
+  /** The id of the vendor category for outlabs. If it is missing, the server chooses that category itself. */
   outlabCategoryId: string | undefined;
   onSaved: (saved: SavedVendor) => void;
   onCancel: () => void;
 };
 
-/** A new outlab, in as few words as it takes. The rest is typed among the vendors. */
+/** A short form for a new outlab, with its name and phone number. Its other details are added on the screen for vendors. */
 export function OutlabForm({ api, outlabCategoryId, onSaved, onCancel }: OutlabFormProps) {
-  // Sent again after a lost answer, it is still one outlab.
+  // A retry after a lost response sends the same id, so that the outlab isn't made twice.
   const [id] = useState(() => crypto.randomUUID());
   const [name, setName] = useState('');
   const [phone, setPhone] = useState('');
@@ -33,7 +33,7 @@ export function OutlabForm({ api, outlabCategoryId, onSaved, onCancel }: OutlabF
       aria-label="Outlab"
       noValidate
       onSubmit={event => {
-        // The form around whatever opened this one would take it for its own.
+        // This form can be opened from within another form. React would pass the event on, and submit that form too.
         event.stopPropagation();
         run(event, save);
       }}

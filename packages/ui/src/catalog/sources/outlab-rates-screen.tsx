@@ -41,7 +41,7 @@ async function readRates(api: Bridge): Promise<Rates> {
   return { tests: testsOf(byOutlab, catalog), outlabs, catalog };
 }
 
-/** What each outlab charges for the lab's tests, and what the lab keeps. */
+/** The screen that shows what each outlab charges for the lab's tests, and what the lab earns. */
 export function OutlabRatesScreen({ api, loggedInOffline }: OutlabRatesScreenProps) {
   const read = useAdminData(null, loggedInOffline, () => readRates(api), PROBLEMS);
   return (
@@ -63,10 +63,10 @@ export function OutlabRatesScreen({ api, loggedInOffline }: OutlabRatesScreenPro
   );
 }
 
-/** In the place of a test's id, while a rate list is imported. */
+/** Marks that an import is open, where otherwise the id of the open test is passed. */
 const IMPORT = 'import';
 
-/** The most outlabs that have a pill of their own. */
+/** The maximum number of outlabs with a filter button of their own. The others are in a menu. */
 const PILLS = 2;
 
 type OutlabRatesProps = { api: Bridge; rates: Rates; reload: AdminData<Rates>['reload'] };
@@ -77,7 +77,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
   const listed = listedOutlabTests(tests, view);
   const closestFirst = namedFirst(listed, view.words, ({ shortCode, testName }) => [shortCode, testName]);
   const { open, choose } = useOpenRecord(tests, closestFirst, view.words, listed);
-  /** Null while no rate is being added. */
+  /** The test for which the user is adding a rate, if one was chosen. Null while the form is closed. */
   const [rateFor, setRateFor] = useState<{ testId: string | null } | null>(null);
 
   const [problem, setProblem] = useState<string | null>(null);
@@ -94,7 +94,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
     return importing.save(rateListOut(lines, format, localToday()));
   };
 
-  /** Words about a file that was refused before are over. */
+  /** Reloads the rates after a change, and removes an old error message about a file. */
   function followChange() {
     setProblem(null);
     reload();
