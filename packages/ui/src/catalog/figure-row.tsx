@@ -51,7 +51,7 @@ export function Margin({ pricePaise, costPaise }: { pricePaise: number | null; c
       <Whole>{`${margin < 0 ? '−' : ''}${formatRupees(Math.abs(margin))}`}</Whole>
       {pricePaise > 0 && (
         <>
-          {/* Outside of the share, so that it goes to a line of its own in a narrow cell. */ ' '}
+          {/* This blank is outside the text below, so that a narrow cell can break the line here. */ ' '}
           <span className="text-small whitespace-nowrap">· {shareOf(margin, pricePaise)}%</span>
         </>
       )}

@@ -10,25 +10,27 @@ type TestBoxProps<Row extends OfferedTest> = {
   placeholder: string;
   typed: string;
   onType: (text: string) => void;
-  /** A word begins to be composed. */
+  /** Called when the user starts to compose a word with an input method (IME). */
   onCompose: CompositionEventHandler<HTMLInputElement>;
-  /** What matches the typed text. */
+  /** The tests that match the typed text. */
   matches: readonly Row[];
   onPick: (row: Row) => void;
-  /** Enter, with the highlighted match if there is one. */
+  /** Called on Enter with the highlighted match, or with undefined if nothing matches. */
   onEnter: (row: Row | undefined) => void;
-  /** Backspace while nothing is typed, unless it is one too many after those that emptied it. */
+  /** Called on Backspace in an empty box, but not right after Backspace has emptied it. */
   onBackspace?: () => void;
-  /** Stands at the end of a match's row. */
+  /** Returns what is shown at the end of a match's row. */
   asideOf?: (row: Row) => ReactNode;
   isMuted?: (row: Row) => boolean;
   ref?: Ref<HTMLInputElement>;
 };
 
-/** Nobody counts Backspaces that follow each other so quickly. */
+/**
+ * Backspaces that follow each other within this time count as one run. Users who delete text quickly often press one too many.
+ */
 const RUN_MS = 500;
 
-/** A box that finds tests by what is typed and lists them under itself. The keys stay with it: none submits a form around it. */
+/** A search box for tests, with a list of matches below it. Pressing Enter in it doesn't submit the form around it. */
 export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
   const { label, placeholder, typed, onType, onCompose, matches, onPick, onEnter, onBackspace, asideOf, isMuted, ref } = props;
   const [moved, setMoved] = useState(0);
@@ -45,7 +47,7 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
     onType(text);
   }
   const deletedAt = useRef(Number.NEGATIVE_INFINITY);
-  /** Whether Backspace deletes what was typed, or belongs to a run that did. */
+  /** Whether this Backspace deletes typed text, or quickly follows one that did. */
   function isDeleting({ timeStamp }: KeyboardEvent): boolean {
     const isIt = typed !== '' || timeStamp - deletedAt.current < RUN_MS;
     if (isIt) deletedAt.current = timeStamp;
@@ -60,14 +62,14 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
       setMoved(0);
       onEnter(activeRow);
     } else if (event.key === 'Escape' && typed !== '') type('');
-    // A key held to empty the box stops there.
+    // Holding Backspace down only empties the box.
     else if (event.key === 'Backspace' && !isDeleting(event) && onBackspace && !event.repeat) onBackspace();
     else return;
     event.preventDefault();
   }
 
   return (
-    // What may be typed is told whole also where the box is narrow.
+    // The smaller placeholder fits into narrow boxes too.
     <div style={{ anchorName: anchorOf(listId) }} className="**:placeholder:text-small">
       <TextField
         ref={ref}

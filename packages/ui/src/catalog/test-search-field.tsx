@@ -5,27 +5,27 @@ import { composesBehind, typedAfter } from '../reading/use-code-box.ts';
 import { matchingTests, type SearchedTest } from './matching-tests.ts';
 import { TestBox } from './test-box.tsx';
 
-/** The most that are listed under the box. */
+/** The maximum number of tests listed under the search box. */
 const MATCHES = 12;
 
 type TestSearchFieldProps = {
   label: string;
-  /** Those no longer in use are not offered. */
+  /** The tests to choose from. Deactivated ones are not offered. */
   tests: readonly SearchedTest[];
   /** The chosen test's id. */
   value: string | null;
-  /** Given null to look again. */
+  /** Called with the id of the chosen test, or with null when the user wants to choose again. */
   onChange: (id: string | null) => void;
   placeholder?: string;
 };
 
-/** Chooses one test by its code or any of its names, and then reads as that test. */
+/** A search box for one test, by its code or one of its names. Once a test is chosen, it is shown in place of the box. */
 export function TestSearchField({ label, tests, value, onChange, placeholder = 'Short code or name' }: TestSearchFieldProps) {
   const [typed, setTyped] = useState('');
-  /** What Enter was pressed for in vain: what is typed behind it is the next try. */
+  /** The text for which Enter found no test. The next typed letter replaces it. */
   const [ended, setEnded] = useState<string | null>(null);
   const chosen = tests.find(({ id }) => id === value);
-  // From the box to the chosen test, where Tab goes on from, and back.
+  // The focus moves from the box to the chosen test, and back when the user wants to choose again.
   const kept = useFocusWithin(value, 'input, [role=group]');
   if (chosen)
     return (

@@ -1,4 +1,4 @@
-// A test's turnaround target: minutes in its record, hours and minutes in its form, words everywhere else.
+// Converts a test's turnaround target between minutes, the two fields of its form, and text.
 import { MAX_SLO_MINUTES } from '@orvane/contracts';
 import { minutesText } from '../laboratory/lab-text.ts';
 
@@ -11,7 +11,7 @@ export function turnaroundParts(target: number | null): TurnaroundParts {
   return { hours: String(Math.floor(target / 60)), minutes: String(target % 60) };
 }
 
-/** Null for no target, undefined for texts that make none. */
+/** Returns the target in minutes, null if nothing was typed, or undefined if the texts are invalid. */
 export function turnaroundOf({ hours, minutes }: TurnaroundParts): number | null | undefined {
   const [typedHours, typedMinutes] = [hours.trim(), minutes.trim()];
   if (typedHours === '' && typedMinutes === '') return null;
@@ -20,7 +20,7 @@ export function turnaroundOf({ hours, minutes }: TurnaroundParts): number | null
   return target <= MAX_SLO_MINUTES ? target : undefined;
 }
 
-/** As in "2 h 30 min"; blank for none. */
+/** Returns a text such as "2 h 30 min", or an empty one if there is no target. */
 export function turnaroundText(target: number | null): string {
   if (target === null) return '';
   return target === 0 ? '0 min' : minutesText(target);

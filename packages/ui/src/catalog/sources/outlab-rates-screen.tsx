@@ -190,7 +190,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
             catalog={catalog}
             outlabs={outlabs}
             onAdded={testId => {
-              // Another rate may be under way by now.
+              // The user may have opened the form for another rate meanwhile, which must stay open.
               setRateFor(now => (now === rateFor ? null : now));
               choose(testId);
               followChange();

@@ -6,7 +6,7 @@ import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const button = (scene: SceneWindow, name: string | RegExp) => scene.getByRole('button', { name, exact: true });
 
-test('a test moves to the outlab that keeps most, once', async () => {
+test('a double click moves the test only once to the outlab where the lab earns most', async () => {
   const scene = await openScene('catalog/outlab-rates/Rates');
   await button(scene, 'FSH Follicle stimulating hormone').click();
   await scene
@@ -17,20 +17,20 @@ test('a test moves to the outlab that keeps most, once', async () => {
   await scene.refuse('setCatalogTestDefaultSource', 'SOURCE_RETIRED');
   await scene.getByText('That outlab is no longer used, so tests can’t run there.').waitFor();
   expect(await scene.calls('setCatalogTestDefaultSource')).toEqual([[FSH.id, idOf(906)]]);
-  // The test that is searched for takes its place, and with it the button.
+  // The search opens another test. The button belonged to the old one and is gone.
   await scene.getByLabel('Search outlab tests').fill('HB');
   await scene.getByRole('region', { name: 'Outlab test card' }).getByText('Haemoglobin').waitFor();
   expect(await button(scene, 'Run it at Anchor Labs').count()).toBe(0);
 });
 
-test('with text twice as large the way to a new rate covers no outlab', async () => {
+test('in a small window with large text, the button “New outlab rate” doesn’t cover the table', async () => {
   const scene = await openScene('catalog/outlab-rates/Rates', { viewport: { width: 640, height: 400 } });
   const { y: stepY = 0 } = (await button(scene, 'New outlab rate').boundingBox()) ?? {};
   const { y = 0, height = 0 } = (await scene.getByRole('table').boundingBox()) ?? {};
   expect(stepY).toBeGreaterThan(y + height);
 });
 
-test('no dialog cuts off the tests that are found', async () => {
+test('the list of found tests isn’t cut off by the edge of the dialog', async () => {
   const scene = await openScene('catalog/outlab-rates/Rates');
   await button(scene, 'New rate').click();
   await scene.getByRole('dialog').getByRole('combobox', { name: 'Test' }).fill('e');
@@ -45,14 +45,14 @@ test('no dialog cuts off the tests that are found', async () => {
   expect(isWhole).toBe(true);
 });
 
-test('a rate is added by keyboard; Esc empties the search before it closes the dialog', async () => {
+test('a rate can be added with the keyboard, and Esc clears the search before it closes the dialog', async () => {
   const scene = await openScene('catalog/outlab-rates/Rates', { clockAt: '2026-02-03T19:00:00Z', timezoneId: 'Asia/Kolkata' });
   await button(scene, 'New rate').click();
   const search = scene.getByRole('dialog').getByRole('combobox', { name: 'Test' });
   await search.fill('zzz');
   await scene.getByText('No test matches.').waitFor();
   await search.press('Enter');
-  // What is typed behind a code that found nothing is the next one.
+  // After Enter has found nothing, the next letter starts a new search.
   await search.press('y');
   expect(await search.inputValue()).toBe('y');
   await search.press('Escape');
@@ -78,7 +78,7 @@ test('a rate is added by keyboard; Esc empties the search before it closes the d
   expect(await scene.calls('addTestSourceRate')).toEqual([[rate], [rate]]);
 });
 
-test('a rate list with a refused row adds nothing', async () => {
+test('nothing can be saved from a rate list that has a refused row', async () => {
   const scene = await openScene('catalog/outlab-rates/Rates');
   await button(scene, /^Rate list/).click();
   await scene.getByRole('menuitem', { name: 'Import a list…' }).click();

@@ -27,7 +27,7 @@ const outlabTest = (sources: OutlabSource[], pricePaise: number | null = 40_000)
   sources,
 });
 
-test('costs of several outlabs become one test with a place for each, by name', () => {
+test('the costs of several outlabs are grouped by test, and the tests are sorted by name', () => {
   const line = { shortCode: 'X', costPaise: 100, fromDay: '2026-01-01', isDefault: false };
   const tests = testsOf(
     [
@@ -55,12 +55,12 @@ test.each([
   ['the best being the default', [at('A', 20_000, true), at('B', 30_000)], 40_000, null],
   ['no default among them', [at('A', 20_000), at('B', 30_000)], 40_000, null],
   ['no price', [at('A', 30_000, true), at('B', 20_000)], null, null],
-])('with %s, the better place is found only where more is kept', (_, sources, price, better) => {
+])('with %s, another outlab is suggested only if the lab would earn more there', (_, sources, price, better) => {
   const found = betterPlace(outlabTest(sources, price));
   expect(found && [found.to.outlab, found.gain]).toEqual(better);
 });
 
-test('outlabs stand by what the lab keeps, those without a rate last', () => {
+test('outlabs are sorted by the lab’s profit, and those without a rate come last', () => {
   const order = byProfit(outlabTest([at('A', null), at('B', 50_000), at('C', 10_000), at('D', 10_000)]));
   expect(order.map(({ source, profit }) => [source.outlab, profit])).toEqual([
     ['C', 30_000],
@@ -70,13 +70,13 @@ test('outlabs stand by what the lab keeps, those without a rate last', () => {
   ]);
 });
 
-test('amounts carry their sign, and a row its lowest cost', () => {
+test('profits are shown with a sign, and the row of a test shows its lowest cost', () => {
   expect([15_000, -2050, 0].map(signed)).toEqual(['+₹150', '−₹20.50', '+₹0']);
   expect(lowestCost(outlabTest([at('A', 500), at('B', 400), at('C', 400)]))).toBe('From ₹4 at B');
   expect(lowestCost(outlabTest([at('A', null)]))).toBe('No rate yet');
 });
 
-test('a filter keeps the tests of one outlab, and the counts stay those of all', () => {
+test('the filter shows only the tests of one outlab, and the outlabs’ counts stay the same', () => {
   const tests = [outlabTest([at('A', 1)]), { ...outlabTest([at('A', 1), at('B', 1)]), shortCode: 'CBC' }];
   const listed = listedOutlabTests(tests, { words: '', order: 'code', outlabId: 'B' });
   expect(listed.map(({ shortCode }) => shortCode)).toEqual(['CBC']);

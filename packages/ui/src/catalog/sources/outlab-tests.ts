@@ -1,4 +1,4 @@
-// The tests that outlabs run for the lab, and what it keeps of each sale.
+// The tests that outlabs run for the lab, and the lab's profit on each of them.
 import type { CatalogTest, VendorTestCost } from '@orvane/contracts';
 import { isPartOf } from '@orvane/domain';
 import { formatRupees } from '../../words/money-text.ts';
@@ -21,13 +21,12 @@ export type OutlabSource = {
 };
 
 export type OutlabTest = {
-  /** The test's. */
   id: string;
   shortCode: string;
   testName: string;
-  /** Null when the lab's list has no such test. */
+  /** The lab's price in paise, or null if the test isn't in the lab's catalog. */
   pricePaise: number | null;
-  /** In the order of the outlabs. */
+  /** The outlabs that can run the test, in the order in which the outlabs are listed. */
   sources: readonly OutlabSource[];
 };
 
@@ -60,24 +59,24 @@ export function testsOf(byOutlab: readonly OutlabCosts[], catalog: readonly Cata
     .sort((a, b) => a.testName.localeCompare(b.testName));
 }
 
-/** What the lab keeps of one sold there; below zero it loses. */
+/** The lab's profit on one test at this outlab, in paise. It is negative if the outlab charges more than the lab. */
 export const profitOf = ({ pricePaise }: OutlabTest, { costPaise }: OutlabSource): number | null =>
   pricePaise === null || costPaise === null ? null : pricePaise - costPaise;
 
 export const signed = (paise: number): string => `${paise < 0 ? '−' : '+'}${formatRupees(Math.abs(paise))}`;
 
-/** The outlabs of a test, the one that keeps most first; equal ones as they come. */
+/** Sorts the outlabs of a test by the lab's profit, the highest first. */
 export const byProfit = (test: OutlabTest): { source: OutlabSource; profit: number | null }[] =>
   test.sources
     .map(source => ({ source, profit: profitOf(test, source) }))
     .sort((a, b) => (b.profit ?? Number.NEGATIVE_INFINITY) - (a.profit ?? Number.NEGATIVE_INFINITY) || 0);
 
-/** Where the test would earn more than where it runs by default; null when nowhere. */
+/** Finds the outlab where the lab would earn more than at the default one. Returns null if there is none. */
 export function betterPlace(test: OutlabTest): { from: string; to: OutlabSource; gain: number } | null {
   const lines = byProfit(test);
   const [best] = lines;
   const usual = lines.find(({ source }) => source.isDefault);
-  // Without a rate nobody knows what the usual outlab charges: it may well be the cheaper one.
+  // Without a rate, the cost at the default outlab is unknown, and might be the lower one.
   if (!best || !usual || best.profit === null || usual.profit === null) return null;
   const gain = best.profit - usual.profit;
   return gain > 0 ? { from: usual.source.outlab, to: best.source, gain } : null;
@@ -100,7 +99,7 @@ export function listedOutlabTests(tests: readonly OutlabTest[], { words, order, 
     .sort((a, b) => key(a).localeCompare(key(b)));
 }
 
-/** The outlabs that run tests, busiest first. */
+/** The outlabs that run tests for the lab, those with the most tests first. */
 export const outlabOptions = (outlabs: readonly VendorChoice[], tests: readonly OutlabTest[]) =>
   outlabs
     .map(({ id, name }) => ({ id, label: name, count: tests.filter(test => runsAt(test, id)).length }))

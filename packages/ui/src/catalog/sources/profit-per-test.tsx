@@ -17,7 +17,9 @@ type ProfitPerTestProps = {
   stepsSide: Place;
 };
 
-/** What the lab keeps of a test at each outlab, and the step to the best one. Key it by the test. */
+/**
+ * Shows the lab's profit on a test at each outlab, and a button that moves the test to the best one. Use the test's id as `key`.
+ */
 export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }: ProfitPerTestProps) {
   const { id: testId, testName, pricePaise } = test;
   const [done, setDone] = useState<string | null>(null);
@@ -79,7 +81,7 @@ export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }
             </Button>
           </MainActions>
         </div>,
-        // Kept in sight under the table, they would cover it where the window is low.
+        // In a narrow window the buttons scroll with the page. At a fixed place they would cover the table.
         isWide ? stepsSide : side,
       )}
     </>

@@ -12,7 +12,7 @@ import type { VendorChoice } from './vendors.ts';
 
 type RateFormProps = {
   api: Pick<Bridge, 'addTestSourceRate' | 'testSourceRates'>;
-  /** The one that it was opened for. */
+  /** The test for which the form was opened, or null if the user has to choose one. */
   testId: string | null;
   catalog: readonly CatalogTest[];
   outlabs: readonly VendorChoice[];
@@ -20,7 +20,7 @@ type RateFormProps = {
   onCancel: () => void;
 };
 
-/** What an outlab charges for a test from a day on. */
+/** The form that records what an outlab charges for a test from a given day on. */
 export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, onCancel }: RateFormProps) {
   const [testId, setTestId] = useState(startsWith);
   const [vendorId, setVendorId] = useState(outlabs[0]?.id ?? '');

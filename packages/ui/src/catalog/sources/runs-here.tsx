@@ -14,21 +14,21 @@ import { type TestRow, testRows } from './test-rows.ts';
 type RunsHereProps = {
   api: Pick<Bridge, 'sourceTestCosts' | 'setCatalogTestDefaultSource' | 'listCatalogTests'>;
   equipment: Equipment;
-  /** All the lab's. */
+  /** All equipment of the lab, to which tests can be moved. */
   others: readonly Equipment[];
   tests: readonly CatalogTest[];
-  /** The screen's last reading: costs are read again with each. */
+  /** The data that the screen loaded last. Whenever it changes, the costs are loaded again too. */
   reading: unknown;
   seesCosts: boolean;
   canMove: boolean;
   shell: Pick<ShellLink, 'openTarget' | 'canOpenTarget'>;
   onMoved: () => void;
   onFailure: (error: unknown) => void;
-  /** The last part: the step that adds a test. */
+  /** The last section, in which a test can be added. */
   children?: ReactNode;
 };
 
-/** The tests of one piece of equipment, and their way to another. Key it by the piece. */
+/** The tests that run on one piece of equipment, and buttons to move them to another. Use the equipment's id as `key`. */
 export function RunsHere(props: RunsHereProps) {
   const { api, equipment, others, tests, seesCosts, canMove, shell, onMoved, onFailure } = props;
   const { sourceId } = equipment;
@@ -41,11 +41,11 @@ export function RunsHere(props: RunsHereProps) {
   const [done, setDone] = useState<string | null>(null);
   const { run, busy, problem, setProblem } = useChange(error => {
     onFailure(error);
-    // What did move shows.
+    // Some tests may have been moved before the error, so the list must be updated.
     onMoved();
   }, SCREEN_PROBLEMS);
 
-  // The button of a move goes with its row, which may go itself once the tests are read again.
+  // The pressed button disappears with its row, so the first remaining test gets the focus.
   const part = useRef<HTMLDivElement>(null);
   useLostFocus(done && rows.length, () => (part.current?.querySelector<HTMLElement>('li button') ?? part.current)?.focus());
 
@@ -53,7 +53,7 @@ export function RunsHere(props: RunsHereProps) {
   const [chosen, setChosen] = useState<string | null>(null);
   const target = places.find(({ id }) => id === chosen) ?? places[0];
 
-  /** Only what still runs here: someone else may have moved some of them, and those stay where they are. */
+  /** Moves only the tests that still run here. If someone else has moved some of them, those stay where they are. */
   const moveAway = (rows: readonly TestRow[], to: Equipment) =>
     run(undefined, async () => {
       const now = runsBy(equipment, await api.listCatalogTests());

@@ -1,9 +1,9 @@
-// What a field holds that chooses where a test runs: "equipment:" or "vendor:" with an id, or nothing.
+// The values of the field that chooses where a test runs: "equipment:" or "vendor:" with an id, or an empty text.
 import type { SourceRef } from '@orvane/contracts';
 import type { SourceKit } from './use-source-kit.ts';
 import type { SourceBridge } from './vendors.ts';
 
-/** Never kept as a value: they ask to make one. */
+/** The choices that open a form for a new place. They are never stored as the field's value. */
 export const NEW_EQUIPMENT = 'new-equipment';
 export const NEW_OUTLAB = 'new-outlab';
 

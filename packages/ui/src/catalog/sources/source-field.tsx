@@ -3,17 +3,17 @@ import { equipmentChoice, NEW_EQUIPMENT, NEW_OUTLAB, sourceOptions } from './sou
 import type { SourceKit } from './use-source-kit.ts';
 import type { SourceBridge } from './vendors.ts';
 
-/** What can be made on the spot. */
+/** The kinds of places that users can add while they choose one. */
 export type MadeKind = 'equipment' | 'outlab';
 
 type SourceFieldProps = {
   label: string;
-  /** In a cell, its label is its name only. */
+  /** In a table cell the label is hidden, and only screen readers use it. */
   labelStyle?: 'stacked' | 'hidden';
   value: string;
   kit: SourceKit;
   api: Pick<SourceBridge, 'saveVendor'>;
-  /** Nothing chosen stands for the lab's first equipment. */
+  /** Whether an empty value means the lab's first equipment. */
   blankIsFirst?: boolean;
   onChange: (choice: string) => void;
   onMake: (kind: MadeKind) => void;
@@ -46,7 +46,7 @@ export function SourceField(props: SourceFieldProps) {
       label={label}
       labelStyle={labelStyle}
       {...(labelStyle === 'hidden' && { size: 'sm' as const })}
-      // Only shown: written into the value, it would count as a choice that nobody made.
+      // The first equipment is only displayed. As the field's value, it would count as a choice made by the user.
       value={blankIsFirst && value === '' && first ? equipmentChoice(first) : value}
       options={sourceOptions(kit, api, lead)}
       onChange={choice => {

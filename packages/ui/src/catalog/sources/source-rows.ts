@@ -1,4 +1,4 @@
-// The places where one test can run, as its table lists them.
+// The table rows for the places where one test can run.
 import type { CatalogTest, TestSourceRateLine } from '@orvane/contracts';
 import type { DefaultSourceMarks } from '@orvane/requests';
 import { parseRupees } from '../../words/money-text.ts';
@@ -11,13 +11,13 @@ export type SourceRow = {
   sourceId: string;
   name: string;
   kind: TestSourceRateLine['sourceKind'] | null;
-  /** In force today. */
+  /** The cost that applies today, or the earliest future one if none has started yet. */
   rate: TestSourceRateLine | undefined;
   isDefault: boolean;
   retired: boolean;
 };
 
-/** The default place first, then by name. */
+/** Lists the places where a test can run: the default one first, then the others by name. */
 export function rowsOf(
   test: PlacedTest,
   rates: readonly TestSourceRateLine[],

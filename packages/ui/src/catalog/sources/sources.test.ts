@@ -9,7 +9,7 @@ import { COST_HELP, costOf, rowsOf } from './source-rows.ts';
 import { EMPTY } from './use-source-kit.ts';
 import { categoryIdOf, OUTLAB_KEY, SUPPLIER_KEY, vendorsIn } from './vendors.ts';
 
-test('only vendors still offered in a category still offered count, by name', () => {
+test('only active vendors in an active category are offered, sorted by name', () => {
   const [outlab, supplier] = VENDORS_SETUP.vendorCategories ?? [];
   const [periyar] = VENDORS_SETUP.vendors ?? [];
   if (!outlab || !supplier || !periyar) throw new Error('The made-up lab has no vendors');
@@ -29,7 +29,7 @@ test('only vendors still offered in a category still offered count, by name', ()
   ]);
 });
 
-test('a source field offers what is in use, and to make an outlab only to those who may', () => {
+test('the field for a test’s source offers only what is in use, and “New outlab…” only to users who may add vendors', () => {
   const kit = { ...EMPTY, equipment: [OLD_ANALYSER, CELL_COUNTER], outlabs: [OUTLAB] };
   const options = sourceOptions(kit, {});
   expect(options.map(({ label }) => label)).toEqual(['Cell counter', OUTLAB.name, 'New equipment…']);
@@ -40,12 +40,12 @@ test('a source field offers what is in use, and to make an outlab only to those 
   ]);
 });
 
-describe('where a test runs', () => {
+describe('the sources of a test', () => {
   const today = '2026-02-01';
   const rows = (...asked: Parameters<typeof rowsOf>) =>
     rowsOf(...asked).map(({ name, kind, rate, retired }) => [name, kind, rate?.costPaise ?? null, retired]);
 
-  test('lists the default first and each other place once, with the cost in force', () => {
+  test('are listed once each, the default first, with the cost that applies today', () => {
     const at = { sourceId: 'x', sourceName: 'A lab', sourceKind: 'outlab' } as const;
     const rates = [
       rateLine(BLOOD_COUNT.id, 300, at),
@@ -63,7 +63,7 @@ describe('where a test runs', () => {
     ['what the test says', {}, ['Periyar Reference Lab', 'outlab', null, false]],
     ['its kind', { defaultSourceName: null }, ['Outlab', 'outlab', null, false]],
     ['nothing known', { defaultSourceName: null, outsourced: false }, ['Where it runs now', null, null, false]],
-  ])('names a default without a cost by %s', (_, change, row) => {
+  ])('show a default without a cost by the name of %s', (_, change, row) => {
     expect(rows({ ...FSH, ...change }, [], { equipment: [OLD_ANALYSER] }, today)).toEqual([row]);
   });
 
@@ -72,12 +72,12 @@ describe('where a test runs', () => {
     ['₹1,200.50', { costPaise: 120_050, fromDay: today }],
     ['12.345', COST_HELP],
     ['', COST_HELP],
-  ])('reads a cost typed as “%s”', (text, cost) => {
+  ])('read the typed cost “%s”', (text, cost) => {
     expect(costOf(text, today)).toEqual(cost);
   });
 });
 
-describe('a piece of equipment', () => {
+describe('equipment', () => {
   const problemOf = (change: Partial<EquipmentTexts>, seesCosts = true) => {
     const request = equipmentRequest({ ...fieldsOf(ANALYSER), ...change }, ANALYSER, seesCosts);
     return 'problem' in request ? request.problem : null;
@@ -89,11 +89,11 @@ describe('a piece of equipment', () => {
     [{ purchasedOn: '2026-01-02', warrantyUntil: '2026-01-01' }, 'The warranty may not end before the purchase.'],
     [{ purchasedOn: '2026-01-02', warrantyUntil: '2026-01-02' }, null],
     [{ purchasedOn: '', warrantyUntil: '2026-01-01' }, null],
-  ])('with %j is refused with %s', (change, problem) => {
+  ])('with the change %j is refused with the message %j', (change, problem) => {
     expect(problemOf(change)).toBe(problem);
   });
 
-  test('is sent whole: emptied fields are cleared, and notes go in one line', () => {
+  test('is saved with all its fields: emptied ones become null, and notes become one line', () => {
     const texts = { ...fieldsOf(CELL_COUNTER), brand: ' ', price: '₹2,50,000', notes: 'Serviced\nin May' };
     expect(equipmentRequest(texts, CELL_COUNTER, true)).toEqual({
       id: CELL_COUNTER.id,
@@ -111,13 +111,13 @@ describe('a piece of equipment', () => {
     });
   });
 
-  test('keeps its price when whoever saves it does not see costs', () => {
+  test('keeps its price if the user who saves it may not see costs', () => {
     expect(equipmentRequest({ ...fieldsOf(CELL_COUNTER), price: 'x' }, CELL_COUNTER, false)).not.toHaveProperty(
       'purchasePricePaise',
     );
   });
 
-  test('keeps a supplier that is no longer offered', () => {
+  test('keeps its supplier in the choices, even if that one is no longer offered', () => {
     expect(supplierOptions(CELL_COUNTER, [], false).map(({ label }) => label)).toEqual(['None', 'Malabar Scientific']);
     const known = [{ id: CELL_COUNTER.vendorId ?? '', name: 'Malabar' }];
     expect(supplierOptions(CELL_COUNTER, known, true).map(({ label }) => label)).toEqual(['None', 'Malabar', 'New supplier…']);
@@ -129,7 +129,7 @@ test.each([
   [{}, ['A pipette', 'Biochemistry analyser', 'Cell counter', 'Old analyser']],
   [{ words: ' c5-208 ' }, ['Cell counter']],
   [{ show: 'retired' as const }, ['Old analyser']],
-])('equipment seen by %j', (view, names) => {
+])('the equipment list with the view %j shows %j', (view, names) => {
   const listed = listedEquipment([OLD_ANALYSER, { ...PIPETTE, name: 'A pipette' }, CELL_COUNTER, ANALYSER], {
     show: null,
     words: '',
@@ -139,6 +139,6 @@ test.each([
   expect(listed.map(({ name }) => name)).toEqual(names);
 });
 
-test('a warranty holds through its last day', () => {
+test('a warranty still applies on its last day', () => {
   expect(['2029-12-31', '2030-01-01', '2030-01-02'].map(today => hasEnded(ANALYSER, today))).toEqual([false, false, true]);
 });

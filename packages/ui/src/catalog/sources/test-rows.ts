@@ -1,4 +1,4 @@
-// The tests of one piece of equipment, as its list shows them.
+// The list rows for the tests of one piece of equipment.
 import type { CatalogTest, Equipment, VendorTestCost } from '@orvane/contracts';
 import { runsBy } from './equipment-list.ts';
 
@@ -7,12 +7,15 @@ export type TestRow = {
   shortCode: string;
   name: string;
   isDefault: boolean;
-  /** Null without one, or where costs are not shown. */
+  /** The cost in paise, or null if none is recorded or costs are hidden from the user. */
   costPaise: number | null;
   inactive: boolean;
 };
 
-/** With the costs also tests that can run there; without them those that do. */
+/**
+ * Lists the tests of one piece. With `costs`, this includes tests that only can run there; without, only those that do by
+ * default.
+ */
 export function testRows(piece: Equipment, tests: readonly CatalogTest[], costs: readonly VendorTestCost[] | null): TestRow[] {
   const rows: TestRow[] = costs
     ? costs.map(({ testId, shortCode, testName, isDefault, costPaise }) => ({

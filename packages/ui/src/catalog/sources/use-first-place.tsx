@@ -9,18 +9,18 @@ import type { SourceBridge } from './vendors.ts';
 
 type FirstPlaceInput = { api: SourceBridge; sources: Sources; seesCosts: boolean };
 
-/** Where a test that is being made will run, and what it costs there. */
+/** The fields in which a new test gets the place where it runs, and its cost there. */
 export function useFirstPlace({ api, sources, seesCosts }: FirstPlaceInput) {
   const [source, setSource] = useState('');
   const [cost, setCost] = useState('');
   const [making, setMaking] = useState<MadeKind | null>(null);
   const costPaise = parseRupees(cost);
   return {
-    /** Empty for the lab's first equipment. */
+    /** The chosen place. An empty text means the lab's first equipment. */
     source,
     isTouched: source !== '' || cost !== '',
     isCostUnreadable: costPaise === null && cost.trim() !== '',
-    /** From today on, once the test is made. */
+    /** Saves the typed cost once the test has been made. It applies from today on. */
     async saveCost({ id, defaultSourceId }: CatalogTest) {
       if (costPaise === null) return;
       await api.addTestSourceRate({ testId: id, sourceId: defaultSourceId, costPaise, fromDay: localToday(), note: null });
@@ -51,7 +51,7 @@ export function useFirstPlace({ api, sources, seesCosts }: FirstPlaceInput) {
         )}
       </>
     ),
-    /** What is made on the way to choosing it, and the rest of its form. */
+    /** The kind of place that the user is adding, or null. `makingForm` has the props for its form. */
     making,
     makingForm: {
       sources,

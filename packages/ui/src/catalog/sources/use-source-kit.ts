@@ -10,9 +10,9 @@ import {
   vendorsIn,
 } from './vendors.ts';
 
-/** Where the lab's tests can run, and who sells it equipment. */
+/** The places where the lab's tests can run, and the vendors who sell it equipment. */
 export type SourceKit = {
-  /** Retired pieces too. */
+  /** All equipment of the lab, including retired pieces. */
   equipment: readonly Equipment[];
   outlabs: readonly VendorChoice[];
   suppliers: readonly VendorChoice[];
@@ -28,7 +28,10 @@ export const EMPTY: SourceKit = {
   supplierCategoryId: undefined,
 };
 
-/** Read once; afterwards it only takes what is made on the spot. What can't be read is not offered. Null reads nothing. */
+/**
+ * Loads the places once. Later, only places that the user adds here join them. What can't be loaded is not offered. If `api` is
+ * null, nothing is loaded.
+ */
 export function useSourceKit(api: SourceBridge | null) {
   const [kit, setKit] = useState(EMPTY);
   useEffect(() => {

@@ -1,4 +1,4 @@
-// The vendors that matter where tests run: outlabs, and those who sell the lab its equipment.
+// Finds the vendors that run tests for the lab (outlabs) or sell it equipment (suppliers).
 import type { InvoicingSetup } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 
@@ -14,7 +14,7 @@ const categoriesOf = (setup: Vendors | null, key: string) =>
 
 export const categoryIdOf = (setup: Vendors | null, key: string): string | undefined => categoriesOf(setup, key)[0]?.id;
 
-/** Those still offered in the category, by name. */
+/** Returns the active vendors of a category, sorted by name. */
 export function vendorsIn(setup: Vendors | null, key: string): VendorChoice[] {
   const categories = categoriesOf(setup, key).map(({ id }) => id);
   return (setup?.vendors ?? [])
@@ -23,15 +23,15 @@ export function vendorsIn(setup: Vendors | null, key: string): VendorChoice[] {
     .sort((a, b) => a.name.localeCompare(b.name));
 }
 
-/** The bridge of a person who may not make vendors lacks the request: no outlab or supplier is offered to be made. */
+/** For users who may not add vendors, the bridge has no `saveVendor`. Forms then don't offer to add an outlab or a supplier. */
 export type SourceBridge = Omit<Bridge, 'saveVendor'> & { readonly saveVendor?: Bridge['saveVendor'] | undefined };
 
 export const vendorMakingAs = (api: Bridge, makesVendors: boolean): SourceBridge =>
   makesVendors ? api : Object.create(api, { saveVendor: { value: undefined } });
 
 /**
- * What the server has, for those who may read it: the copy on this computer is refused to people without a right to bill, and an
- * outlab that it lacks would be made a second time.
+ * Loads the vendors from the server for users who may add some. This computer's copy may lack a new outlab, which would then be
+ * added twice. The copy is also refused to users who may not bill.
  */
 export const readVendors = (api: Pick<SourceBridge, 'saveVendor' | 'getInvoicingSetup' | 'invoicingSetup'>) =>
   api.saveVendor ? api.getInvoicingSetup() : api.invoicingSetup();

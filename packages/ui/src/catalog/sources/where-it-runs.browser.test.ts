@@ -6,10 +6,10 @@ import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 const rows = (scene: SceneWindow) => scene.getByRole('table', { name: 'Sources' }).locator('tbody b').allInnerTexts();
-/** Half past midnight in India: still yesterday by UTC. */
+/** Half past midnight in India, where the new day has begun but not yet in UTC. */
 const clockAt = '2026-02-03T19:00:00Z';
 
-test('an outlab is made on the way to its cost, and a refusal keeps the row as typed', async () => {
+test('a new outlab can be added while its cost is entered, and a refused cost stays in the row as typed', async () => {
   const scene = await openScene('catalog/tests/WhereItRuns', { clockAt, timezoneId: 'Asia/Kolkata' });
   await button(scene, '+ Add source').click();
   await scene.getByRole('combobox', { name: 'Equipment or outlab' }).selectOption('New outlab…');
@@ -38,7 +38,7 @@ test('an outlab is made on the way to its cost, and a refusal keeps the row as t
   ]);
 });
 
-test('a test is moved once, and its figures follow', async () => {
+test('a double click moves a test only once, and its cost figures are updated', async () => {
   const scene = await openScene('catalog/tests/WhereItRuns');
   const figures = scene.getByRole('group', { name: 'Figures' });
   await figures.getByText('₹300').waitFor();
@@ -49,7 +49,7 @@ test('a test is moved once, and its figures follow', async () => {
   expect(await scene.calls('setCatalogTestDefaultSource')).toEqual([[BLOOD_COUNT.id, idOf(905)]]);
 });
 
-test('whoever adds no source after all is back at the button, and not at another source’s cost', async () => {
+test('after adding a source was cancelled, the button “+ Add source” has the focus', async () => {
   const scene = await openScene('catalog/tests/WhereItRuns');
   await button(scene, '+ Add source').click();
   await scene.getByRole('combobox', { name: 'Equipment or outlab' }).waitFor();
@@ -57,14 +57,14 @@ test('whoever adds no source after all is back at the button, and not at another
   await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('+ Add source');
 });
 
-test('without a right to see costs there is only the default place, and nothing is read', async () => {
+test('users who may not see costs see only the default source, and no costs are loaded', async () => {
   const scene = await openScene('catalog/tests/WithoutCosts');
   await scene.getByRole('table', { name: 'Sources' }).waitFor();
   expect(await rows(scene)).toEqual([CELL_COUNTER.name]);
   expect([await button(scene, '+ Add source').count(), await scene.calls('testSourceRates')]).toEqual([0, []]);
 });
 
-test('a test turned on from the master runs where it is said to, or on the lab’s first equipment', async () => {
+test('a test from the master catalog runs on the chosen equipment, and the lab’s first equipment is preselected', async () => {
   const scene = await openScene('catalog/tests/Tests');
   await button(scene, 'Add test').click();
   await scene.keyboard.type('hba1c');

@@ -40,14 +40,14 @@ type WhereItRunsProps = {
   seesCosts: boolean;
   canChange: boolean;
   problems: RefusalWords;
-  /** The test runs elsewhere by default from now on. */
+  /** Called after the test got another default place. */
   onDefault: (place: { defaultSourceId: string; defaultSourceName: string; outsourced: boolean }) => void;
 };
 
-/** A new cost: at the place of its row, or for a new row at the chosen one. */
+/** A new cost as typed. `choice` is the place where the test runs, and is used only in a new row. */
 type NewCost = { choice: string; cost: string; fromDay: string };
 
-/** Where a test runs and can run, with what it costs there. A cost is added and never changed. */
+/** Shows where a test can run, and what it costs there. Costs are only added, never changed. */
 export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems, onDefault }: WhereItRunsProps) {
   const { kit } = sources;
   const { answer, refusal, readAgain } = useAnswer(seesCosts ? test.id : null, () => api.testSourceRates(test.id));

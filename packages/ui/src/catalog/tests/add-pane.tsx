@@ -27,7 +27,7 @@ const ADD_HELP: Record<AddMode, string> = {
     'Make a test the master catalog does not have. You enter its parameters and reference rules yourself, and it receives no master updates.',
 };
 
-/** How a test is added, above either way of doing it. */
+/** Tabs with the two ways to add a test, and an explanation of the selected one. */
 export const AddModes = ({ mode, onChange }: { mode: AddMode; onChange: (mode: AddMode) => void }) => (
   <div className="grid justify-items-start gap-2">
     <PillTabs label="How to add" tabs={ADD_MODES} active={mode} onChange={next => next !== mode && onChange(next)} />
@@ -63,13 +63,13 @@ type AddPaneProps = {
   seesCosts: boolean;
   canChange: boolean;
   adding: Adding;
-  /** The lab had the offered test already. */
+  /** Called if the lab turns out to have the offered test already. */
   onAlreadyOn: () => void;
   onMode: (mode: AddMode) => void;
   onDone: (test: CatalogTest, costRefusal: unknown) => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
-  /** Asks before typing is lost. */
+  /** Asks the user before unsaved text is lost. */
   guard: (go: () => void) => void;
 };
 

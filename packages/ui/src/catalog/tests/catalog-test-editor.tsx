@@ -20,20 +20,20 @@ import { useCatalogTest } from './use-catalog-test.ts';
 
 export type CatalogTestEditorProps = {
   api: SourceBridge;
-  /** Where tests can run. */
+  /** The places where tests can run. */
   sources: Sources;
-  /** Null makes a test of the lab's own, which has an id from its first save on. */
+  /** The id of the test. Null for a new test of the lab's own, which gets its id with the first save. */
   testId: string | null;
   departments: readonly DepartmentChoice[];
   analytes?: readonly Analyte[] | undefined;
-  /** The lab's. */
+  /** All tests of the lab. */
   tests: readonly CatalogTest[];
-  /** The active packages that hold the test. */
+  /** The active packages that contain the test. */
   packages: readonly { id: string; name: string }[];
   review?: CatalogTestUpdateReview | undefined;
-  /** Words above the review, which outlast the editor's fresh start. */
+  /** A message above the update review. It is kept when the editor restarts. */
   reviewWords: string | null;
-  /** Whether the list has the test on. */
+  /** Whether the test is active, according to the list of tests. */
   active?: boolean | undefined;
   onSwitchActive?: (() => void) | undefined;
   startTab?: string | undefined;
@@ -47,7 +47,7 @@ export type CatalogTestEditorProps = {
   canEditTest: boolean;
   canEditRules: boolean;
   ruleConditions: boolean;
-  /** The lab's own test was saved for the first time. */
+  /** Called after the first save of a new test. */
   onMade: (testId: string) => void;
   onChanged: () => void;
   onFailure: (error: unknown) => void;
@@ -56,7 +56,7 @@ export type CatalogTestEditorProps = {
   onCancel?: (() => void) | undefined;
 };
 
-/** One test of the lab's catalog. It serves one test: give it the test's id as its key. */
+/** The editor for one test of the lab's catalog. Pass a new `key` for each test. */
 export function CatalogTestEditor(props: CatalogTestEditorProps) {
   const { api, sources, testId, departments, review, canChange, canEditTest, onChanged, onFailure } = props;
   const offered: TestView[] = ['Details', 'Parameters', 'Where it runs', ...(review ? (['Update'] as const) : [])];
@@ -97,7 +97,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
   const rules = {
     api,
     canEdit: props.canEditRules,
-    // A save of the test that is on its way would put the old rules back.
+    // Rules can't be changed while the test is being saved, because that save would restore the old rules.
     canChange: canChange && !busy,
     ruleConditions: props.ruleConditions,
     onSaved: editor.rulesSaved,
@@ -147,7 +147,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
 
 type TestCardProps = CatalogTestEditorProps & {
   test: OpenedCatalogTest;
-  /** Left out while they show. */
+  /** Opens the parameters. Undefined while they are shown. */
   onParameters: (() => void) | undefined;
 };
 
@@ -185,7 +185,7 @@ function TestCard({ test, departments, active = test.active, cardSteps, canChang
   );
 }
 
-/** Leads to the parameters, and takes the same room while they show. */
+/** A warning that opens the parameters when clicked. While they are shown, it is plain text of the same size. */
 function RangesNotInForce({ onParameters }: Pick<TestCardProps, 'onParameters'>) {
   const words = 'Ranges not in force';
   if (!onParameters) return <span className="px-1 font-semibold text-warn">{words}</span>;

@@ -27,7 +27,7 @@ function withOperator(condition: NoteCondition, op: Operator): NoteCondition {
 
 type ConditionalNotesProps = { notes: readonly Note[]; onChange: (notes: Note[]) => void };
 
-/** The notes that print for certain results only. */
+/** Edits the notes that are printed only for certain results. */
 export function ConditionalNotes({ notes, onChange }: ConditionalNotesProps) {
   const [removed, setRemoved] = useState(0);
   const list = useFocusWithin(removed, 'select, button');

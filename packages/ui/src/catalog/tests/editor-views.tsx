@@ -22,9 +22,9 @@ export type TestView = 'Details' | 'Parameters' | 'Where it runs' | 'Update';
 
 type EditorViewsProps = CatalogTestEditorProps & {
   editor: ReturnType<typeof useCatalogTest>;
-  /** Where a new test will run. */
+  /** The fields that set where a new test will run. */
   place: ReturnType<typeof useFirstPlace>;
-  /** As the form shows it. */
+  /** The code of the department that the form shows. */
   departmentCode: string;
   rules: ComponentProps<typeof TestParameters>['rules'];
   offered: readonly TestView[];
@@ -32,7 +32,7 @@ type EditorViewsProps = CatalogTestEditorProps & {
   onShow: (view: TestView) => void;
 };
 
-/** A test in its views, of which one shows, with the one save for what is typed in them. */
+/** Shows the views of a test as tabs, with one save button for all that is typed in them. */
 export function EditorViews(props: EditorViewsProps) {
   const { api, sources, editor, place, rules, offered, shown, onShow, review, canChange, onChanged, onFailure } = props;
   const { test, form, problems, problem, busy, isNew } = editor;
@@ -44,7 +44,7 @@ export function EditorViews(props: EditorViewsProps) {
   const [heldDecision, holdDecision] = useState<(() => void) | null>(null);
   const detailsForm = useId();
   const views = useFocusWithin(shown);
-  // The card's way to the parameters goes once they show.
+  // The button that opens the parameters disappears once they are shown, so the selected tab gets the focus.
   useLostFocus(shown, () => views.ref.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus());
 
   const shortCodeProblem = shortCodeProblemOf(editor.refusedCode);
@@ -132,7 +132,7 @@ export function EditorViews(props: EditorViewsProps) {
               <p>Where a new test runs is chosen on Details. Once it is saved, its other places and their costs are set here.</p>
             </Section>
           ))}
-        {/* Stays in place while another view shows, with the choices made in it. */}
+        {/* The update review stays mounted while another view is shown, so that its choices are kept. */}
         {review && test && (
           <div hidden={shown !== 'Update'}>
             {props.reviewWords && <Notice tone="problem">{props.reviewWords}</Notice>}

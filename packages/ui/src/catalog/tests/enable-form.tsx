@@ -18,16 +18,16 @@ type EnableFormProps = {
   api: SourceBridge;
   sources: Sources;
   seesCosts: boolean;
-  /** With the refusal of its cost, when only that was not kept. */
+  /** Called once the test is turned on. `costRefusal` is the error if only its cost couldn't be saved. */
   onDone: (test: CatalogTest, costRefusal: unknown) => void;
   onClose: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
-  /** The lab has this one already. */
+  /** Called if the lab already has this test. */
   onAlreadyOn: () => void;
 };
 
-/** Takes one test of the master catalog into the lab's own, at the lab's price. It serves one offer. */
+/** Adds one test of the master catalog to the lab's tests, at the lab's own price. Pass a new `key` for each offered test. */
 export function EnableForm(props: EnableFormProps) {
   const { offer, api, sources, seesCosts, onDone, onClose, onDraft, onFailure, onAlreadyOn } = props;
   const { suggestedPricePaise } = offer;
@@ -53,7 +53,7 @@ export function EnableForm(props: EnableFormProps) {
     const code = shortCode.trim();
     const made = await api.enable(offer.id, pricePaise, code === offer.shortCode ? undefined : code, sourceRefOf(place.source));
     let refusal: unknown = null;
-    // The test is on by now, whatever becomes of its cost.
+    // The test is turned on now, even if saving its cost fails.
     await place.saveCost(made).catch(error => (refusal = error));
     onDone(made, refusal);
   }

@@ -3,11 +3,11 @@ import type { MasterValues } from './master-values.ts';
 
 type FromMaster = {
   values: MasterValues;
-  /** The paths that the lab changed. */
+  /** The paths of the fields that the lab has changed. */
   overridden: readonly string[];
 };
 
-/** What the open test took from the master catalog; null for a test of the lab's own. */
+/** The values that the master catalog has for the open test. Null for a test of the lab's own. */
 export const FromMasterContext = createContext<FromMaster | null>(null);
 
 function asText(value: unknown): string {
@@ -17,11 +17,11 @@ function asText(value: unknown): string {
 
 type MasterMarkProps = {
   path: string;
-  /** Where the form shows the value in other words. */
+  /** Formats the value, if the form shows it in another way. */
   words?: (value: unknown) => string;
 };
 
-/** The master's value, beside a field in which the lab left it. */
+/** Shows the master catalog's value under a field that the lab has changed. */
 export function MasterMark({ path, words = asText }: MasterMarkProps): ReactNode {
   const master = useContext(FromMasterContext);
   if (!master?.overridden.includes(path)) return null;

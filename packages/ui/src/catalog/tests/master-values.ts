@@ -1,10 +1,10 @@
-// What the master catalog says beside a field that the lab changed, and a reference rule in one line of words.
+// Finds the master catalog's values for the fields of a test, and describes reference rules in one line.
 import type { AgeEdge, CatalogParameter, ReadMasterCatalogTestContent, VALUE_SOURCE_FIELDS } from '@orvane/contracts';
 import { PARAMETER_FIELDS, type Sex, sameRules, TEST_FIELDS } from '@orvane/domain';
 
 export type MasterParameter = ReadMasterCatalogTestContent['parameters'][number];
 
-/** By field path, as in `name` and `param:HB.unit`. */
+/** The master catalog's values by field path, such as `name` or `param:HB.unit`. */
 export type MasterValues = ReadonlyMap<string, unknown>;
 
 export function masterValuesOf(master: ReadMasterCatalogTestContent): MasterValues {
@@ -24,7 +24,7 @@ function masterValue(parameter: MasterParameter, field: (typeof PARAMETER_FIELDS
 
 export type RuleLine = { sex: Sex | null; ageFrom: AgeEdge; ageTo: AgeEdge; low: number | null; high: number | null };
 
-/** As in "male, 18 years to no limit: 13 to 17". */
+/** Describes a rule in one line, such as "male, 18 years to no limit: 13 to 17". */
 export function ruleText({ sex, ageFrom, ageTo, low, high }: RuleLine): string {
   const ages = ageFrom || ageTo ? `, ${edgeText(ageFrom) || 'birth'} to ${edgeText(ageTo) || 'no limit'}` : '';
   return `${sex ?? 'any sex'}${ages}: ${low ?? 'no low'} to ${high ?? 'no high'}`;
@@ -34,7 +34,7 @@ export const edgeText = (edge: AgeEdge): string => (edge ? `${edge.value} ${edge
 
 type SourceField = (typeof VALUE_SOURCE_FIELDS)[number];
 
-/** Where the master took a value from, as long as the lab's is still the master's. */
+/** The literature that the master catalog cites for a value. Null once the lab has changed that value. */
 export function sourceShown(
   field: SourceField,
   own: Pick<CatalogParameter, SourceField>,

@@ -17,7 +17,7 @@ const formWith = (hb: Partial<CatalogParameter> | null, plt: Partial<CatalogPara
 const READ = formWith({}, {});
 const merge = (typed: TestForm, now: TestForm) => mergeTyping(READ, typed, now);
 
-it('lays only what was typed over a test that someone else has saved meanwhile', () => {
+it('applies only the typed changes to a test that someone else has saved meanwhile', () => {
   const wbc = parameter('WBC', 'White cells', { order: 3 });
   const now = formWith(IN_LITRES, { name: 'Thrombocytes' }, { price: '500.00' });
   const { merged, clashes } = merge(formWith({}, { method: 'Impedance' }, { container: 'Red top' }), {
@@ -28,14 +28,14 @@ it('lays only what was typed over a test that someone else has saved meanwhile',
   expect(merged.parameters).toEqual([{ ...HB, ...IN_LITRES }, { ...PLT, name: 'Thrombocytes', method: 'Impedance' }, wbc]);
 });
 
-it('takes out what either took out, and adds what either added', () => {
+it('removes parameters that either side has removed, and adds those that either side has added', () => {
   const mine = parameter('MCV', 'Cell volume', { order: 3 });
   const typed = formWith(null, {});
   const { merged, clashes } = merge({ ...typed, parameters: [...typed.parameters, mine] }, formWith({}, null));
   expect([merged.parameters, clashes]).toEqual([[mine], []]);
 });
 
-it('leaves its rules to a parameter that takes another’s code', () => {
+it('keeps the rules of two parameters that exchange their codes', () => {
   const [hb, plt] = [HB, { ...PLT, rules: [rule(2, { low: 150, high: 400 })] }];
   const read = { ...READ, parameters: [hb, plt] };
   const typed = [
@@ -82,4 +82,4 @@ it.each<[string, TestForm, TestForm, string[]]>([
     ['HB · Reference rules: any sex: 12 to 17'],
   ],
   ['the same change', formWith({ unit: 'g/L' }, {}), formWith(IN_LITRES, {}), []],
-])('tells when both changed %s', (_, typed, now, clashes) => expect(merge(typed, now).clashes).toEqual(clashes));
+])('reports a conflict if both sides changed %s', (_, typed, now, clashes) => expect(merge(typed, now).clashes).toEqual(clashes));

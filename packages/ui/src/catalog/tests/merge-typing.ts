@@ -1,4 +1,4 @@
-// What is typed over a test, laid over what the server holds by now: others may have saved it since it was read here.
+// Merges the changes typed in a test's form into the server's current version, which someone else may have changed meanwhile.
 import type { CatalogParameter } from '@orvane/contracts';
 import { ownValue, PARAMETER_FIELDS } from '@orvane/domain';
 import { sameContent } from '../../records/same-content.ts';
@@ -7,11 +7,14 @@ import type { TestForm } from './test-form.ts';
 
 type Merged<Fields> = {
   merged: Fields;
-  /** What the server holds where both changed the same, in words. */
+  /** Texts with the server's values of all fields that both sides have changed. */
   clashes: string[];
 };
 
-/** Only what was typed here stands over what the server holds; where others changed that too, the typing is kept and told. */
+/**
+ * Applies the typed changes to the server's current version. If both sides changed a field, the typed value wins and the conflict
+ * is reported.
+ */
 export function mergeTyping(before: TestForm, typed: TestForm, now: TestForm): Merged<TestForm> {
   const fields = mergeFields(before, typed, now, [['turnaroundHours', 'turnaroundMins']]);
   const parameters = mergeParameters(before.parameters, typed.parameters, now.parameters);
@@ -24,7 +27,7 @@ export function mergeTyping(before: TestForm, typed: TestForm, now: TestForm): M
   };
 }
 
-/** Of what the form types in another way than the test holds it. */
+/** The labels of form fields that a saved test doesn't have in this form. */
 const LABELS: Readonly<Record<string, string>> = {
   price: 'Price (₹)',
   turnaroundHours: 'Turnaround, hours',
@@ -34,7 +37,10 @@ const LABELS: Readonly<Record<string, string>> = {
 const said = (path: string, value: unknown) =>
   `${ownValue(LABELS, path) ?? pathLabel(path)}: ${reviewLines(path, value).join('; ')}`;
 
-/** `together` are fields that say one thing, such as hours and minutes: typed in one, all of them are the person's. */
+/**
+ * The fields of a group in `together` form one value, such as hours and minutes. If one of them was typed, all are taken from the
+ * form.
+ */
 function mergeFields<Fields extends object>(
   before: Partial<Fields>,
   typed: Fields,
@@ -72,13 +78,13 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
       return [one.merged];
     }
     if (!was) return [theirs];
-    // Gone here, or under another code, where it has the old limits.
+    // The user has removed this parameter or changed its code. Any change that someone else has made to it is then a conflict.
     const changed = PARAMETER_FIELDS.filter(field => !sameContent(was[field], theirs[field]));
     clashes.push(...changed.map(field => said(`${path}.${field}`, theirs[field])));
     return [];
   });
   const own = typed.filter(mine => {
-    // While it is typed, a code can stand twice.
+    // While a code is being typed, two parameters can have the same one. Only the first is merged with the server's.
     if (ofCode(typed, mine.code) !== mine) return true;
     if (ofCode(now, mine.code)) return false;
     const was = ofCode(before, mine.code);
@@ -88,10 +94,13 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
   return { merged: [...held, ...own], clashes };
 }
 
-/** Their numbers mean something in the parameter's unit alone. */
+/** The unit of a parameter, and the fields whose numbers are only right in that unit. */
 export const IN_UNIT = ['unit', 'rules', 'referenceText', 'formula', 'conditionalNotes'] as const;
 
-/** Rules have their own save: those in the form differ from the ones read only where it gives their parameter another's code. */
+/**
+ * The earlier state of a parameter whose code is new. It has no rules, so rules that come with a renamed parameter count as
+ * changed.
+ */
 const WITHOUT_RULES: Partial<CatalogParameter> = { rules: [] };
 
 function mergeParameter(before: Partial<CatalogParameter>, typed: CatalogParameter, now: CatalogParameter) {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { type TypedOptions, tickedBefore, typeOptions } from './normal-options.ts';
 
-/** The normal answers after each of these lists was typed, over "Non-reactive" as the normal one of two. */
+/** Types each list in turn, and returns the normal options after each. At the start, only "Non-reactive" is normal. */
 function typed(...lists: string[]): string[] {
   let last: TypedOptions | null = null;
   let now: Pick<TypedOptions, 'options' | 'normalOptions'> = {
@@ -26,6 +26,6 @@ it.each<[string, string[], string[]]>([
   ['each line typed anew', ['Negative/Reactive', 'Negative/Positive'], ['', '']],
   ['lines pasted over all', ['Reactive/Non-reactive', 'Absent/Present'], ['Non-reactive', '']],
   ['two lines that change places', ['Reactive/Reactive', 'Reactive/Non-reactive'], ['', 'Non-reactive']],
-])('ticks as normal only the words that were ticked, through %s', (_, lists, normal) => {
+])('keeps the ticks of normal options, and adds no others, through %s', (_, lists, normal) => {
   expect(typed(...lists)).toEqual(normal);
 });

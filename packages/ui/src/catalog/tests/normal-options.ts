@@ -1,15 +1,18 @@
-// Which options are normal answers while their lines are typed: a tick lost or won unseen would mark the wrong results.
+// Keeps track of which options are normal while their texts are being edited. A wrong tick would flag the wrong results.
 import type { CatalogParameter } from '@orvane/contracts';
 import { sameContent } from '../../records/same-content.ts';
 
 export type TypedOptions = {
   options: string[];
   normalOptions: string[];
-  /** The normal answers before the typing. Words that come back letter by letter are normal again, and no others. */
+  /** The options that were normal before the editing began. If their text is changed and then restored, they are normal again. */
   ticked: readonly string[];
 };
 
-/** `last` is what was typed last; a tick or a list that was set otherwise since then counts anew. */
+/**
+ * Returns the options that were normal before the current editing began. `last` is the last typed state; if anything else has
+ * changed the options since, the current ticks count.
+ */
 export function tickedBefore(
   { options, normalOptions = [] }: Pick<CatalogParameter, 'options' | 'normalOptions'>,
   last: TypedOptions | null,

@@ -3,7 +3,7 @@ import { type ReactNode, useState } from 'react';
 
 const NUMBER = /^[+-]?\d+(\.\d*)?(e[+-]?\d+)?$/i;
 
-/** Null for a text that is no number. */
+/** Returns the typed number, or null if the text isn't a number. */
 function typedNumber(text: string): number | null {
   const typed = text.trim();
   const number = NUMBER.test(typed) ? Number(typed) : null;
@@ -13,16 +13,16 @@ function typedNumber(text: string): number | null {
 type NumberFieldProps = {
   label: string;
   value: number | null;
-  /** What a blank text, or one that is no number, stands for. */
+  /** The value to use if the text is empty or not a number. */
   blank?: number;
-  /** Takes digits only. */
+  /** Whether only digits can be typed. */
   isWhole?: boolean;
-  /** Under the box while its text is neither blank nor a number. */
+  /** A message shown while the text is neither empty nor a number. */
   unread?: ReactNode;
   onChange: (value: number | null) => void;
 };
 
-/** Keeps the text as it is typed, so that "0." can stand on the way to 0.5, and follows a number that changes from outside. */
+/** A field for a number. It keeps the text as typed, so that "0." isn't removed while the user types 0.5. */
 export function NumberField({ label, value, blank, isWhole = false, unread, onChange }: NumberFieldProps) {
   const numberOf = (typed: string) => typedNumber(typed) ?? blank ?? null;
   const [typed, setTyped] = useState(value === null ? '' : String(value));

@@ -27,7 +27,7 @@ type OpenTestProps = {
   onProblem: (words: string | null) => void;
 };
 
-/** The test that is open beside the list, or the way to add one. */
+/** Shows the open test beside the list, or the pane that adds a test. */
 export function OpenTest(props: OpenTestProps) {
   const { saidLine, saySaved } = useSaidSaved();
   return (
@@ -57,7 +57,7 @@ function MasterTests({ api, sources, read, opened, seesCosts, onProblem, saySave
             : null,
         );
         await onSaved(made);
-        // After the reading, which would turn changes on again.
+        // Reported only after the reload, which would turn changes on again even if the connection was lost.
         if (costRefusal) read.noteFailure(costRefusal);
       }}
       onDraft={onDraft}
@@ -107,7 +107,7 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
         return onSaved({ id });
       }}
       onChanged={() => {
-        // What was refused before this save is over.
+        // This save has succeeded, so an earlier error message no longer applies.
         props.onProblem(null);
         read.reload();
       }}
@@ -115,7 +115,7 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
       onDraft={onDraft}
       onReviewSettled={async words => {
         const isRead = (await read.reload()) !== null;
-        // A review that was not read again must not come back as if it were the newer one.
+        // If the reload failed, the old review is still shown. It must not be presented as the newer one.
         if (words !== null && !isRead) return false;
         if (!opened.isOpen(pane)) return true;
         restart.now(words);

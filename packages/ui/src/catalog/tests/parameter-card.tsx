@@ -23,17 +23,17 @@ const TYPES = RESULT_TYPES.map(type => ({ value: type, label: TYPE_WORDS[type] }
 
 type ParameterCardProps = {
   parameter: CatalogParameter;
-  /** In the list. */
+  /** The parameter's position in the test's list of parameters. */
   index: number;
   isFromMaster: boolean;
-  /** Its own only. */
+  /** The problems of this parameter only. */
   problems: readonly ContentProblem[];
   masterParameter: MasterParameter | undefined;
-  /** Left out when they couldn't be read. */
+  /** The analytes to choose from. Undefined if they couldn't be loaded. */
   analytes?: readonly Analyte[] | undefined;
-  /** Its reference rules, which are no part of the form. */
+  /** Shows the parameter's reference rules, which are saved separately from this form. */
   rules: ReactNode;
-  /** Left out at the end of the report's order. */
+  /** Moves the parameter up on the report. Undefined for the first one, as `onDown` is for the last. */
   onUp?: (() => void) | undefined;
   onDown?: (() => void) | undefined;
   onChange: (parameter: CatalogParameter) => void;
@@ -43,7 +43,7 @@ type ParameterCardProps = {
 
 const parameterTitle = ({ code, name }: CatalogParameter): string => joined(code, name) || 'New parameter';
 
-/** The whole form of one parameter. Nothing is sent before the test is saved. */
+/** The form for one parameter. Its changes are saved only together with the whole test. */
 export function ParameterCard(props: ParameterCardProps) {
   const { parameter, index, isFromMaster, onUp, onDown, onChange, onRemove, onClose } = props;
   const { code } = parameter;
@@ -139,7 +139,7 @@ function ParameterFields(props: ParameterCardProps) {
         <div>
           <TextField
             label="Code"
-            // One that was just added.
+            // A new parameter has neither code nor name yet, and its form opens with the focus in this field.
             autoFocus={code === '' && parameter.name === ''}
             maxLength={16}
             readOnly={isFromMaster}

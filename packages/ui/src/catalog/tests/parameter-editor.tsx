@@ -12,31 +12,33 @@ import { added, isFromMaster, moved, type PlacedParameter, problemsOf, rangeText
 type ParameterEditorProps = {
   value: readonly CatalogParameter[];
   onChange: (parameters: CatalogParameter[]) => void;
-  /** Of the whole test. */
+  /** The problems of the whole test. */
   problems: readonly ContentProblem[];
-  /** None for a test of the lab's own. */
+  /** The test's parameters in the master catalog. Empty for a test of the lab's own. */
   masterParameters: readonly MasterParameter[];
   analytes?: readonly Analyte[] | undefined;
-  /** What stands for a parameter's reference rules on its card. */
+  /** Returns what a parameter's card shows for its reference rules. */
   rulesSlot: (parameter: CatalogParameter) => ReactNode;
-  /** A short word on a parameter's row. */
+  /** Returns a short warning for a parameter's row, such as "Gap", or null. */
   mark: (parameter: CatalogParameter) => string | null;
-  /** Where the open card is drawn. */
+  /** The element in which the open parameter's card is shown. */
   side?: Place;
 };
 
-/** Its code alone doesn't tell: it can stand twice while it is typed. */
+/** Identifies the open parameter. Its code alone isn't enough, because two parameters can have the same one while it is typed. */
 type OpenParameter = {
   index: number;
-  /** Those that it had since it was opened, the present one first: typing that is given up brings back an older one. */
+  /**
+   * All codes that the parameter has had since it was opened, the current one first. Discarding changes brings back an older one.
+   */
   codes: readonly string[];
 };
 
-/** A test's parameters in the order of its report, and the form of one of them. It holds nothing but which one that is. */
+/** Shows a test's parameters in the order of the report, and the form for the open one. */
 export function ParameterEditor({ value, onChange, problems, masterParameters, side, ...card }: ParameterEditorProps) {
   const [open, setOpen] = useState<OpenParameter | null>({ index: 0, codes: [value[0]?.code ?? ''] });
   const rows = reportOrder(value);
-  // What others took out or put in moves the places: the card must not slip to another parameter under the hand.
+  // Someone else may have added or removed parameters, which changes the positions. The card must still show the same parameter.
   const row =
     rows.find(({ index, parameter }) => index === open?.index && open.codes.includes(parameter.code)) ??
     rows.find(({ parameter }) => parameter.code === open?.codes[0]);
@@ -45,14 +47,14 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
   const [asked, setAsked] = useState(0);
   const list = useRef<HTMLDivElement>(null);
   const [closed, setClosed] = useState<{ position: number } | null>(null);
-  // The card's button went with it: the keys go on in the list.
+  // The button that closed the card is gone with it, so the row of the closed parameter gets the focus.
   useEffect(() => {
     if (!closed || !list.current) return;
     const places = list.current.querySelectorAll<HTMLElement>('tbody [tabindex]');
     const add = list.current.querySelector<HTMLElement>(':scope > button');
     (places[closed.position] ?? places[places.length - 1] ?? add)?.focus();
   }, [closed]);
-  // In a narrow window the card stands under the table, out of sight.
+  // In a narrow window the card is below the table, so it is scrolled into view.
   useEffect(() => {
     if (asked > 0) panel.ref.current?.scrollIntoView({ block: 'nearest' });
   }, [asked, panel.ref]);

@@ -1,10 +1,10 @@
-// The fields of a parameter that hold more than one text.
+// Form fields of a parameter that hold a list or a long text.
 import type { Analyte } from '@orvane/contracts';
 import { isPartOf, namedFirst } from '@orvane/domain';
 import { CheckboxGroup, SearchField, SelectField, TextAreaField } from '@orvane/ui-kit';
 import { useState } from 'react';
 
-/** The most characters of a note or another text of several lines. */
+/** The maximum length of a note or another long text, in characters. */
 export const LONG_TEXT = 2000;
 
 const linesOf = (text: string): string[] =>
@@ -16,7 +16,7 @@ const linesOf = (text: string): string[] =>
 const isSameList = (a: readonly string[], b: readonly string[]) =>
   a.length === b.length && a.every((entry, index) => entry === b[index]);
 
-/** Keeps blank lines as they are typed, and follows options that change from outside. */
+/** A field for a list of options, one on each line. Blank lines stay while the user types. */
 export function OptionsField({ options, onChange }: { options: readonly string[]; onChange: (options: string[]) => void }) {
   const [typed, setTyped] = useState(options.join('\n'));
   return (
@@ -34,7 +34,7 @@ export function OptionsField({ options, onChange }: { options: readonly string[]
 type NormalOptionsFieldProps = {
   options: readonly string[];
   normal: readonly string[];
-  /** Those that were ticked until their words were changed. */
+  /** The options that lost their tick because their text was changed or removed. */
   lost: readonly string[];
   onChange: (normal: string[]) => void;
 };

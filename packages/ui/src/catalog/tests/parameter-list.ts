@@ -1,5 +1,5 @@
-// A test's parameters in the order of the report, and how their list is changed. Each is known by its place in the list: codes
-// repeat and change while they are typed.
+// Sorts a test's parameters as on the report, and changes their list. Parameters are identified by their index, because codes can
+// change or repeat while they are typed.
 import type { CatalogParameter, ContentProblem, LabRule } from '@orvane/contracts';
 
 export const blankParameter = (order: number): CatalogParameter => ({
@@ -24,9 +24,9 @@ export const blankParameter = (order: number): CatalogParameter => ({
 
 export type PlacedParameter = {
   parameter: CatalogParameter;
-  /** In the list. */
+  /** The parameter's position in the test's list of parameters. */
   index: number;
-  /** In the report. */
+  /** The parameter's position on the report, starting at 0. */
   position: number;
 };
 
@@ -41,7 +41,7 @@ export const added = (parameters: readonly CatalogParameter[]): CatalogParameter
   blankParameter(Math.max(0, ...parameters.map(({ order }) => order)) + 1),
 ];
 
-/** Swaps a parameter with its neighbour in the report; none of the others changes, unless the two stand at the same order. */
+/** Swaps a parameter with its neighbour on the report. If both had the same order number, all parameters are numbered anew. */
 export function moved(parameters: readonly CatalogParameter[], index: number, by: 1 | -1): CatalogParameter[] {
   const rows = reportOrder(parameters);
   const row = rows.find(one => one.index === index);
@@ -55,7 +55,7 @@ export function moved(parameters: readonly CatalogParameter[], index: number, by
   });
 }
 
-/** The first of a code follows the master's parameter of that code. */
+/** Whether the parameter at this index comes from the master catalog. If two have the same code, only the first does. */
 export const isFromMaster = (
   parameters: readonly CatalogParameter[],
   index: number,
@@ -75,7 +75,7 @@ export function boundsText({ low, high }: Pick<LabRule, 'low' | 'high'>): string
   return high === null ? `≥ ${low}` : `${low}–${high}`;
 }
 
-/** The normal range in a cell; null for a parameter that takes no rules. */
+/** The normal range as a short text for a table cell. Null for a parameter that can't have rules. */
 export function rangeText({ resultType, rules }: CatalogParameter): string | null {
   if (resultType !== 'number' && resultType !== 'calculated') return null;
   const [first, ...more] = rules;

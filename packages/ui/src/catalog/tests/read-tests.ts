@@ -1,7 +1,7 @@
 import type { CatalogTestUpdateReview, Department } from '@orvane/contracts';
 import type { SourceBridge } from '../sources/vendors.ts';
 
-/** The lab's tests with what their screen shows beside them; whoever may not edit tests needs no more than the tests. */
+/** Loads the lab's tests and the data shown with them. Users who may not edit tests need only the tests. */
 export async function readTests(api: SourceBridge, canEditTests: boolean) {
   const none = <Row>(): Promise<Row[]> => Promise.resolve([]);
   const [tests, departments, packages, reviews, analytes] = await Promise.all([
@@ -11,7 +11,7 @@ export async function readTests(api: SourceBridge, canEditTests: boolean) {
     canEditTests ? api.listCatalogTestUpdateReviews().catch(() => []) : none<CatalogTestUpdateReview>(),
     canEditTests ? api.listAnalytes().catch(() => undefined) : undefined,
   ]);
-  // The first of a test counts.
+  // If a test has several reviews, the first one counts. In the reversed list it comes last, and so replaces the others.
   const reviewOf = new Map(reviews.toReversed().map(review => [review.catalogTestId, review]));
   return { tests, departments, packages, reviewOf, analytes };
 }

@@ -52,7 +52,7 @@ it.each<[string, ReviewItem[], string[], string[]]>([
     [],
     ['HB.unit keep', 'HB.unit keep', 'HB.unit keep'],
   ],
-])('starts %s where nothing is read in another unit', (_, items, own, expected) => {
+])('sets the initial choices so that no value ends up in the wrong unit: %s', (_, items, own, expected) => {
   const bound = boundItems(items, { ...PANEL, overridden: own.map(path => `param:${path}`) });
   const said = bound.map(({ decidedBy, start }) => `${decidedBy.slice('param:'.length)} ${start}`);
   expect(said).toEqual(expected);

@@ -1,5 +1,5 @@
-// What a review's choices start at, and which of them go together: limits, notes and formulas are right for one unit alone, so they
-// are taken with it or kept with it.
+// Finds the initial choices of an update review, and which fields must be decided together. Limits, notes and formulas are right
+// in one unit only, so they are taken or kept together with it.
 import type { CatalogTest, ReviewChoice, ReviewItem } from '@orvane/contracts';
 import { formulaRefs, parseFormula } from '@orvane/domain';
 import { sameContent } from '../../records/same-content.ts';
@@ -8,23 +8,23 @@ import { isMissing, isRecord, pathLabel } from './review-words.ts';
 
 export type BoundItem = {
   item: ReviewItem;
-  /** The path whose choice is this item's too. */
+  /** The path of the field whose choice also decides this one. */
   decidedBy: string;
   start: ReviewChoice;
-  /** What binds the choice, in words. */
+  /** Texts that explain to the user why the choice is limited. */
   notes: readonly string[];
 };
 
 type Field = Pick<ReviewItem, 'path' | 'labValue' | 'masterAfter'>;
 
-/** A field with the codes of the parameters in whose units it is read. */
+/** The codes of all parameters whose units matter for a field. */
 type Read = { codes: readonly string[] };
 
 const unitPath = (code: string) => `param:${code}.unit`;
 
 const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value) && value.length === 0);
 
-/** The items with what binds them, for the lab's test as it is. */
+/** Returns the fields of a review, each with its initial choice and the field that decides it. */
 export function boundItems(
   items: readonly ReviewItem[],
   { content, overridden }: Pick<CatalogTest, 'content' | 'overridden'>,
@@ -36,7 +36,7 @@ export function boundItems(
   const isForOtherUnit = ({ codes }: Read) =>
     codes.some(code => overridden.includes(unitPath(code)) && !isOffered(unitPath(code)));
 
-  /** The codes of the parameters whose unit would be another once it is taken. */
+  /** The codes of the parameters whose unit would change if the master's unit were taken. */
   const changing = offered
     .filter(({ item }) => item.path.endsWith('.unit') && !sameContent(item.masterAfter ?? '', item.labValue ?? ''))
     .flatMap(({ codes }) => codes);
@@ -49,7 +49,7 @@ export function boundItems(
     const [decider] = units;
     const isBound = ({ codes }: Read) => codes.some(code => units.includes(code));
     const bound = decider === undefined ? [field] : offered.filter(isBound);
-    // The lab's own, for which the master has nothing in its new unit.
+    // Fields that the lab has changed itself, and for which the master offers no value in the new unit.
     const left = held.filter(own => isOwn(own.path) && !isOffered(own.path) && isBound(own));
     const isTaken = left.length === 0 && bound.every(one => one.item.defaultChoice === 'take' && !isForOtherUnit(one));
     const notes = [
@@ -68,7 +68,7 @@ export function boundItems(
   });
 }
 
-/** What a test says in the units of its parameters, the units among it. */
+/** All fields of a test that depend on the unit of a parameter, including the units themselves. */
 const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
   parameters.flatMap(parameter =>
     IN_UNIT.filter(field => isStated(parameter[field])).map(field => {
@@ -77,11 +77,11 @@ const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
     }),
   );
 
-/** The codes of the parameters in whose units a field is read: its own, and those that its formula takes in. */
+/** Returns the codes of the parameters whose units matter for a field: its own parameter, and those used in its formula. */
 function readIn({ path, labValue, masterAfter }: Field): string[] {
   const [parameter = '', field] = path.split('.');
   const code = parameter.slice('param:'.length);
-  // A parameter that the master adds brings its own unit.
+  // A parameter that the master adds has its own unit, so only the parameters in its formula matter.
   if (field === undefined) return isRecord(masterAfter) ? codesIn(masterAfter.formula) : [];
   if (field === 'formula') return [code, ...codesIn(masterAfter), ...codesIn(labValue)];
   return IN_UNIT.some(one => one === field) ? [code] : [];
@@ -91,15 +91,15 @@ function codesIn(formula: unknown): string[] {
   try {
     return formulaRefs(parseFormula(formula));
   } catch {
-    // One that can't be read gives no value.
+    // An invalid formula uses no parameters.
     return [];
   }
 }
 
-/** With each of `codes` all that is read together with it, and so on. */
+/** Returns the given codes, and all codes that are connected with them directly or through others. */
 function linked(codes: readonly string[], readTogether: readonly string[][]): string[] {
   const found = new Set(codes);
-  // What is added on the way is gone through as well.
+  // This loop also visits the codes that are added to the set while it runs.
   for (const code of found) for (const next of readTogether.filter(one => one.includes(code)).flat()) found.add(next);
   return [...found].sort();
 }

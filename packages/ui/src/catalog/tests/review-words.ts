@@ -1,4 +1,4 @@
-// A master update's fields and values in words.
+// Describes the fields and values in an update of the master catalog.
 import type { ReviewItem } from '@orvane/contracts';
 import { ownValue, type PARAMETER_FIELDS, type TEST_FIELDS } from '@orvane/domain';
 import { type RuleLine, ruleText } from './master-values.ts';
@@ -37,7 +37,7 @@ export const REASONS: Record<NonNullable<ReviewItem['reason']>, string> = {
   IN_USE: 'In use in your copy: by a formula, note or verified rule, or another parameter names this analyte',
 };
 
-/** As in "HB · Unit". */
+/** Returns the label of a field, such as "HB · Unit". */
 export function pathLabel(path: string): string {
   if (!path.startsWith('param:')) return ownValue(TEST_LABELS, path) ?? path;
   const [code = '', field] = path.slice('param:'.length).split('.');
@@ -54,7 +54,7 @@ export const isRecord = (value: unknown): value is Fields => typeof value === 'o
 
 export const isMissing = (value: unknown): boolean => value === null || value === undefined || value === '';
 
-/** A value of a review, whatever its shape, one text a line. */
+/** Describes a value of a review, with one text for each line. */
 export function reviewLines(path: string, value: unknown): string[] {
   if (isMissing(value)) return NONE;
   if (isRecord(value)) return [parameterText(value)];
@@ -65,7 +65,7 @@ export function reviewLines(path: string, value: unknown): string[] {
   return value.map(String);
 }
 
-// The master's values come unchecked, so each is read for what it is.
+// The master's values are not validated, so the type of each field is checked here.
 const asRule = ({ sex, ageFrom, ageTo, low, high }: Fields): RuleLine => ({
   sex: sex === 'male' || sex === 'female' || sex === 'other' ? sex : null,
   ageFrom: asEdge(ageFrom),

@@ -9,16 +9,16 @@ import { aliasProblemOf, type DepartmentChoice, departmentOptions, FASTING_OPTIO
 import { TurnaroundFields } from './turnaround-fields.tsx';
 
 type TestDetailsProps = {
-  /** None while it is new. */
+  /** The saved test, or null for a new one. */
   test: CatalogTest | null;
   values: TestForm;
   set: (patch: Partial<TestForm>) => void;
   departments: readonly DepartmentChoice[];
   departmentCode: string;
   shortCodeProblem: string | null;
-  /** Of the whole content. */
+  /** The problems of the whole test. */
   problems: readonly ContentProblem[];
-  /** Further sections of a new test. */
+  /** Sections that only a new test has. */
   children: ReactNode;
 };
 
@@ -29,7 +29,7 @@ const hintOf = ({ masterCatalogTestId, masterVersion }: CatalogTest) =>
 
 const fastingWords = (value: unknown) => FASTING_OPTIONS.find(option => option.value === (value ?? ''))?.label ?? '';
 
-/** What a test is called, what it costs and what it needs. */
+/** The fields for a test's name, price and sample, and for how to prepare the patient. */
 export function TestDetails(props: TestDetailsProps) {
   const { test, values, set, departments, departmentCode, shortCodeProblem, problems, children } = props;
   const aliasProblem = aliasProblemOf(values.aliases);

@@ -9,11 +9,11 @@ type TestFiguresProps = {
   test: Pick<CatalogTest, 'id' | 'pricePaise' | 'defaultSourceId'> & Pick<DefaultSourceMarks, 'defaultSourceName'>;
   api: Pick<Bridge, 'testSourceRates'>;
   seesCosts: boolean;
-  /** The active ones that hold the test. */
+  /** The active packages that contain the test. */
   packages: readonly { id: string; name: string }[];
 };
 
-/** What a saved test earns and costs. It reads the costs once: give it the test's id as its key. */
+/** Shows what a saved test earns and costs. The costs are loaded only once, so use the test's id as `key`. */
 export function TestFigures({ test, api, seesCosts, packages }: TestFiguresProps) {
   const { answer, refusal } = useAnswer(seesCosts ? test.id : null, () => api.testSourceRates(test.id));
   // Refused, there is no cost to show, and nothing else to say.

@@ -6,13 +6,13 @@ import { added, isFromMaster, moved, rangeText, reportOrder } from './parameter-
 import { reviewLines } from './review-words.ts';
 import { aliasesOf, aliasProblemOf, formOf, withEntryOrder } from './test-form.ts';
 
-it('reads other names line by line, each once in whatever case', () => {
+it('reads other names from lines, and removes repeated ones regardless of upper and lower case', () => {
   expect(aliasesOf(' CBC \n\ncbc\nFull blood count')).toEqual(['CBC', 'Full blood count']);
   const lines = (count: number) => Array.from({ length: count }, (_, index) => `Name ${index}`).join('\n');
   expect([lines(20), lines(21), 'x'.repeat(101)].map(aliasProblemOf)).toEqual([null, 'TOO_MANY_ALIASES', 'ALIAS_TOO_LONG']);
 });
 
-it('keeps the entry order that the server holds, without the parameters that left', () => {
+it('keeps the entry order that the server has, without removed parameters', () => {
   const { content } = HAEMOGLOBIN;
   expect(withEntryOrder(content, { ...content, entryOrder: ['GONE', 'HB'] }).entryOrder).toEqual(['HB']);
   expect(withEntryOrder(content, { ...content, entryOrder: null }).entryOrder).toBeNull();
@@ -23,9 +23,9 @@ it.each([
   ['a missing field and a null one', { a: 1 }, { a: 1, analyteCode: null, normalOptions: [] }, true],
   ['a zero and no value', { decimals: 0 }, { decimals: null }, false],
   ['entries in another order', ['a', 'b'], ['b', 'a'], false],
-])('compares %s', (_, a, b, isSame) => expect(sameContent(a, b)).toBe(isSame));
+])('compares two records: %s', (_, a, b, isSame) => expect(sameContent(a, b)).toBe(isSame));
 
-it('moves a parameter past its neighbour alone, and parts those that stood at one place', () => {
+it('swaps a parameter only with its neighbour, and numbers all anew if both had the same order', () => {
   const at = (...orders: number[]) => orders.map((order, index) => parameter('ABCD'[index] ?? '', 'One', { order }));
   const orders = (list: ReturnType<typeof moved>) => list.map(({ order }) => order);
   expect(orders(moved(at(1, 2, 2, 5), 2, -1))).toEqual([1, 3, 2, 4]);
@@ -35,7 +35,7 @@ it('moves a parameter past its neighbour alone, and parts those that stood at on
   expect(reportOrder(at(2, 1)).map(({ index }) => index)).toEqual([1, 0]);
 });
 
-it('takes only the first parameter of a master’s code for the master’s', () => {
+it('treats only the first parameter with a code of the master catalog as the master’s', () => {
   const list = [parameter('HB', 'One'), parameter('HB', 'Two'), parameter('HCT', 'Three')];
   expect(list.map((_, index) => isFromMaster(list, index, [{ code: 'HB' }]))).toEqual([true, false, false]);
 });
@@ -50,13 +50,13 @@ it.each([
   ['—', []],
 ])('shows the normal range %s', (words, rules) => expect(rangeText(parameter('HB', 'Haemoglobin', { rules }))).toBe(words));
 
-it('words a rule, its open ends included', () => {
+it('describes a rule, also without a limit or an age', () => {
   expect(ruleText(rule(1, { sex: 'male', ...adults, low: 13, high: 17 }))).toBe('male, 18 years to no limit: 13 to 17');
   expect(ruleText(rule(1, { ageTo: { value: 30, unit: 'days' }, low: null }))).toBe('any sex, birth to 30 days: no low to 11');
   expect(ruleText(rule(1, { low: null, high: null }))).toBe('any sex: no low to no high');
 });
 
-it('cites the master’s source only beside the master’s own value', () => {
+it('shows the master’s source only while the lab has the master’s value', () => {
   const [hb] = HAEMOGLOBIN.content.parameters;
   const master = HAEMOGLOBIN.masterContent;
   if (!hb || !master) throw new Error('Haemoglobin follows no master');
@@ -74,7 +74,7 @@ it.each([
   ['container', '', ['none']],
 ])('shows the value of %s in a review', (path, value, lines) => expect(reviewLines(path, value)).toEqual(lines));
 
-it('keeps a form that nobody typed in the same as its record', () => {
+it('finds no changes in a form in which nothing was typed', () => {
   for (const test of [HAEMOGLOBIN, BLOOD_COUNT, catalogTest(1, 'X', 'Empty', [])]) {
     expect(sameContent(formOf(test), formOf(structuredClone(test)))).toBe(true);
   }

@@ -1,4 +1,4 @@
-// A test as its form types it, and the content that goes to the server.
+// Converts a test to the texts of its form, and back to the content that is saved.
 import type {
   CatalogParameter,
   CatalogTest,
@@ -19,11 +19,11 @@ export type TestForm = {
   sampleType: string;
   turnaroundHours: string;
   turnaroundMins: string;
-  /** In rupees. */
+  /** The price in rupees, as typed. */
   price: string;
-  /** One on each line. */
+  /** The other names of the test, one on each line. */
   aliases: string;
-  /** Blank where it isn't stated. */
+  /** Whether the patient must fast. An empty text means that nothing is stated. */
   fasting: Fasting | '';
   preparation: string;
   container: string;
@@ -72,7 +72,7 @@ export function formOf({ content, pricePaise }: Pick<CatalogTest, 'content' | 'p
   };
 }
 
-/** Without blank lines, and each name once in whatever case. */
+/** Returns the typed names without blank lines and repeated names. Upper and lower case count as the same. */
 export function aliasesOf(typed: string): string[] {
   const names = typed
     .split('\n')
@@ -85,7 +85,7 @@ export function aliasesOf(typed: string): string[] {
 const MOST_ALIASES = 20;
 const LONGEST_ALIAS = 100;
 
-/** A content problem's code, or null. */
+/** Returns the code of what is wrong with the typed names, or null. */
 export function aliasProblemOf(typed: string): 'TOO_MANY_ALIASES' | 'ALIAS_TOO_LONG' | null {
   const names = aliasesOf(typed);
   if (names.length > MOST_ALIASES) return 'TOO_MANY_ALIASES';
@@ -94,14 +94,14 @@ export function aliasProblemOf(typed: string): 'TOO_MANY_ALIASES' | 'ALIAS_TOO_L
 
 type SentContent = CatalogTestSaveRequest['content'];
 
-/** When and by whom a rule was verified is the server's to say. */
+/** Removes when and by whom a rule was verified, because the server sets both. */
 const sentRule = ({ verifiedAt: _, verifiedBy: __, ...rule }: LabRule) => rule;
 
-/** As the server keeps them. */
+/** Trims the names of the parameters, as the server does when it saves them. */
 export const trimmedNames = (parameters: readonly CatalogParameter[]): CatalogParameter[] =>
   parameters.map(parameter => ({ ...parameter, name: parameter.name.trim() }));
 
-/** The test as it is sent, or the words that stop it. */
+/** Builds the request that saves the test, or returns an error message. */
 export function requestOf(
   form: TestForm,
   departmentCode: string,
@@ -131,7 +131,10 @@ export function requestOf(
   };
 }
 
-/** The form edits no entry order, so a saved test goes with the one that the server holds, without the parameters that left. */
+/**
+ * The form doesn't show the order in which results are entered. A save keeps the server's current order, without removed
+ * parameters.
+ */
 export function withEntryOrder(content: SentContent, held: CatalogTestContent): SentContent {
   const codes = new Set(content.parameters.map(({ code }) => code));
   return { ...content, entryOrder: held.entryOrder?.filter(code => codes.has(code)) ?? null };
@@ -139,7 +142,7 @@ export function withEntryOrder(content: SentContent, held: CatalogTestContent): 
 
 export type DepartmentChoice = Pick<Department, 'code' | 'name' | 'retiredAt'>;
 
-/** Those in use, and the test's own whatever has become of it. */
+/** The departments to choose from: those in use, and always the test's own. */
 export function departmentOptions(departments: readonly DepartmentChoice[], own: string): { value: string; label: string }[] {
   const offered = departments
     .filter(({ code, retiredAt }) => retiredAt === null || code === own)

@@ -1,4 +1,4 @@
-// Which of the lab's tests its list shows, and in which order.
+// Filters and sorts the list of tests.
 import type { Department } from '@orvane/contracts';
 import { isPartOf } from '@orvane/domain';
 import type { ListedCatalogTest } from '@orvane/requests';
@@ -21,7 +21,7 @@ export const SORTS: readonly { value: TestOrder; label: string }[] = [
   { value: 'name', label: 'Name' },
 ];
 
-/** The ids of the tests for which a review waits. */
+/** Tells whether a test has an update of the master catalog to review. */
 export type Waiting = { has: (testId: string) => boolean };
 
 function isShown({ id, active, outsourced }: ListedCatalogTest, show: TestShow | null, waiting: Waiting): boolean {
@@ -30,7 +30,7 @@ function isShown({ id, active, outsourced }: ListedCatalogTest, show: TestShow |
   return active && (show === null || outsourced);
 }
 
-/** What the pill alone would show, whatever the search. */
+/** The number of tests that a filter shows, regardless of the search. */
 export const countOf = (tests: readonly ListedCatalogTest[], show: TestShow, waiting: Waiting): number =>
   tests.filter(test => isShown(test, show, waiting)).length;
 

@@ -7,13 +7,13 @@ import { ParameterRules } from '../rules/parameter-rules.tsx';
 import { ParameterEditor } from './parameter-editor.tsx';
 
 type TestParametersProps = Omit<ComponentProps<typeof ParameterEditor>, 'masterParameters' | 'rulesSlot' | 'mark'> & {
-  /** As the server holds it; null until it is saved. */
+  /** The test as the server has it, or null before it is first saved. */
   test: OpenedCatalogTest | null;
   rules: Omit<ComponentProps<typeof ParameterRules>, 'test' | 'parameter'>;
   actions: ReactNode;
 };
 
-/** What a test measures, each parameter with its reference rules. */
+/** Shows the parameters of a test, with the reference rules of the open one. */
 export const TestParameters = ({ test, rules, actions, ...editor }: TestParametersProps) => (
   <Section title="Parameters" actions={actions}>
     <LeftParameters overridden={test?.overridden ?? []} />
@@ -30,14 +30,14 @@ export const TestParameters = ({ test, rules, actions, ...editor }: TestParamete
   </Section>
 );
 
-/** Whole parameters in which the lab left the master. */
+/** Lists the parameters that the lab has added, hidden or removed, compared with the master catalog. */
 function LeftParameters({ overridden }: { overridden: readonly string[] }) {
   const codes = overridden.filter(path => /^param:[^.]+$/.test(path)).map(path => path.slice('param:'.length));
   if (codes.length === 0) return null;
   return <Notice>Parameters added, hidden or left out compared with the master: {codes.join(', ')}.</Notice>;
 }
 
-/** Rules are edited on what the server holds, never on unsaved typing. */
+/** Finds the saved parameter. Rules are edited only for saved parameters, never for unsaved changes. */
 const savedParameter = (test: OpenedCatalogTest | null, code: string): CatalogParameter | undefined =>
   test?.content.parameters.find(parameter => parameter.code === code && takesRules(parameter));
 

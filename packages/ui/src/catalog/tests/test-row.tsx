@@ -9,7 +9,7 @@ import { detailLine } from './test-list.ts';
 
 type RowParts = { heading: string; review: CatalogTestUpdateReview | undefined; onActivate: (() => void) | null };
 
-/** A test as the lab's list shows it. */
+/** The row of a test in the list of the lab's tests. */
 export function testRow(test: ListedCatalogTest, { heading, review, onActivate }: RowParts): MailboxItem {
   const { name, shortCode, parameters } = test.content;
   const reported = parameters.filter(({ hidden }) => !hidden).length;
@@ -33,7 +33,7 @@ export function testRow(test: ListedCatalogTest, { heading, review, onActivate }
 
 function statusOf(test: ListedCatalogTest, review: CatalogTestUpdateReview | undefined): ReactNode {
   if (!test.active) return <Pill>Deactivated</Pill>;
-  // Nothing else in the list leads to these.
+  // This mark comes first, because nothing else in the list points to such ranges.
   if (hasRangesNotInForce(test)) return <Pill tone="soon">Ranges not in force</Pill>;
   if (review) return <Pill tone="soon">{review.kind === 'link' ? 'Link' : 'Update'}</Pill>;
   return test.outsourced ? <Pill tone="info">Outlab</Pill> : undefined;

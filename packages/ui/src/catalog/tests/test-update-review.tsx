@@ -13,7 +13,7 @@ import { useSavedRecord } from '../use-saved-record.ts';
 import { type BoundItem, boundItems } from './review-choices.ts';
 import { isMissing, isWholeParameter, pathLabel, REASONS, reviewLines } from './review-words.ts';
 
-/** After a newer master version came between: nothing was decided. */
+/** The message after the master catalog got a newer version during the review. Nothing was decided then. */
 export const STALE = 'A newer master version arrived, so the test was read again. Look over the update again.';
 
 const PROBLEMS: RefusalWords = {
@@ -30,22 +30,25 @@ type Choices = Record<string, ReviewChoice>;
 
 type TestUpdateReviewProps = {
   review: CatalogTestUpdateReview;
-  /** As the server holds it. */
+  /** The test as the server has it. */
   test: CatalogTest;
   api: Pick<
     Bridge,
     'getCatalogTest' | 'listCatalogTestUpdateReviews' | 'confirmCatalogTestUpdateReview' | 'dismissCatalogTestUpdateReview'
   >;
   canChange: boolean;
-  /** Runs a step that loses the editor's other typing, once the person agrees. */
+  /** Runs a step that discards other unsaved changes in the editor, after the user has agreed. */
   guard: (decide: () => void) => void;
-  /** Reads the test and the reviews again; with words when nothing was decided. Tells whether that worked. */
+  /**
+   * Reloads the test and its reviews. `words` is the message if nothing was decided. Resolves to false if the reload was needed
+   * for it but failed.
+   */
   onSettled: (words: string | null) => Promise<boolean>;
   onFailure: (error: unknown) => void;
   onDirty: (dirty: boolean) => void;
 };
 
-/** What the master catalog offers to a test. Nothing in the test changes before the person confirms. */
+/** Shows what an update of the master catalog would change in a test. Nothing changes before the user confirms. */
 export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, onDirty, ...props }: TestUpdateReviewProps) {
   const { record: review = props.review, keep } = useSavedRecord(props.review);
   const { record: test = props.test, keep: keepTest } = useSavedRecord(props.test);
@@ -53,7 +56,7 @@ export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, 
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
 
   async function confirm(choices: Choices) {
-    // A value that was saved in the test since this was read must not be taken back unseen.
+    // If the test was changed since the review was shown, the update could overwrite a newer value that the user hasn't seen.
     const [reviews, testNow] = await Promise.all([api.listCatalogTestUpdateReviews(), api.getCatalogTest(catalogTestId)]);
     const now = heldNow(reviews, one => one.catalogTestId === catalogTestId);
     if (now.toVersion !== toVersion) throw new Error('STALE_REVIEW');
@@ -107,7 +110,8 @@ type ReviewCardProps = {
 
 export function ReviewCard({ review, test, canChange, busy, onConfirm, onDismiss, onDirty }: ReviewCardProps) {
   const { kind, testName, fromVersion, toVersion, items } = review;
-  // By the deciding path. A field that nobody chose for follows the review: its start changes with what the lab saves.
+  // The user's choices, by the path of the field that decides. Other fields have their initial choice, which can change when the
+  // test is saved.
   const [chosen, setChosen] = useState<Partial<Choices>>({});
   const bound = useMemo(() => boundItems(items, test), [items, test]);
   const lines = bound.map(one => ({ ...one, choice: chosen[one.decidedBy] ?? one.start }));

@@ -24,7 +24,7 @@ const withRules = (rules: (typeof HAEMOGLOBIN.content.parameters)[number]['rules
   content: { ...HAEMOGLOBIN.content, parameters: HAEMOGLOBIN.content.parameters.map(one => ({ ...one, rules })) },
 });
 
-test('typing keeps its test open whatever is searched, and a save leaves what is typed meanwhile', async () => {
+test('a test with unsaved changes stays open during a search, and text typed during a save stays in the form', async () => {
   const scene = await open('Tests');
   await scene.getByRole('tab', { name: 'Details' }).click();
   await box(scene, 'Price (₹)').fill('450');
@@ -50,7 +50,7 @@ test('typing keeps its test open whatever is searched, and a save leaves what is
   expect(await box(scene, 'Container').inputValue()).toBe('EDTA tube');
 });
 
-test('a turnaround of 120 minutes is refused, and not saved as 12', async () => {
+test('a turnaround of 120 minutes is refused, and not shortened to 12', async () => {
   const scene = await open('Details');
   await box(scene, 'Minutes').fill('');
   await box(scene, 'Minutes').pressSequentially('120');
@@ -59,14 +59,14 @@ test('a turnaround of 120 minutes is refused, and not saved as 12', async () => 
   expect(await scene.calls('saveCatalogTest')).toEqual([]);
 });
 
-test('the next test waits for the save of this one, and opens unless that is refused', async () => {
+test('another test opens after the current save has finished, unless that save fails', async () => {
   const scene = await open('Details');
   const price = box(scene, 'Price (₹)');
   await price.fill('450');
   await scene.hold('saveCatalogTest');
   await price.press('Enter');
   await button(scene, 'FSH Follicle stimulating hormone').click();
-  // Meant for the next one.
+  // This price is meant for the next test, which isn't open yet. So it must not change the current one.
   await price.focus();
   await scene.keyboard.type('700');
   expect([await scene.getByRole('dialog').count(), await price.inputValue()]).toEqual([0, '450']);
@@ -79,7 +79,7 @@ test('the next test waits for the save of this one, and opens unless that is ref
   await expect.poll(() => title(scene)).toBe('Follicle stimulating hormone');
 });
 
-test('a price typed for a test that a refusal kept from opening changes no other one', async () => {
+test('if another test can’t open because a save failed, a price typed for it doesn’t change the current test', async () => {
   const scene = await open('Details');
   const price = box(scene, 'Price (₹)');
   await price.fill('450');
@@ -100,19 +100,22 @@ test('a price typed for a test that a refusal kept from opening changes no other
 test.each([
   ['refused', 'Leave without saving?', 'You have changes that are not saved.'],
   ['saved', 'Leave now?', 'The answer has come.'],
-])('a price %s while the person is asked whether to leave it is no longer said to be on its way', async (end, title, words) => {
-  const scene = await open('Details');
-  await box(scene, 'Price (₹)').fill('450');
-  await scene.hold('saveCatalogTest');
-  await scene.keyboard.press('Enter');
-  await button(scene, 'FSH Follicle stimulating hormone').click();
-  await scene.getByRole('dialog', { name: 'Leave before it is saved?' }).getByText('Still saving what is typed.').waitFor();
-  if (end === 'refused') await scene.refuse('saveCatalogTest', 'FORBIDDEN');
-  else await scene.answer('saveCatalogTest', { saved: true, test: { ...BLOOD_COUNT, pricePaise: 45_000 } });
-  await scene.getByRole('dialog', { name: title }).getByText(words).waitFor();
-});
+])(
+  'if a price is %s while a dialog asks whether to leave, the dialog no longer says that it is being saved',
+  async (end, title, words) => {
+    const scene = await open('Details');
+    await box(scene, 'Price (₹)').fill('450');
+    await scene.hold('saveCatalogTest');
+    await scene.keyboard.press('Enter');
+    await button(scene, 'FSH Follicle stimulating hormone').click();
+    await scene.getByRole('dialog', { name: 'Leave before it is saved?' }).getByText('Still saving what is typed.').waitFor();
+    if (end === 'refused') await scene.refuse('saveCatalogTest', 'FORBIDDEN');
+    else await scene.answer('saveCatalogTest', { saved: true, test: { ...BLOOD_COUNT, pricePaise: 45_000 } });
+    await scene.getByRole('dialog', { name: title }).getByText(words).waitFor();
+  },
+);
 
-test('a price change sends the range that someone else has set meanwhile', async () => {
+test('saving a new price keeps the reference range that someone else has set meanwhile', async () => {
   const scene = await open('HaemoglobinDetails');
   await box(scene, 'Price (₹)').fill('160');
   const newer = rule(699, { sex: 'male', low: 13.5, high: 17.5 });
@@ -125,7 +128,7 @@ test('a price change sends the range that someone else has set meanwhile', async
   ]);
 });
 
-test('what nobody typed is saved as the server has it by now', async () => {
+test('fields that were not changed are saved with the server’s current values', async () => {
   const scene = await open('HaemoglobinDetails');
   await box(scene, 'Container').fill('Red top');
   await scene.hold('getCatalogTest');
@@ -139,7 +142,7 @@ test('what nobody typed is saved as the server has it by now', async () => {
     .toMatchObject([[HAEMOGLOBIN.id, { container: 'Red top', sloMinutes: 45, parameters: [{ unit: 'g/L' }] }, 19_900]]);
 });
 
-test('a save whose answer was lost is no one else’s change', async () => {
+test('after a lost response, the user’s own save isn’t reported as someone else’s change', async () => {
   const scene = await open('HaemoglobinDetails');
   await box(scene, 'Price (₹)').fill('160');
   await box(scene, 'Container').fill('Red top ');
@@ -150,7 +153,7 @@ test('a save whose answer was lost is no one else’s change', async () => {
   await scene.getByText('Saved.', { exact: true }).waitFor();
 });
 
-test('a field that someone else has changed too is shown before the typing goes over it', async () => {
+test('if someone else has changed the same field, their value is shown before it is overwritten', async () => {
   const scene = await open('HaemoglobinDetails');
   await box(scene, 'Price (₹)').fill('160');
   await box(scene, 'Container').fill('Red top');
@@ -167,7 +170,7 @@ test('a field that someone else has changed too is shown before the typing goes 
     .toMatchObject([[HAEMOGLOBIN.id, { container: 'Red top', sloMinutes: 45 }, 16_000]]);
 });
 
-test('a parameter’s change leaves the others in the unit and with the rules that they have by now', async () => {
+test('changing one parameter keeps the current units and rules of the others', async () => {
   const scene = await open('Copying');
   await box(scene, 'Method').fill('Impedance');
   await scene.hold('getCatalogTest');
@@ -185,11 +188,11 @@ test('a parameter’s change leaves the others in the unit and with the rules th
     { code: 'B', method: '', unit: 'g/L', rules: [{ low: 130, high: 170 }] },
   ];
   expect(await scene.calls('saveCatalogTest')).toMatchObject([[idOf(571), { parameters }, 42_000]]);
-  // Its place in the list is another one now.
+  // The parameter now has another position in the list, but is still open.
   expect([await box(scene, 'Code').inputValue(), await box(scene, 'Method').inputValue()]).toEqual(['A', 'Impedance']);
 });
 
-test('a refused short code shows under its field, whichever view the save was pressed in', async () => {
+test('the error about a short code is shown under its field, even if the test was saved from another view', async () => {
   const scene = await open('HaemoglobinDetails');
   await box(scene, 'Short code').fill('CBC');
   await scene.getByRole('tab', { name: 'Parameters' }).click();
@@ -199,11 +202,11 @@ test('a refused short code shows under its field, whichever view the save was pr
   await scene.getByText('Another test or package already uses this short code. Choose another.').waitFor();
 });
 
-test('ranges that nobody has put into force say so beside the test and in its table, until they are saved', async () => {
+test('ranges that are not in force are marked beside the test and in its table until they are saved', async () => {
   const scene = await open('RangesNotInForce');
   const row = scene.getByRole('table', { name: 'Parameters' }).getByRole('row', { name: /Sedimentation/ });
   const words = scene.getByText(/not in force/i);
-  // In the list and beside the open test's name.
+  // The first text is in the list, the second beside the name of the open test.
   await expect.poll(() => words.allInnerTexts()).toEqual(['Ranges not in force', 'Ranges not in force']);
   await button(scene, 'Ranges not in force').press('Enter');
   expect(await row.innerText()).toContain('M ≤ 15 · F ≤ 20\nNot in force');
@@ -214,7 +217,7 @@ test('ranges that nobody has put into force say so beside the test and in its ta
   await expect.poll(() => words.count()).toBe(0);
 });
 
-test('a test that can be sold and never finished says so beside Save, until it has a parameter', async () => {
+test('a test without parameters shows a warning beside “Save”, since no results can be entered', async () => {
   const scene = await open('NoParameters');
   const warning = scene.getByRole('group', { name: 'Save' }).getByText('This test has nothing to enter results in');
   await warning.waitFor();
@@ -222,7 +225,7 @@ test('a test that can be sold and never finished says so beside Save, until it h
   expect(await warning.count()).toBe(0);
 });
 
-test('ranges that no report shows say so until the reference text is written', async () => {
+test('ranges that are not printed show a warning until the reference text is filled in', async () => {
   const scene = await open('Haemoglobin');
   const warning = scene.getByText('These ranges don’t print');
   await warning.waitFor();
@@ -230,14 +233,14 @@ test('ranges that no report shows say so until the reference text is written', a
   expect(await warning.count()).toBe(0);
 });
 
-test('rules are sent once as typed, and never over someone else’s without a word', async () => {
+test('rules are sent only once, and overwrite someone else’s changes only after a warning', async () => {
   const scene = await open('Haemoglobin');
   await button(scene, 'Edit HB rules').click();
   await box(scene, 'Rule 1 low').fill('135');
   await button(scene, 'Save rules').click();
   await scene.getByText('Rule 1: The low limit is above the high limit.').waitFor();
   await box(scene, 'Rule 1 low').fill('13.5');
-  // Enter in a box must not put half a table into force.
+  // Enter in a field must not save the rules, because half-finished rules would flag results.
   await scene.keyboard.press('Enter');
   expect(await scene.calls('saveRules')).toEqual([]);
 
@@ -257,7 +260,7 @@ test('rules are sent once as typed, and never over someone else’s without a wo
   expect(await scene.calls('saveRules')).toMatchObject([[HAEMOGLOBIN.id, 'HB', [{ id: first.id, low: 13.5, high: 17 }, {}, {}]]]);
 });
 
-test('rules whose answer was lost are no one else’s, and show once the dialog closes', async () => {
+test('after a lost response, the user’s own rules aren’t reported as someone else’s, and are shown once the dialog closes', async () => {
   const scene = await open('Haemoglobin');
   await button(scene, 'Edit HB rules').click();
   await box(scene, 'Rule 1 low').fill('13.5');
@@ -269,11 +272,11 @@ test('rules whose answer was lost are no one else’s, and show once the dialog 
   await button(scene, 'Save rules').click();
   await scene.getByText('The server had a problem. Try again shortly.').waitFor();
   await button(scene, 'Cancel').click();
-  // Those in force show, not those that were read.
+  // The table shows the rules that the server has saved, and not those loaded at first.
   await scene.getByRole('table', { name: 'HB rules' }).getByText('13.6 to 17').waitFor();
 });
 
-test('a unit that is typed outlasts a save of its rules, and nobody is said to have changed them', async () => {
+test('a typed unit stays in the form when the rules are saved, and isn’t reported as someone else’s change', async () => {
   const scene = await open('Haemoglobin');
   await box(scene, 'Unit').fill('g/L');
   await button(scene, 'Edit HB rules').click();
@@ -287,7 +290,7 @@ test('a unit that is typed outlasts a save of its rules, and nobody is said to h
     .toMatchObject([[HAEMOGLOBIN.id, { parameters: [{ unit: 'g/L', rules: [{ low: 13.5 }, {}, {}] }] }, 42_000]]);
 });
 
-test('limits typed for one unit don’t go under another, and a refusal outlasts its dialog', async () => {
+test('limits typed for one unit aren’t saved under another, and an error is still shown after the dialog has closed', async () => {
   const scene = await open('Haemoglobin');
   await button(scene, 'Edit HB rules').click();
   await box(scene, 'Rule 1 low').fill('13.5');
@@ -308,7 +311,7 @@ test('limits typed for one unit don’t go under another, and a refusal outlasts
   await scene.getByText('That is no longer there. Someone may have changed it.').waitFor();
 });
 
-test('a decision on an update asks before it drops typing, and comes back with words when the master moved on', async () => {
+test('confirming an update asks before typed text is discarded, and reports a newer master version', async () => {
   const scene = await open('Update');
   await scene.getByRole('tab', { name: 'Details' }).click();
   await box(scene, 'Container').fill('Red top');
@@ -322,7 +325,7 @@ test('a decision on an update asks before it drops typing, and comes back with w
   await scene.answer('listCatalogTestUpdateReviews', [UPDATE]);
   await scene.refuse('confirmCatalogTestUpdateReview', 'STALE_REVIEW');
   const stale = scene.getByText('A newer master version arrived, so the test was read again. Look over the update again.');
-  // The old review must not come back as the newer one.
+  // Before the reload has finished, the old review must not be presented as the newer one.
   expect(await stale.count()).toBe(0);
   await scene.answer('listCatalogTestUpdateReviews', [{ ...UPDATE, toVersion: 4 }]);
   await stale.waitFor();
@@ -332,7 +335,7 @@ test('a decision on an update asks before it drops typing, and comes back with w
   ]);
 });
 
-test('an update keeps what the test was given since it was read, by this person or by another', async () => {
+test('an update keeps values that this user or another one has saved since it was shown', async () => {
   const scene = await open('Update');
   const saved = (...paths: string[]) => [
     {
@@ -359,7 +362,7 @@ test('an update keeps what the test was given since it was read, by this person 
     .toEqual([[HAEMOGLOBIN.id, 3, { sampleType: 'keep', 'param:HB.rules': 'keep', 'param:HCT': 'keep' }]]);
 });
 
-test('a parameter’s unit and its limits are taken together, or neither', async () => {
+test('a parameter’s new unit is taken together with its limits, or both are kept', async () => {
   const scene = await openScene('catalog/tests/Update', { held: ['listCatalogTestUpdateReviews'], asShipped: true });
   const change = (field: string, labValue: unknown, masterAfter: unknown, defaultChoice: 'keep' | 'take') =>
     ({ path: `param:HB.${field}`, kind: 'changed', masterBefore: labValue, masterAfter, labValue, defaultChoice }) as const;
@@ -388,7 +391,7 @@ test('a parameter’s unit and its limits are taken together, or neither', async
   ]);
 });
 
-test('a decision that ends after the person went on leaves the next test as it is typed', async () => {
+test('an update that is confirmed late doesn’t change the form of a test opened meanwhile', async () => {
   const scene = await open('Update');
   await scene.hold('confirmCatalogTestUpdateReview');
   await button(scene, 'Confirm').click();
@@ -401,7 +404,7 @@ test('a decision that ends after the person went on leaves the next test as it i
   expect([await title(scene), await box(scene, 'Container').inputValue()]).toEqual(['Complete blood count', 'Red top']);
 });
 
-test('a copy that stops halfway says what was copied, and goes on from there', async () => {
+test('if copying rules fails halfway, the dialog lists what was copied, and a retry copies only the rest', async () => {
   const scene = await open('Copying');
   await button(scene, 'Copy rules to…').click();
   await scene.getByLabel('Copy to').selectOption({ label: 'TO · Empty panel' });
@@ -422,7 +425,7 @@ const FULL_PANEL = catalogTest(
   ['A', 'B', 'C'].map(code => count(code, { rules: [rule(650)] })),
 );
 
-test('rules are copied as the source has them by now', async () => {
+test('copying uses the rules that the source test has on the server now', async () => {
   const scene = await open('Copying');
   await button(scene, 'Copy rules to…').click();
   await scene.getByLabel('Copy to').selectOption({ label: 'TO · Empty panel' });
@@ -447,7 +450,7 @@ test('rules are copied as the source has them by now', async () => {
     ]);
 });
 
-test('no rules go to a test that was read after another choice', async () => {
+test('no rules can be copied to a test that loads after another choice was made', async () => {
   const scene = await open('Copying');
   await button(scene, 'Copy rules to…').click();
   await scene.hold('getCatalogTest');
@@ -456,7 +459,7 @@ test('no rules go to a test that was read after another choice', async () => {
   expect(await button(scene, 'Copy rules').isDisabled()).toBe(true);
 });
 
-test('rules that someone else gives the other test meanwhile are not copied over', async () => {
+test('rules that someone else has added to the other test are not overwritten by copying', async () => {
   const scene = await open('Copying');
   await button(scene, 'Copy rules to…').click();
   await scene.getByLabel('Copy to').selectOption({ label: 'TO · Empty panel' });
@@ -470,26 +473,26 @@ test('rules that someone else gives the other test meanwhile are not copied over
   expect(await scene.calls('saveRules')).toEqual([]);
 });
 
-test('a value that is no number says that it counts as 0', async () => {
+test('a value that isn’t a number shows a warning that it counts as 0', async () => {
   const scene = await open('Haemoglobin');
   await box(scene, 'Value').fill('7,5');
   const words = scene.getByText('This is not a number, so it counts as 0. Type it like 7.5.');
   await words.waitFor();
-  // The open parameter's row, pressed once more.
+  // Clicking the row of the open parameter again must not reset its form.
   await scene.getByRole('row', { name: 'HB · Haemoglobin' }).click();
   expect([await words.count(), await box(scene, 'Value').inputValue()]).toEqual([1, '7,5']);
   await box(scene, 'Value').fill('7.5');
   expect(await scene.getByText(/counts as 0/).count()).toBe(0);
 });
 
-test('a parameter stays open when its new code is given up', async () => {
+test('a parameter stays open when the change of its code is discarded', async () => {
   const scene = await open('Copying');
   await box(scene, 'Code').fill('A2');
   await button(scene, 'Discard changes').click();
   expect(await box(scene, 'Code').inputValue()).toBe('A');
 });
 
-test('a normal answer stays one through a slip of the fingers, and loses its tick with its words, which is said', async () => {
+test('a normal option keeps its tick after a corrected typing error, and a message says when a tick is lost', async () => {
   const scene = await open('Haemoglobin');
   await scene.getByLabel('Result type').selectOption({ label: 'Choice' });
   const options = box(scene, 'Options (one on each line)');
@@ -505,10 +508,10 @@ test('a normal answer stays one through a slip of the fingers, and loses its tic
   expect(await scene.getByText('no longer ticked').count()).toBe(0);
 });
 
-test('the lab’s equipment is offered also where the first reading found no connection', async () => {
+test('the lab’s equipment is loaded once the connection is back, even if the first request failed', async () => {
   const scene = await openScene('catalog/tests/WhereItRuns', { held: ['listCatalogTests'], asShipped: true });
   await scene.refuse('listCatalogTests', 'OFFLINE');
-  // It would be refused too.
+  // Without a connection this request would fail too.
   expect(await scene.calls('listEquipment')).toEqual([]);
   await button(scene, 'Try again').click();
   await scene.answer('listCatalogTests', []);
@@ -516,7 +519,7 @@ test('the lab’s equipment is offered also where the first reading found no con
   await scene.getByLabel('Equipment or outlab').selectOption({ label: ANALYSER.name });
 });
 
-test('a test that is moved out of the list stays open', async () => {
+test('a test stays open after it was moved to another source and has left the filtered list', async () => {
   const scene = await open('Tests');
   await button(scene, 'Outlab 1').click();
   await scene.getByRole('tab', { name: 'Where it runs' }).click();
@@ -528,7 +531,7 @@ test('a test that is moved out of the list stays open', async () => {
   expect(await title(scene)).toBe('Follicle stimulating hormone');
 });
 
-test('a test in a package is turned off only once the person has seen which; another can be undone', async () => {
+test('a test in a package is deactivated only after the user has seen which package, and other tests can be restored', async () => {
   const scene = await open('Tests');
   await button(scene, 'Deactivate').click();
   await scene.getByRole('dialog').getByText('Basic health check (BASIC)').waitFor();
@@ -537,7 +540,7 @@ test('a test in a package is turned off only once the person has seen which; ano
   await button(scene, 'FSH Follicle stimulating hormone').click();
   await button(scene, 'Deactivate').dblclick();
   await scene.getByText('Test deactivated.').waitFor();
-  // It left the list and stays open.
+  // The test has left the list but is still open.
   expect(await title(scene)).toBe('Follicle stimulating hormone');
   await button(scene, 'Undo').click();
   await button(scene, 'Deactivate').waitFor();
@@ -551,8 +554,8 @@ test('a test in a package is turned off only once the person has seen which; ano
   expect((await scene.calls('setTestActive')).at(-1)).toEqual([OLD_TEST.id, true]);
 });
 
-test('the master is asked once the typing has stopped, and a test that is on already leaves the offers', async () => {
-  // On a clock of its own: a busy computer takes longer between two keys than the pause is.
+test('the master catalog is searched only after the typing has stopped, and a test that the lab has is no longer offered', async () => {
+  // The test uses a fake clock, because a busy computer can take longer between two keys than the search waits.
   const scene = await openScene('catalog/tests/Tests', { clockAt: '2026-11-25T06:30:00Z' });
   await button(scene, 'Add test').click();
   await scene.keyboard.type('hba1c');
@@ -582,7 +585,7 @@ test('the master is asked once the typing has stopped, and a test that is on alr
   await scene.getByText('No master test matches, or the lab has it already.').waitFor();
 });
 
-test('the lab’s own test is made once, and the next save changes it', async () => {
+test('a test of the lab’s own is made only once, and the next save changes it', async () => {
   const scene = await open('Tests');
   await button(scene, 'Add test').click();
   await scene.getByRole('tab', { name: 'Our own test' }).click();
@@ -607,7 +610,7 @@ test('the lab’s own test is made once, and the next save changes it', async ()
     [idOf(560), { parameters: [{ code: 'MP' }] }, 9000],
     [idOf(560), { parameters: [{ code: 'MP' }] }, 9500],
   ]);
-  // It is a test like any other by now, and its form stays as it was typed.
+  // The saved test can be deactivated and has a history, as any other test does. Its form keeps what is typed.
   await box(scene, 'Container').fill('Slide');
   await button(scene, 'Deactivate').click();
   await button(scene, 'Activate').waitFor();
@@ -618,7 +621,7 @@ test('the lab’s own test is made once, and the next save changes it', async ()
   expect(await box(scene, 'Test name').inputValue()).toBe('');
 });
 
-test('typing stands until a chosen file takes its place', async () => {
+test('unsaved text is discarded only when a file was really chosen', async () => {
   const scene = await open('PriceFile');
   await scene.getByRole('tab', { name: 'Details' }).click();
   await box(scene, 'Container').fill('Red top');
@@ -643,7 +646,7 @@ test('typing stands until a chosen file takes its place', async () => {
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
-test('a cost that was not kept is told, though its test is on', async () => {
+test('if only the cost of a new test couldn’t be saved, a message says so, and the test is on', async () => {
   const scene = await open('Tests');
   await button(scene, 'Add test').click();
   await scene.keyboard.type('hba1c');

@@ -24,7 +24,7 @@ import { useTestSwitch } from './use-test-switch.tsx';
 
 const NEEDS_CONNECTION = 'Tests need a connection to the server.';
 
-/** In the place of a test's id, while a price list is imported. */
+/** Marks that an import is open, where otherwise the id of the open test is passed. */
 const IMPORT = 'import';
 
 export type TestsScreenProps = {
@@ -32,18 +32,18 @@ export type TestsScreenProps = {
   loggedInOffline: boolean;
   shell: ShellLink;
   seesCosts?: boolean;
-  /** The person may make an outlab or a supplier on the spot. */
+  /** Whether the user may add a new outlab or supplier here. */
   makesVendors?: boolean;
   canEditTests?: boolean;
   canEditRules?: boolean;
-  /** The lab's rules may hold under a condition only. */
+  /** Whether reference rules of this lab can have conditions. */
   ruleConditions?: boolean;
-  /** For those who may read histories. */
+  /** Loads the history of a test. Null or missing if the user may not see histories. */
   audit?: Pick<Bridge, 'listAudit'> | null;
   open?: Extract<OpenTarget, { kind: 'catalog-test' }> | undefined;
 };
 
-/** The lab's catalog of tests. */
+/** The screen for the lab's tests. */
 export function TestsScreen(props: TestsScreenProps) {
   if (!props.loggedInOffline) return <Tests {...props} />;
   return (
@@ -68,13 +68,13 @@ function Tests(props: TestsScreenProps) {
   } = props;
   const api = useMemo(() => vendorMakingAs(props.api, makesVendors), [props.api, makesVendors]);
   const load = () => {
-    // What was changed here may take it out of the list, and the next one must not come under the hand.
+    // The open test stays open even if a change removes it from the list. Otherwise a second click could hit the next test.
     opened.stay();
     return readTests(api, canEditTests);
   };
   const read = useAdminData(shell, false, load, TESTS_PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;
-  // Without a connection they would be missing until the screen is opened anew.
+  // The places are loaded only after the tests. Without a connection they would stay empty until the screen is opened again.
   const sources = useSourceKit(canEditTests && data ? api : null);
   const { tests, departments, packages, reviewOf } = data ?? NO_TESTS;
 
@@ -102,7 +102,7 @@ function Tests(props: TestsScreenProps) {
   });
   const { restart, rows } = opened;
 
-  // The button that decided on an update went with the old editor.
+  // The button that confirmed an update disappears when the editor restarts, so the list gets the focus.
   useLostFocus(restart.round, () => rows.ref.current?.focusList());
   useLostFocus(switching.settled, () => rows.ref.current?.focusList(switching.settled?.id));
 
@@ -182,7 +182,7 @@ function Tests(props: TestsScreenProps) {
             />
           }
           nothingOpen={tests.length === 0 ? 'No tests yet' : 'Choose a test to see it (↑ ↓ moves)'}
-          // The file's rows need the room.
+          // The rows of an imported file need the space.
           slimSide={importing.open !== null}
           {...((importing.open || (opened.pane && !opened.isSeeking)) && (canEditTests || history?.open) && column)}
         >

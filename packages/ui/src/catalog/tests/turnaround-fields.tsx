@@ -4,7 +4,7 @@ import type { TurnaroundParts } from '../turnaround.ts';
 
 type TurnaroundFieldsProps = TurnaroundParts & { onChange: (parts: TurnaroundParts) => void };
 
-/** The texts as they are typed, however long; whether they make a target is judged when the test is saved. */
+/** The fields for hours and minutes. They keep any text, which is checked only when the test is saved. */
 export function TurnaroundFields({ hours, minutes, onChange }: TurnaroundFieldsProps) {
   const id = useId();
   return (

@@ -6,15 +6,15 @@ export type AddMode = (typeof ADD_MODES)[number];
 
 type AddState = {
   mode: AddMode;
-  /** Sought in the master catalog. */
+  /** The text to search for in the master catalog. */
   words: string;
   /** The master test that is being turned on. */
   offer: MasterOffer | null;
-  /** The ids of offers that turned out to be on. */
+  /** The ids of offered tests that the lab turned out to have already. */
   alreadyOn: readonly string[];
 };
 
-/** What the add pane holds while the screen stays open. */
+/** The state of the pane that adds tests. It is kept while the screen is open. */
 export function useAdding() {
   const [state, setState] = useState<AddState>({
     mode: 'From the master catalog',
@@ -25,7 +25,7 @@ export function useAdding() {
   return {
     ...state,
     set: (change: Partial<AddState>) => setState(now => ({ ...now, ...change })),
-    /** Empty again, in the mode that was chosen last. */
+    /** Clears the search, and keeps the mode that was chosen last. */
     start: () => setState(now => ({ ...now, words: '', offer: null })),
   };
 }

@@ -17,34 +17,34 @@ import { BLANK, formOf, requestOf, type TestForm, trimmedNames, withEntryOrder }
 
 type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest' | 'listCatalogTests'>;
 
-/** What a new test takes along besides its content. */
+/** What saving a new test needs besides its content. */
 type NewTest = {
-  /** The choice of where it runs; blank leaves that to the server. */
+  /** The chosen place where the test runs. If it is empty, the server chooses one. */
   source: string;
-  /** The words that stop the save; null when nothing does. */
+  /** Returns why the new test can't be saved yet, or null if it can. */
   missing: () => string | null;
-  /** After the test was made. */
+  /** Called after the test was made. */
   saved: (test: CatalogTest) => Promise<unknown>;
 };
 
 type Options = {
   api: TestRequests;
-  /** None for a new test. */
+  /** The id of the test, or null for a new one. */
   testId: string | null;
-  /** The lab's tests, as the screen has read them. */
+  /** All tests of the lab, as the screen has loaded them. */
   listed: readonly CatalogTest[];
-  /** As the form shows it. */
+  /** Returns the code of the department that the form shows. */
   departmentOf: (form: TestForm) => string;
   newTest: NewTest;
-  /** A new test was saved for the first time. */
+  /** Called after the first save of a new test. */
   onMade: (testId: string) => void;
   onChanged: () => void;
   onFailure: (error: unknown) => void;
-  /** What has to be mended stands there. */
+  /** Called with the view that has the fields to correct. */
   onProblemAt: (view: 'Details' | 'Parameters') => void;
 };
 
-/** One test of the lab, what is typed over it, and its one save. */
+/** The state of one test: the saved version, what is typed in its form, and the function that saves it. */
 export function useCatalogTest(options: Options) {
   const { api, testId, departmentOf, newTest, onMade, onChanged, onFailure, onProblemAt } = options;
   const [test, setTest] = useState<OpenedCatalogTest | null>(null);
@@ -65,7 +65,7 @@ export function useCatalogTest(options: Options) {
   const { run, busy, problem, setProblem } = useChange(error => {
     const code = codeOf(error);
     setRefusedCode(code);
-    // Its words stand under the field alone.
+    // The message about the short code is shown only under its field, so the view with that field is opened.
     if (shortCodeProblemOf(code)) onProblemAt('Details');
     onFailure(error);
   }, TESTS_PROBLEMS);
@@ -83,7 +83,7 @@ export function useCatalogTest(options: Options) {
     form.set(patch);
   }
 
-  /** A newer state of the test takes the place of the one that was typed over, and what was typed since stays over it. */
+  /** Replaces the saved version of the test with a newer one, and keeps what was typed since. */
   function take(newer: OpenedCatalogTest, before: TestForm, typed = latest.current.form.values) {
     const now = formOf(newer);
     const { merged, clashes } = mergeTyping(before, typed, now);
@@ -107,7 +107,8 @@ export function useCatalogTest(options: Options) {
     const missing = test ? null : newTest.missing();
     if (missing) return setProblem(missing);
 
-    // As the server will say it: nobody is told that they were overtaken by themselves.
+    // The form as the server will return it, with trimmed names. Otherwise the user's own save would look like someone else's
+    // change.
     const asSent = formOf({ ...made, content: { ...made.content, parameters: trimmedNames(sent.parameters) } });
     const isSent = (one: CatalogTest) => holdsSent(one.content, made.content);
     const held = test ?? (await lost.find({ list: api.listCatalogTests, isSent }));
@@ -123,7 +124,7 @@ export function useCatalogTest(options: Options) {
       return setProblem('The server found problems. They are shown beside the fields.');
     }
     try {
-      // First, since the new test's figures are read once, when it shows.
+      // The cost is saved before the new test is shown, because the screen loads the costs only once.
       if (!test) await newTest.saved(answer.test);
     } finally {
       const now = latest.current.test ?? held;
@@ -136,7 +137,10 @@ export function useCatalogTest(options: Options) {
     setSaved(true);
   }
 
-  /** Only what was typed here goes over what the server holds by now. */
+  /**
+   * Applies the typed changes to the server's current version of the test. Returns an error message if someone else has changed
+   * the same fields.
+   */
   async function overHeld(read: OpenedCatalogTest, typed: TestForm) {
     const held = await api.getCatalogTest(read.id);
     const before = formOf(read);
@@ -157,7 +161,7 @@ export function useCatalogTest(options: Options) {
     problem,
     refusedCode,
     busy,
-    /** Nothing was typed since it was sent. */
+    /** Whether the last save worked and nothing was typed since. */
     isSaved: isSaved && !form.changed,
     save: (event?: { preventDefault: () => void }) => run(event, save),
     discard() {
@@ -165,26 +169,29 @@ export function useCatalogTest(options: Options) {
       setProblem(null);
       form.discard();
     },
-    /** The server has answered a save of one parameter's rules. */
+    /** Takes over the rules of one parameter, which were saved in their own dialog. */
     rulesSaved(answered: CatalogTest, code: string) {
       const { test: now, form } = latest.current;
       const saved = (form: TestForm) => withRulesOf(form, answered, code);
       if (now) take(withMarks(answered, now), saved(formOf(now)), saved(form.values));
       onChanged();
     },
-    /** They may be in force all the same: what marks results has to show. */
+    /**
+     * After a server error the rules may have been saved anyway. The test is reloaded, so that the screen shows the rules that
+     * flag results.
+     */
     rulesRefused(error: unknown) {
       onFailure(error);
       if (codeOf(error) === 'SERVER_ERROR') reading.read();
     },
-    /** The test runs elsewhere now. */
+    /** Takes over the place where the test runs now. */
     moved: (place: Pick<OpenedCatalogTest, 'defaultSourceId' | 'outsourced' | 'defaultSourceName'>) =>
       setTest(now => now && { ...now, ...place }),
     isNew: testId === null && test === null,
   };
 }
 
-/** The rules that were just saved here are no one else's change. */
+/** Puts saved rules into the form. Otherwise they would look like someone else's change. */
 function withRulesOf(form: TestForm, { content }: CatalogTest, code: string): TestForm {
   const rules = content.parameters.find(one => one.code === code)?.rules;
   if (!rules) return form;
@@ -194,7 +201,7 @@ function withRulesOf(form: TestForm, { content }: CatalogTest, code: string): Te
 const clashWords = (clashes: readonly string[]) =>
   `Someone else has changed the same since you opened this test, so it is not saved yet. It now says: ${clashes.join(' · ')}. Save puts what you typed in its place.`;
 
-/** A change of a test's content answers without what only its reading tells, and never moves the test. */
+/** The response to a save lacks some fields, which are kept from the loaded test. A save never changes where the test runs. */
 const withMarks = (answered: CatalogTest, now: OpenedCatalogTest): OpenedCatalogTest => ({
   ...now,
   ...answered,

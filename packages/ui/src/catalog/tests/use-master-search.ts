@@ -6,14 +6,14 @@ import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 
-/** The server is asked once the person has stopped typing for so long. */
+/** The search starts when the user hasn't typed for this time. */
 const SEARCH_DELAY_MS = 250;
 
 type Found = { offers: readonly MasterOffer[]; problem: string | null };
 
 const NOTHING: Found = { offers: [], problem: null };
 
-/** The master tests that the lab has not turned on yet and that match the words. */
+/** Finds tests of the master catalog that match the text, and that the lab hasn't turned on yet. */
 export function useMasterSearch(api: Pick<Bridge, 'searchMaster'>, words: string, maySearch: boolean): Found {
   const [found, setFound] = useState(NOTHING);
   const begin = useNewest();

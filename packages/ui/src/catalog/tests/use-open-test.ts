@@ -9,16 +9,16 @@ type Options = {
   tests: readonly CatalogTest[];
   listed: readonly CatalogTest[];
   search: string;
-  /** The test that the screen was opened for. */
+  /** The id of the test with which the screen was opened. */
   startId: string | undefined;
   reload: () => Promise<unknown>;
-  /** Another test was asked for, or the pane that adds one. */
+  /** Called when the user opens another test, or the pane that adds one. */
   onMove: () => void;
 };
 
 const named = (tests: readonly CatalogTest[]) => tests.map(({ id, content: { name } }) => ({ id, name }));
 
-/** What stands open beside the list of tests: one of them, or the pane that adds one. */
+/** Manages what is open beside the list of tests: one of them, or the pane that adds a test. */
 export function useOpenTest({ tests, listed, onMove, ...options }: Options) {
   const adding = useAdding();
   const restart = useRestart();
@@ -38,7 +38,7 @@ export function useOpenTest({ tests, listed, onMove, ...options }: Options) {
     ...records,
     addState: adding,
     restart,
-    /** Looks through the master catalog, where there is no form yet. */
+    /** Whether the pane shows the search in the master catalog, and not a test's form. */
     isSeeking: isAdding && adding.mode === 'From the master catalog',
     changeMode: (mode: AddMode) => records.guard(() => adding.set({ mode, offer: null })),
   };
@@ -46,7 +46,7 @@ export function useOpenTest({ tests, listed, onMove, ...options }: Options) {
 
 export type OpenedTest = ReturnType<typeof useOpenTest>;
 
-/** The editor starts afresh on the same test after a review, at times with words that it shows again. */
+/** Restarts the editor of the same test after an update review. The editor can then show a message. */
 function useRestart() {
   const [state, setState] = useState<{ round: number; words: string | null }>({ round: 0, words: null });
   return {

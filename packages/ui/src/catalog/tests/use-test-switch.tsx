@@ -14,7 +14,7 @@ type Options = {
 };
 
 export type TestSwitch = Pick<ActiveSwitch, 'undo' | 'settled'> & {
-  /** Turns the test off or on, and asks first where packages would be sold without it. */
+  /** Activates or deactivates the test. It asks first if packages contain the test, since they would be sold without it. */
   ask: (test: CatalogTest) => void;
   dialog: ReactNode;
 };

@@ -31,9 +31,9 @@ const SET_IDS = ['teal', 'maroon', 'navy', 'green', 'charcoal'] as const satisfi
 
 type BackgroundPanelProps = {
   design: LetterheadDesign;
-  /** The design shows the lab's logo, and the lab has one. */
+  /** Whether the lab has a logo and the design shows it. */
   hasLogo: boolean;
-  /** The logo's colour is being read. */
+  /** Whether the main colour of the logo is being read. */
   matching: boolean;
   matchMessage: string | null;
   onChange: (design: LetterheadDesign, key: string | null) => void;
@@ -160,8 +160,8 @@ const MATCH = 'Picks the main colour from your logo and recolours the page.';
 const UPLOAD_FIRST = 'Upload a logo first, then this picks its main colour.';
 
 /**
- * Each colour that the chooser passes through recolours the design that its run began from. Going from one to the next, two
- * colours of the design that met on the way, as both do in white, could never be told apart again.
+ * Applies the colours that the user tries in the colour chooser, each to the design as it was at first. If each were applied to
+ * the result of the last, two colours of the design that became equal on the way could no longer be told apart.
  */
 function useOwnColour(design: LetterheadDesign, onChange: BackgroundPanelProps['onChange']) {
   const run = useRef<{ first: LetterheadDesign; last: LetterheadDesign } | null>(null);
