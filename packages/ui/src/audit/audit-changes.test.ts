@@ -8,15 +8,23 @@ const patient = { targetType: 'patient', before: null, after: null };
 
 test.each([
   ['a registration', { ...patient, after: ASHA }, 'Name: Asha · Sex: female · Born: 1984 · Phone: 98'],
-  ['an edit under its payload', { ...patient, before: ASHA, after: { payload: { ...ASHA, phone: '99' } } }, 'Phone: 98 → 99'],
+  [
+    'an edit whose new details are in its payload',
+    { ...patient, before: ASHA, after: { payload: { ...ASHA, phone: '99' } } },
+    'Phone: 98 → 99',
+  ],
   [
     'a removal',
     { ...patient, before: { ...ASHA, birth: '1984' } },
     'Name: Asha, removed · Sex: female, removed · Born: —, removed · Phone: 98, removed · Address: —, removed',
   ],
-  ['a withheld one', { ...patient, after: ASHA, valuesWithheld: true, reason: 'Typo' }, `Reason: Typo · ${WITHHELD}`],
   [
-    'a role, equal fields too',
+    'a change with hidden values',
+    { ...patient, after: ASHA, valuesWithheld: true, reason: 'Typo' },
+    `Reason: Typo · ${WITHHELD}`,
+  ],
+  [
+    'a role, including its unchanged fields',
     { before: { name: 'Desk', old: true }, after: { name: 'Desk', limit: { value: 5, unit: '%' } } },
     'name: Desk → Desk · old: true, removed · limit: 5 %',
   ],

@@ -1,4 +1,4 @@
-// The font files of letterhead text, the very ones that the PDF embeds.
+// Loads the fonts for letterheads on screen, from the same files that the PDF embeds.
 import signRegular from '@expo-google-fonts/ibm-plex-sans/400Regular/IBMPlexSans_400Regular.ttf';
 import signBold from '@expo-google-fonts/ibm-plex-sans/700Bold/IBMPlexSans_700Bold.ttf';
 import sansItalic from '@fontsource/hanken-grotesk/files/hanken-grotesk-latin-400-italic.woff';
@@ -38,7 +38,10 @@ const FILES: Readonly<Record<FaceKey, string>> = {
 
 const declared = new WeakMap<FontFaceSet, Map<FaceKey, FontFace[]>>();
 
-/** Made here and not in a stylesheet, since the engine never asks again for a file of a stylesheet's face that failed. */
+/**
+ * Adds the fonts by script and not in a stylesheet, because the browser never retries a font file of a stylesheet that failed to
+ * load.
+ */
 function declareFaces(fonts: FontFaceSet): void {
   const faces = declared.get(fonts) ?? new Map<FaceKey, FontFace[]>();
   declared.set(fonts, faces);
@@ -49,7 +52,8 @@ function declareFaces(fonts: FontFaceSet): void {
 
     const { family, weight, style } = LETTERHEAD_FONT_FAMILY[key];
     const faceOf = (file: string) => new FontFace(family, `url("${file}")`, { weight: String(weight), style, display: 'block' });
-    // The last one that has a letter draws it: the whole font stands behind for the signs that the face itself lacks.
+    // The browser prefers the font that was added last. The general font comes first, and supplies only characters that the other
+    // one lacks.
     const files = new Set([weight === 700 ? signBold : signRegular, FILES[key]]);
     const now = Array.from(files, faceOf);
     for (const face of now) fonts.add(face);
@@ -57,7 +61,9 @@ function declareFaces(fonts: FontFaceSet): void {
   }
 }
 
-/** Fails when any face does: text measured in another font would break its lines elsewhere than the PDF. */
+/**
+ * Throws an error if any font fails to load. Text measured in another font would break its lines at other places than the PDF.
+ */
 export async function loadLetterheadFonts(fonts: FontFaceSet = document.fonts): Promise<void> {
   declareFaces(fonts);
   await Promise.all(ALL_FACES.map(key => fonts.load(cssFont(key, 10))));

@@ -28,7 +28,7 @@ const main = letterhead('Main', { inUse: { reports: true, invoices: false }, has
 const old = letterhead('Old', { hidden: true, hasDraft: true });
 const all = [spare, bills, main, old];
 
-test('each filter counts the whole list, the hidden ones only under their own', () => {
+test('filters count all letterheads regardless of the search, and hidden ones only under “Hidden”', () => {
   expect(filterPills(all).map(({ label, count }) => `${label} ${count}`)).toEqual(['All 3', 'In use 2', 'Drafts 2', 'Hidden 1']);
   expect(shownLetterheads(all, 'drafts', ' MA ')).toEqual([main]);
 });
@@ -37,11 +37,11 @@ test.each([
   ['the one for reports', all, main],
   ['the one for invoices', [spare, bills], bills],
   ['the first', [spare, old], spare],
-])('until one is chosen, %s is open', (_, shown, open) => {
+])('before the user chooses a letterhead, %s is open', (_, shown, open) => {
   expect(toOpen(shown)[0]).toBe(open);
 });
 
-test('says where a letterhead prints', () => {
+test('texts say where a letterhead prints', () => {
   expect([spare, main].map(rowDetail)).toEqual(['Not in use · not used yet', 'In use · Reports · v1']);
   expect(usedWords({ inUse: { reports: true, invoices: true }, currentVersion: 2 })).toBe(
     'New reports and A4 invoices, and reprints, use v2 from now on.',
@@ -51,13 +51,13 @@ test('says where a letterhead prints', () => {
   );
 });
 
-test('switching one use leaves the other where it is, or takes it along when nothing prints there', () => {
+test('changing one use keeps the other letterhead’s use, unless no letterhead has it yet', () => {
   const invoices = (use: string) => use === 'invoices';
   expect(usesRequest(all, 'Adverts', invoices)).toEqual({ reports: 'Main', invoices: 'Adverts' });
   expect(usesRequest([spare], 'Adverts', invoices)).toEqual({ reports: 'Adverts', invoices: 'Adverts' });
 });
 
-test('the name of a copy is cut between characters', () => {
+test('the name of a long copy is shortened, but never in the middle of a character', () => {
   expect(copyName('x'.repeat(60))).toBe(`Copy of ${'x'.repeat(52)}`);
   expect(copyName(`${'x'.repeat(51)}😀`)).toBe(`Copy of ${'x'.repeat(51)}`);
 });

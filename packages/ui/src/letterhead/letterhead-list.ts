@@ -1,24 +1,24 @@
-// Which letterheads the list shows, which one is open, and what is said of where they print.
+// Filters the list of letterheads, chooses which one is open first, and describes where they print.
 import type { LetterheadSummary, LetterheadUses, LetterheadUsesRequest } from '@orvane/contracts';
 import { isPartOf } from '@orvane/domain';
 
 export type Use = keyof LetterheadUses;
 
-/** The order in which uses are named. */
+/** The uses of letterheads, in the order in which texts name them. */
 export const USES: readonly Use[] = ['reports', 'invoices'];
 export const USE_NAME: Readonly<Record<Use, string>> = { reports: 'Reports', invoices: 'A4 invoices' };
-/** Inside a sentence. */
+/** The names of the uses as they are written within a sentence. */
 export const USE_LOW: Readonly<Record<Use, string>> = { reports: 'reports', invoices: 'A4 invoices' };
 
 export const RECEIPTS_NOTE = 'Receipts on the 80 mm printer print the lab name and address only.';
 
 const usesOf = (inUse: LetterheadUses): Use[] => USES.filter(use => inUse[use]);
-/** As in "Reports, A4 invoices". */
+/** Lists the uses, as in "Reports, A4 invoices". */
 export const namesOfUses = (inUse: LetterheadUses): string =>
   usesOf(inUse)
     .map(use => USE_NAME[use])
     .join(', ');
-/** As in "reports and A4 invoices". */
+/** Lists the uses within a sentence, as in "reports and A4 invoices". */
 export const usesInWords = (inUse: LetterheadUses): string =>
   usesOf(inUse)
     .map(use => USE_LOW[use])
@@ -34,7 +34,7 @@ const FILTERS: readonly { id: FilterId; label: string; shows: (letterhead: Lette
   { id: 'hidden', label: 'Hidden', shows: ({ hidden }) => hidden },
 ];
 
-/** With how many each shows, whatever is searched for. */
+/** The filter buttons, each with the number of letterheads that it shows. The search doesn't change the numbers. */
 export const filterPills = (all: readonly LetterheadSummary[]) =>
   FILTERS.map(({ id, label, shows }) => ({ id, label, count: all.filter(shows).length }));
 
@@ -43,7 +43,7 @@ export function shownLetterheads(all: readonly LetterheadSummary[], filter: Filt
   return all.filter(letterhead => shows(letterhead) && isPartOf(words, [letterhead.name]));
 }
 
-/** The one that is open until another is chosen comes first: that of reports, then that of invoices. */
+/** Sorts the letterheads so that the one to open first comes first: the one for reports, otherwise the one for invoices. */
 export const toOpen = (shown: readonly LetterheadSummary[]): LetterheadSummary[] =>
   shown.toSorted(
     (a, b) => Number(b.inUse.reports) - Number(a.inUse.reports) || Number(b.inUse.invoices) - Number(a.inUse.invoices),
@@ -59,7 +59,7 @@ export function rowDetail({ inUse, currentVersion }: LetterheadSummary): string 
   return `${where} · ${currentVersion === null ? 'not used yet' : `v${currentVersion}`}`;
 }
 
-/** After a draft became the version that prints. */
+/** The message after a draft was put in use. */
 export function usedWords({ inUse, currentVersion }: Pick<LetterheadSummary, 'inUse' | 'currentVersion'>): string {
   if (!isInUse({ inUse })) {
     return `Saved as v${currentVersion}. Not printing on reports or A4 invoices yet: tick one under Prints on.`;
@@ -67,7 +67,10 @@ export function usedWords({ inUse, currentVersion }: Pick<LetterheadSummary, 'in
   return `New ${usesInWords(inUse)}, and reprints, use v${currentVersion} from now on.`;
 }
 
-/** Every use always has one: those that are not switched stay where they are, and one without a letterhead comes along. */
+/**
+ * Builds the request that changes what a letterhead is used for. Uses that aren't switched keep their letterhead. A use without a
+ * letterhead gets this one too, because each use needs one.
+ */
 export function usesRequest(
   all: readonly LetterheadSummary[],
   id: string,
@@ -86,7 +89,7 @@ export function switchedWords(all: readonly LetterheadSummary[], { id, name, has
 
 export const NAME_MAX = 60;
 
-/** Never cut through a character, which the server would refuse. */
+/** Makes the name of a copy. It is never cut in the middle of a character, because the server would refuse that. */
 export function copyName(name: string): string {
   let copy = '';
   for (const character of `Copy of ${name}`) {

@@ -20,7 +20,7 @@ type LetterheadPanelProps = {
   onDraft: ReportDraft;
 };
 
-/** Beside the card: its name, its draft, where it prints, its versions, and the way to hide it. */
+/** The panel beside the letterhead's card, with its name, draft, uses and versions, and a button to hide it. */
 export function LetterheadPanel({ letterhead, detail, all, canChange, changes, onEdit, onDraft }: LetterheadPanelProps) {
   const { id, name, hidden, hasDraft } = letterhead;
   const { busy, message, problem } = changes;
@@ -80,23 +80,23 @@ function hideNote({ hidden, inUse }: LetterheadSummary): string {
 type NameFieldProps = {
   name: string;
   disabled: boolean;
-  /** Settles once the name is saved or refused. */
+  /** Resolves once the name was saved or refused. */
   onLeave: (name: string) => Promise<void>;
   onDraft: ReportDraft;
 };
 
-/** Saved on leaving it. What is typed on meanwhile stays. */
+/** The field for the name, which is saved when the field is left. Text typed during the save stays. */
 function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
-  /** Null while it says the saved name. */
+  /** The typed name, or null while the field shows the saved one. */
   const [typed, setTyped] = useState<string | null>(null);
-  /** While it is being saved. */
+  /** The name that is being saved, or null. */
   const [sent, setSent] = useState<string | null>(null);
   if (typed === name) setTyped(null);
   useDraft(onDraft, typed !== null && typed !== sent);
   async function save(wanted: string) {
     setSent(wanted);
     await onLeave(wanted);
-    // At once, since a refused one may have to hold the window open.
+    // Rendered immediately: if the name was refused, it counts as unsaved and may have to stop the window from closing.
     flushSync(() => setSent(last => (last === wanted ? null : last)));
   }
   function leave() {

@@ -29,20 +29,20 @@ async function shownLines(path: string): Promise<Line[]> {
     );
 }
 
-/** Those that differ by more than a tenth of a millimetre. */
+/** The lines whose width on screen differs from the PDF by more than 0.28 points, which is a tenth of a millimetre. */
 const apart = (shown: readonly Line[], printed: readonly Line[]): string[] =>
   shown.flatMap(({ text, width }, place) =>
     Math.abs(width - (printed[place]?.width ?? 0)) > 0.28 ? [`${text}: ${width}, printed ${printed[place]?.width}`] : [],
   );
 
-test('every line breaks where the PDF breaks it, and is as wide', async () => {
+test('each line on screen has the same text and width as in the PDF', async () => {
   const printed = printedLines(SPECIMEN);
   const shown = await shownLines('letterhead/paper/Specimen');
   expect(shown.map(({ text }) => text)).toEqual(printed.map(({ text }) => text));
   expect(apart(shown, printed)).toEqual([]);
 });
 
-test('what paper can’t print shows as the empty boxes that it prints', async () => {
+test('characters that can’t be printed are shown on screen as the empty boxes that the PDF has', async () => {
   const printed = printedLines(UNPRINTABLE);
   const shown = await shownLines('letterhead/paper/Unprintable');
   expect(shown).toHaveLength(printed.length);

@@ -1,4 +1,4 @@
-// Paints a laid-out letterhead on a white page, mark for mark as the PDF draws it.
+// Draws a letterhead on a white page, exactly as the PDF shows it.
 import {
   type LetterheadBox,
   type LetterheadPathBox,
@@ -10,16 +10,16 @@ import {
 import { Fragment, memo, type PointerEventHandler, type ReactNode, useId } from 'react';
 import { letterheadRuns } from './screen-faces.ts';
 
-/** Where a picture can be shown from; null while it is not held. */
+/** Returns the address of a picture, or null while the picture isn't loaded. */
 export type PictureUrl = (assetId: string) => string | null;
 
 type LetterheadPaperProps = {
   boxes: readonly LetterheadBox[];
   pictureUrl: PictureUrl;
-  /** In pixels; left out, the paper fills its holder. */
+  /** The width in pixels. Without it, the page is as wide as its parent. */
   width?: number;
   title?: string;
-  /** Drawn over the letterhead, in points. */
+  /** Drawn on top of the letterhead, in points. */
   children?: ReactNode;
   onPointerDown?: PointerEventHandler;
 };
@@ -41,7 +41,7 @@ export function LetterheadPaper({
         width={width}
         height={width && (width * PAGE_HEIGHT) / PAGE_WIDTH}
         onPointerDown={onPointerDown}
-        // The window's own figures are all equally wide; a document's are as its font has them.
+        // The application's digits are all equally wide. On paper, digits have the widths of their font.
         className="block overflow-hidden normal-nums"
       >
         <rect width={PAGE_WIDTH} height={PAGE_HEIGHT} fill="#ffffff" />
@@ -56,13 +56,16 @@ export function LetterheadPaper({
 }
 
 type LetterBoxProps = {
-  /** Unique on the screen, for what the box defines. */
+  /** An id that is unique on the screen, for SVG definitions such as patterns. */
   id: string;
   box: LetterheadBox;
   pictureUrl: PictureUrl;
 };
 
-/** Laying out makes every box anew, and while one element is dragged all others are as they were. */
+/**
+ * Compares boxes by their content, because each layout makes new objects. While one element is dragged, the others aren't drawn
+ * again.
+ */
 const isSame = (before: LetterBoxProps, now: LetterBoxProps): boolean =>
   before.id === now.id && before.pictureUrl === now.pictureUrl && JSON.stringify(before.box) === JSON.stringify(now.box);
 
@@ -102,7 +105,7 @@ const ANCHOR = {
   right: { anchor: 'end', share: 1 },
 } as const;
 
-/** One line, which the layout has already broken. */
+/** Draws one line of text. The layout has already broken the text into lines. */
 export function LetterText({ box }: { box: LetterheadTextBox }) {
   const { x, y, width, text, font, size, align, colour, opacity } = box;
   const { anchor, share } = ANCHOR[align];
@@ -127,7 +130,7 @@ export function LetterText({ box }: { box: LetterheadTextBox }) {
   );
 }
 
-/** A shape; its pattern is tiled over it and cut off at its edge. */
+/** Draws a shape and its pattern, which repeats within the shape's outline. */
 export function LetterPath({ id, box }: { id: string; box: LetterheadPathBox }) {
   const { path, bounds, fill, opacity, pattern } = box;
   const shape = <path d={path} fill={fill} opacity={opacity} />;

@@ -12,11 +12,11 @@ type LetterheadThumbnailProps = {
   pictureUrl: PictureUrl;
   measure: LetterheadMeasure;
   title?: string;
-  /** Draws a report on it. */
+  /** Whether a made-up report is drawn on the letterhead. */
   sample?: boolean;
 };
 
-/** A design as it prints, as wide as its holder. */
+/** Shows a design as it prints, as wide as its parent. */
 export function LetterheadThumbnail({ design, lab, pictureUrl, measure, title, sample = false }: LetterheadThumbnailProps) {
   const hasLogo = pictureUrl(LETTERHEAD_LOGO) !== null;
   const { boxes } = useMemo(

@@ -12,7 +12,7 @@ const open = (scene = 'Letterheads') => openScene(`letterhead/letterheads/${scen
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 const nameField = (scene: SceneWindow) => scene.getByLabel('Name', { exact: true });
 
-test('a name that was just typed is saved before the press that left its field does its work', async () => {
+test('if a button is pressed right after a name was typed, the name is saved before the button’s action runs', async () => {
   const scene = await open();
   await scene.hold('changeLetterhead');
   await nameField(scene).fill(' Kayal ');
@@ -26,7 +26,7 @@ test('a name that was just typed is saved before the press that left its field d
   expect(await scene.calls('useLetterhead')).toEqual([[MAIN]]);
 });
 
-test('a name typed while a change runs is saved after it, and what is typed on meanwhile stays', async () => {
+test('a name typed during another change is saved after it, and text typed meanwhile stays', async () => {
   const scene = await open();
   await scene.hold('useLetterhead', 'changeLetterhead');
   await button(scene, 'Use this').click();
@@ -55,7 +55,7 @@ test('a name typed while a change runs is saved after it, and what is typed on m
     ]);
 });
 
-test('a draft that someone else has saved since the list was read goes into use only with the next press', async () => {
+test('a draft that someone else has just saved is put in use only when the button is pressed again', async () => {
   const scene = await open();
   await nameField(scene).waitFor();
   await scene.evaluate(([id, document]) => window.madeUp?.bridge.api.saveLetterheadDraft(id, document), [
@@ -69,7 +69,7 @@ test('a draft that someone else has saved since the list was read goes into use 
   await scene.getByText('New reports, and reprints, use v3 from now on.').waitFor();
 });
 
-test('a draft goes into use right after it was designed', async () => {
+test('a draft can be put in use right after it was saved in the designer', async () => {
   const scene = await open();
   await button(scene, 'Edit').click();
   await button(scene, 'Heading').click();
@@ -81,7 +81,7 @@ test('a draft goes into use right after it was designed', async () => {
   await scene.getByText('New reports, and reprints, use v3 from now on.').waitFor();
 });
 
-test('the name belongs to the letterhead that was left, and an empty one is not sent', async () => {
+test('a typed name is saved for the letterhead that was open, and an empty name isn’t sent', async () => {
   const scene = await open();
   await nameField(scene).fill('Kayal');
   await button(scene, 'Kayal, on bills').click();
@@ -92,7 +92,7 @@ test('the name belongs to the letterhead that was left, and an empty one is not 
   expect(await scene.calls('changeLetterhead')).toHaveLength(1);
 });
 
-test('switching one use on leaves the other with whom the server says now', async () => {
+test('changing one use of a letterhead keeps the other use as the server has it now', async () => {
   const scene = await open();
   await scene.hold('listLetterheads');
   await scene.getByLabel('A4 invoices').click();
@@ -106,7 +106,7 @@ test('switching one use on leaves the other with whom the server says now', asyn
     .waitFor();
 });
 
-test('a draft that was used stays open under the drafts, for the tick that it still needs', async () => {
+test('a draft that was put in use stays open in the filter “Drafts”, so that its uses can be ticked', async () => {
   const scene = await open();
   await button(scene, 'Drafts 2').click();
   await button(scene, 'Camps and home visits').click();
@@ -119,7 +119,7 @@ test('a draft that was used stays open under the drafts, for the tick that it st
   expect(await nameField(scene).inputValue()).toBe('Kayal, main');
 });
 
-test('a new letterhead opens in the designer, and the list has it on the way back', async () => {
+test('a new letterhead opens in the designer, and is selected in the list afterwards', async () => {
   const scene = await open();
   await button(scene, 'New letterhead').click();
   await scene.getByLabel('Name', { exact: true }).last().fill('Anniversary');
@@ -133,7 +133,7 @@ test('a new letterhead opens in the designer, and the list has it on the way bac
   expect(await nameField(scene).inputValue()).toBe('Anniversary');
 });
 
-test('hidden ones stand under their own filter, and a search that finds nothing says so', async () => {
+test('hidden letterheads are listed only under “Hidden”, and an empty search result says so', async () => {
   const scene = await open();
   await button(scene, 'Hidden 1').click();
   await button(scene, 'Unhide').click();
@@ -145,7 +145,7 @@ test('hidden ones stand under their own filter, and a search that finds nothing 
   expect(await scene.calls('changeLetterhead')).toEqual([[idOf(404), { hidden: false }]]);
 });
 
-test('fonts that failed once come with the next try', async () => {
+test('fonts that failed to load are loaded again with “Try again”', async () => {
   const scene = await open();
   await scene.route(/source-serif/, route => route.abort());
   await scene.reload();
@@ -156,7 +156,7 @@ test('fonts that failed once come with the next try', async () => {
   await scene.getByRole('figure', { name: 'Kayal, main' }).waitFor();
 });
 
-test('a copy is made of the letterhead that is open', async () => {
+test('“Duplicate” copies the open letterhead', async () => {
   const scene = await open();
   await button(scene, 'Camps and home visits').click();
   await button(scene, 'Duplicate').click();
@@ -167,7 +167,7 @@ test('a copy is made of the letterhead that is open', async () => {
 });
 
 test.each(['Kayal, main', 'New letterhead'])(
-  'a copy does not open over “%s”, which was pressed before it was made',
+  'a new copy doesn’t open if the user has clicked “%s” in the meantime',
   async next => {
     const scene = await open();
     await scene.answerLate(200);
@@ -178,7 +178,7 @@ test.each(['Kayal, main', 'New letterhead'])(
   },
 );
 
-test('a letterhead whose answer was lost is opened by the next try, not made again', async () => {
+test('after a lost response, a retry opens the new letterhead and doesn’t make a second one', async () => {
   const scene = await open();
   const page = scene.getByRole('figure', { name: 'Letterhead page' });
   await scene.loseAnswer('newLetterhead');

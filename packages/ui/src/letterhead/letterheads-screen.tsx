@@ -39,7 +39,7 @@ async function readLibrary(api: Bridge) {
   return { settings, letterheads, details: new Map<string, LetterheadDetail>(details.map(detail => [detail.id, detail])) };
 }
 
-/** The lab's designed letterheads: where each one prints, its draft and its versions. */
+/** The screen for the lab's letterheads: where each one prints, its draft and its versions. */
 export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsScreenProps) {
   const read = useAdminData(shell, loggedInOffline, () => readLibrary(api), LETTERHEAD_PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;
@@ -56,7 +56,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
   const closest = namedFirst(toOpen(shown), words, ({ name }) => [name]);
   const { open, choose, stayAt, onSearch } = useOpenRecord(letterheads, closest, words, shown);
 
-  /** Null in the designer, and while a new one is named. */
+  /** The id of the letterhead on screen. Null while the designer or the dialog for a new letterhead is open. */
   const lookedAt = useLatest(designing === null && !isAsking ? open?.id : null);
 
   function designOne(id: string) {
@@ -73,7 +73,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
   });
 
   const kept = useFocusWithin(changes.busy);
-  // Back from the designer, the keys go on in the list.
+  // When the user returns from the designer, the list gets the focus.
   const list = useRef<MailboxHandle>(null);
   const wasDesigning = useRef(false);
   useEffect(() => {

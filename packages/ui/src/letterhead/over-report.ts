@@ -1,9 +1,9 @@
 import type { LabDetails, LetterheadDesign } from '@orvane/contracts';
 import { type LetterheadMeasure, layoutLetterhead } from '@orvane/templates';
 
-/** The ids of a design's elements that lie over the report's text, with the lab's details filled in. */
+/** Returns the ids of the elements that overlap the report's text, once the lab's details are filled in. */
 export function elementsOverReport(design: LetterheadDesign, lab: LabDetails | null, measure: LetterheadMeasure): string[] {
   const context = { lab, page: 1, pages: 1, printed: '', number: '' };
-  // Of pre-printed paper nothing is laid out but this.
+  // For pre-printed paper, the layout computes only which elements overlap. Nothing else is needed here.
   return layoutLetterhead({ ...design, preprinted: true }, context, measure).overReport;
 }

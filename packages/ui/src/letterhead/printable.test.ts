@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { FONTS, openFonts } from '../../../../src/main/pdf/fonts.ts';
 import { isPrintable } from './printable.ts';
 
-test('every character of the font behind all others can be printed, and no other', () => {
+test('exactly the characters that the general font contains count as printable', () => {
   const font = openFonts(FONTS).get('sign-regular');
   const wrong: string[] = [];
   for (let code = 0x20; code <= 0xffff; code++) {

@@ -1,7 +1,7 @@
-// What paper can show. The PDF draws an empty box for each character that none of its fonts holds, where a screen would look
-// for one among the fonts of the computer.
+// Finds out which characters can be printed. The PDF draws an empty box for a character that its fonts lack, while a screen would
+// use another font of the computer.
 
-/** The characters of the font that stands behind all others, in hexadecimal. */
+/** The characters of the general font, which the PDF uses for all that its other fonts lack. Ranges are in hexadecimal. */
 const RANGES = `
   20-7e a0-17f 18f 192 1a0-1a1 1af-1b0 1cd-1dc 1fa-1ff 218-21b 237 259 2bb-2bc 2c6-2c7 2d8-2dd 300-304 306-30c 312 315 31b 323
   326-328 37e 384-38a 38c 38e-3a1 3a3-3ce 400-45f 462-463 46a-46b 472-475 490-4c2 4cf-4d9 4dc-4e9 4ee-4f9 524-525 e3f 1e80-1e85
@@ -12,12 +12,12 @@ const RANGES = `
 
 const inClass = (range: string): string => range.replace(/[0-9a-f]+/g, '\\u{$&}');
 
-/** Joiners and the like are never drawn. */
+/** Invisible characters such as joiners are never drawn, so they count as printable. */
 const PRINTABLE = new RegExp(`^[${RANGES.trim().split(/\s+/).map(inClass).join('')}\\p{Default_Ignorable_Code_Point}]*$`, 'u');
 
 export const isPrintable = (text: string): boolean => PRINTABLE.test(text);
 
-/** No font can ever hold it, so that the engine draws the empty box of the font that it is set in. */
+/** A code that no font can contain. The browser draws an empty box for it, as the PDF does. */
 const NO_CHARACTER = '\ufdd0';
 
 export const asBoxes = (text: string): string =>

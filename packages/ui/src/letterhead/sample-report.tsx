@@ -1,21 +1,21 @@
-// A made-up report as grey bars, to judge how a letterhead sits around a printed one.
+// A made-up report drawn as grey bars, which shows how a letterhead looks around a printed report.
 import type { LetterheadDesign } from '@orvane/contracts';
 import { PAGE_HEIGHT, PX } from '@orvane/templates';
 
 const SAMPLE_INK = '#d6dbd8';
 
-/** From the header's edge to the report's first mark. */
+/** The distance from the header to the top of the report, in pixels. */
 const GAP = 18;
 
 interface Bar {
   x: number;
-  /** From the sample's own top. */
+  /** The distance from the top of the made-up report. */
   y: number;
   width: number;
   height: number;
 }
 
-// In pixels of a page 794 wide, as all measures of the bars.
+// All measures of the bars are in pixels of a page that is 794 pixels wide.
 const rule = (y: number): Bar => ({ x: 40, y, width: 714, height: 1 });
 const line = (y: number, columns: readonly number[], widths: readonly number[]): Bar[] =>
   columns.map((x, column) => ({ x, y, width: widths[column] ?? 0, height: 8 }));
@@ -23,7 +23,7 @@ const line = (y: number, columns: readonly number[], widths: readonly number[]):
 const PATIENT = [40, 283.3, 526.7];
 const TABLE = [40, 304.4, 436.7, 568.9];
 
-/** A blood count of six rows: test, result, unit and reference. */
+/** The widths of the bars in a table of six test results: test, result, unit and reference range. */
 const ROWS = [
   [68.2, 24.8, 24.8, 68.2],
   [93, 31, 18.6, 86.8],
@@ -46,7 +46,7 @@ const BARS: readonly Bar[] = [
   ...line(346, [684], [70]),
 ];
 
-/** Drawn over a letterhead's paper; what would reach into the footer is left out. */
+/** Draws the made-up report on a letterhead. Bars that would reach into the footer are left out. */
 export function SampleReport({ design: { headerHeight, footerHeight } }: { design: LetterheadDesign }) {
   const top = headerHeight + GAP * PX;
   const bottom = PAGE_HEIGHT - footerHeight;

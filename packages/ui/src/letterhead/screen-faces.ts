@@ -1,4 +1,4 @@
-// How the screen sets a letterhead's text: each stretch of one script in its own face, named as the PDF names it.
+// Chooses the fonts for a letterhead's text on screen. Each part in one script gets its own font, as in the PDF.
 import {
   graphemeRuns,
   LETTERHEAD_FACES,
@@ -72,7 +72,10 @@ export function letterheadRuns(text: string, font: LetterheadFont): LetterheadRu
     .map(run => ({ text: run.text, face: LETTERHEAD_FONT_FAMILY[run.font] }));
 }
 
-/** As the PDF does: what no font holds stands in its plain form where one holds that, else as empty boxes. */
+/**
+ * Splits text into parts by font, as the PDF does. A character that no font has is replaced by its plain form (NFKC) if possible,
+ * otherwise by empty boxes.
+ */
 function signRuns(text: string, font: LetterheadFont): { text: string; font: FaceKey }[] {
   const own = letterheadFace(font);
   if (isPrintable(text)) return [{ text, font: own }];
@@ -83,13 +86,13 @@ function signRuns(text: string, font: LetterheadFont): { text: string; font: Fac
   });
 }
 
-/** As a canvas takes it. */
+/** The font as a canvas expects it. */
 export const cssFontOf = ({ family, weight, style }: ScreenFace, size: number): string =>
   `${style} ${weight} ${size}px '${family}'`;
 
 export const cssFont = (key: FaceKey, size: number): string => cssFontOf(LETTERHEAD_FONT_FAMILY[key], size);
 
-/** Measures each run alone, as the PDF does: nothing is drawn closer across a change of script. */
+/** Measures each part in one script by itself, because the PDF applies no kerning between scripts. */
 export function letterheadMeasureFrom(widthOf: (text: string, font: string) => number): LetterheadMeasure {
   return {
     textWidth: (text, font, size) =>
@@ -97,7 +100,10 @@ export function letterheadMeasureFrom(widthOf: (text: string, font: string) => n
   };
 }
 
-/** The engine rounds a font's size to 1/64 px, which shortens small texts; measured this large, nothing is lost. */
+/**
+ * The browser rounds font sizes to 1/64 pixel, which makes small texts too narrow. Texts are measured at this size and scaled
+ * down.
+ */
 const MEASURED_SIZE = 100;
 const MOST_WIDTHS = 20_000;
 
@@ -114,14 +120,16 @@ export function canvasLetterheadMeasure(): LetterheadMeasure {
   }
   const measure = letterheadMeasureFrom(widthOf);
 
-  /** By font and text. A drag lays the whole page out with each movement, and most of it says what it said before. */
+  /**
+   * Known text widths, by font and text. A drag lays out the whole page again with each movement, and most texts stay the same.
+   */
   const widths = new Map<string, number>();
   return {
     textWidth(text, font, size) {
       const key = `${letterheadFace(font)} ${text}`;
       let width = widths.get(key);
       if (width === undefined) {
-        // What is typed never ends, so the memory of it must.
+        // Typing adds ever new texts, so the cache is emptied when it is full.
         if (widths.size === MOST_WIDTHS) widths.clear();
         width = measure.textWidth(text, font, MEASURED_SIZE);
         widths.set(key, width);

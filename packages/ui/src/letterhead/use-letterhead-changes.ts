@@ -1,5 +1,5 @@
-// What the library changes on the server: one change at a time, where a press waits for a name that is being saved, and a name
-// for the change that runs.
+// Changes letterheads on the server, one change at a time. A button press waits until a typed name is saved, and a name waits for
+// a change that is running.
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
@@ -12,12 +12,14 @@ import { useNewLetterhead } from './use-new-letterhead.ts';
 type ChangesOptions = {
   api: Bridge;
   letterheads: readonly LetterheadSummary[];
-  /** The open letterhead is changed. */
+  /** Called when the open letterhead is being changed. */
   onChange: () => void;
-  /** Reads the library again. */
+  /** Loads the letterheads again. */
   reload: () => Promise<unknown>;
   onFailure: (error: unknown) => void;
-  /** The copy was made; by now the person may have gone on from the letterhead that it is `of`. */
+  /**
+   * Called with the id of the copy, and the id of the letterhead that was copied. The user may have opened another one meanwhile.
+   */
   onCopied: (id: string, of: string) => void;
 };
 
@@ -28,11 +30,14 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
   const naming = useChange(onFailure, LETTERHEAD_PROBLEMS);
   const make = useNewLetterhead(api, letterheads);
   const [message, setMessage] = useState<string | null>(null);
-  /** Never refused: a rename keeps its own words. */
+  /** Resolves when the last rename has finished. It never rejects, because a failed rename shows its own message. */
   const named = useRef<Promise<void>>(Promise.resolve());
   const changed = useRef<Promise<unknown>>(Promise.resolve());
 
-  /** Leaving the field to press a button saves the name first, so that the press must wait and not be lost. */
+  /**
+   * If the user presses a button right after typing a name, leaving the field saves the name first. The button's change must then
+   * wait.
+   */
   const run = (work: () => Promise<unknown>) => {
     onChange();
     setMessage(null);
@@ -49,9 +54,9 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
     busy: change.busy,
     problem: change.problem ?? naming.problem,
     message,
-    /** Until the draft that was just designed is read, it would be taken for someone else's. */
+    /** Reloads the letterheads after designing. Otherwise the user's own draft would look like someone else's. */
     readAgain: () => run(async () => {}),
-    /** Another letterhead is looked at. */
+    /** Removes all messages when another letterhead is opened. */
     forget() {
       setMessage(null);
       change.setProblem(null);
@@ -67,7 +72,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
       named.current = Promise.all([named.current, changed.current]).then(() => naming.run(undefined, save));
       return named.current;
     },
-    /** Only the draft that was there to be looked at. */
+    /** Puts the draft in use only if it is still the one that the user has seen. */
     putInUse: ({ id }: LetterheadSummary, read: LetterheadDetail | undefined) =>
       run(async () => {
         const { hasDraft, document, draftSavedBy } = await api.getLetterhead(id);
@@ -76,7 +81,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
       }),
     switchOn: ({ id }: LetterheadSummary, use: Use) =>
       run(async () => {
-        // Read anew: another computer may have moved the other use since the list was read.
+        // Another computer may have changed the other use, so the list is loaded again.
         const { letterheads } = await api.listLetterheads();
         await api.setLetterheadUses(usesRequest(letterheads, id, one => one === use));
         const switched = letterheads.find(one => one.id === id);

@@ -5,13 +5,13 @@ import { loadLetterheadFonts } from './letterhead-fonts.ts';
 import { canvasLetterheadMeasure } from './screen-faces.ts';
 
 export interface LetterheadMeasureState {
-  /** Null while the fonts are loading, and once they have failed. */
+  /** Null while the fonts are loading, and after they failed to load. */
   measure: LetterheadMeasure | null;
   failed: boolean;
   retry: () => void;
 }
 
-/** The screen's measure of letterhead text, once its fonts are there. */
+/** Loads the letterhead fonts, and then returns a function to measure text in them. */
 export function useLetterheadMeasure({
   fonts,
   makeMeasure = canvasLetterheadMeasure,

@@ -5,7 +5,10 @@ import { useMakeOnce } from '../records/use-make-once.ts';
 
 export type NewLetterheadBridge = Pick<Bridge, 'listLetterheads' | 'newLetterhead'>;
 
-/** Makes a letterhead that begins with a design, and gives its id. `change` is for one that an earlier try made as it was typed then. */
+/**
+ * Creates a letterhead from a design and returns its id. If an earlier attempt has already created it, `change` can update it
+ * with what was typed since.
+ */
 export function useNewLetterhead(api: NewLetterheadBridge, letterheads: readonly LetterheadSummary[]) {
   const makeOnce = useMakeOnce(letterheads);
   return async (

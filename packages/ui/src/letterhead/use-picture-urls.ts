@@ -3,10 +3,12 @@ import type { Bridge } from '@orvane/requests';
 import { useCallback, useRef, useState } from 'react';
 import type { PictureUrl } from './letterhead-paper.tsx';
 
-/** The window shows pictures from nowhere but its own files and such addresses. */
+/** Turns a picture into a data URL. The window may show only such pictures, and those among its own files. */
 export const dataUrl = ({ type, base64 }: Image): string => `data:${type};base64,${base64}`;
 
-/** The pictures of letterheads, each fetched once when it is first drawn. One that can't be had is not asked for again. */
+/**
+ * Loads each picture of the letterheads once, when it is first drawn. A picture that couldn't be loaded isn't requested again.
+ */
 export function usePictureUrls(api: Pick<Bridge, 'letterheadPicture'>, logo: Image | null): PictureUrl {
   const [held, hold] = useState<ReadonlyMap<string, string>>(new Map());
   const asked = useRef(new Set<string>());
@@ -17,7 +19,7 @@ export function usePictureUrls(api: Pick<Bridge, 'letterheadPicture'>, logo: Ima
       if (assetId === LETTERHEAD_LOGO) return logoUrl;
       if (!asked.current.has(assetId)) {
         asked.current.add(assetId);
-        // Once the drawing that asks is through.
+        // The request starts after rendering, because React doesn't allow state changes during it.
         queueMicrotask(async () => {
           const picture = await api.letterheadPicture(assetId).catch(() => null);
           if (picture) hold(before => new Map(before).set(assetId, dataUrl(picture)));

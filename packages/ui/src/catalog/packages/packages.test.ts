@@ -19,10 +19,10 @@ test.each([
 });
 
 test.each([
-  ['nothing there', [], undefined],
-  ['only rates to come', ['2026-03-01', '2026-02-01'], '2026-02-01'],
-  ['one begun, one to come', ['2026-01-20', '2026-01-01'], '2026-01-01'],
-  ['one that begins today', ['2026-01-01', '2026-01-15'], '2026-01-15'],
+  ['no rates', [], undefined],
+  ['only future rates', ['2026-03-01', '2026-02-01'], '2026-02-01'],
+  ['a current and a future rate', ['2026-01-20', '2026-01-01'], '2026-01-01'],
+  ['a rate that begins on that day', ['2026-01-01', '2026-01-15'], '2026-01-15'],
 ])('the cost that applies on 15 January is found among %s', (_, days, inForce) => {
   const lines = [...days.map(fromDay => ({ sourceId: 'a', fromDay })), { sourceId: 'b', fromDay: '2026-01-10' }];
   expect(currentRate(lines, 'a', '2026-01-15')?.fromDay).toBe(inForce);

@@ -82,7 +82,7 @@ it.each<[string, Partial<CatalogParameter>, Partial<CatalogParameter> | null, bo
   ['into no unit', {}, { unit: '' }, true, 'Skipped: the unit differs (g/dL here, none there)'],
   ['of suggestions only', { rules: [suggestion(1)] }, {}, false, 'Skipped: no active rules here'],
   ['into a hidden parameter', {}, { hidden: true }, false, 'Skipped: Other has no HB'],
-])('describes what copying a rule does %s', (_, from, to, replace, words) => {
+])('describes copying rules %s', (_, from, to, replace, words) => {
   const source = catalogTest(1, 'A', 'This', [parameter('HB', 'Haemoglobin', { rules: [rule(9)], ...from })]);
   const target = catalogTest(2, 'B', 'Other', to ? [parameter('HB', 'Haemoglobin', to)] : []);
   const [step] = planRuleCopy(copyParameters(source), copyParameters(target), { replace });

@@ -59,11 +59,11 @@ describe('the sources of a test', () => {
   });
 
   test.each([
-    ['the piece that runs it', { defaultSourceId: OLD_ANALYSER.sourceId }, ['Old analyser', 'in-house', null, true]],
-    ['what the test says', {}, ['Periyar Reference Lab', 'outlab', null, false]],
+    ['the equipment that runs the test', { defaultSourceId: OLD_ANALYSER.sourceId }, ['Old analyser', 'in-house', null, true]],
+    ['the name stored with the test', {}, ['Periyar Reference Lab', 'outlab', null, false]],
     ['its kind', { defaultSourceName: null }, ['Outlab', 'outlab', null, false]],
-    ['nothing known', { defaultSourceName: null, outsourced: false }, ['Where it runs now', null, null, false]],
-  ])('show a default without a cost by the name of %s', (_, change, row) => {
+    ['nothing, if nothing is known', { defaultSourceName: null, outsourced: false }, ['Where it runs now', null, null, false]],
+  ])('name the default source without a cost after %s', (_, change, row) => {
     expect(rows({ ...FSH, ...change }, [], { equipment: [OLD_ANALYSER] }, today)).toEqual([row]);
   });
 

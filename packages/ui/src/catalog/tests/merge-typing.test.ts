@@ -49,9 +49,9 @@ it('keeps the rules of two parameters that exchange their codes', () => {
 });
 
 it.each<[string, TestForm, TestForm, string[]]>([
-  ['one price', { ...READ, price: '450' }, { ...READ, price: '500.00' }, ['Price (₹): 500.00']],
+  ['the price', { ...READ, price: '450' }, { ...READ, price: '500.00' }, ['Price (₹): 500.00']],
   [
-    'one target',
+    'the turnaround target',
     { ...READ, turnaroundHours: '4' },
     { ...READ, turnaroundMins: '45' },
     ['Turnaround, hours: 2', 'Turnaround, minutes: 45'],
@@ -74,12 +74,19 @@ it.each<[string, TestForm, TestForm, string[]]>([
     formWith(IN_LITRES, {}),
     ['HB · Unit: g/L', 'HB · Reference rules: any sex: 130 to 170'],
   ],
-  ['a parameter that is gone there', formWith({ method: 'Photometry' }, {}), formWith(null, {}), ['Parameter HB: removed']],
   [
-    'a parameter that has another code here',
+    'a parameter that someone else has removed',
+    formWith({ method: 'Photometry' }, {}),
+    formWith(null, {}),
+    ['Parameter HB: removed'],
+  ],
+  [
+    'a parameter whose code was changed here',
     formWith({ code: 'HGB' }, {}),
     formWith({ rules: [rule(1, { low: 12, high: 17 })] }, {}),
     ['HB · Reference rules: any sex: 12 to 17'],
   ],
-  ['the same change', formWith({ unit: 'g/L' }, {}), formWith(IN_LITRES, {}), []],
-])('reports a conflict if both sides changed %s', (_, typed, now, clashes) => expect(merge(typed, now).clashes).toEqual(clashes));
+  ['a unit in the same way', formWith({ unit: 'g/L' }, {}), formWith(IN_LITRES, {}), []],
+])('if both sides change %s, exactly the conflicting fields are reported', (_, typed, now, clashes) =>
+  expect(merge(typed, now).clashes).toEqual(clashes),
+);

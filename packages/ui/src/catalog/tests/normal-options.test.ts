@@ -17,15 +17,15 @@ function typed(...lists: string[]): string[] {
 
 it.each<[string, string[], string[]]>([
   ['a letter too many', ['Non-reactivee/Reactive', 'Non-reactive/Reactive'], ['', 'Non-reactive']],
-  ['a slip of Enter', ['Non-/reactive/Reactive', 'Non-reactive/Reactive'], ['', 'Non-reactive']],
+  ['an accidental Enter', ['Non-/reactive/Reactive', 'Non-reactive/Reactive'], ['', 'Non-reactive']],
   [
-    'one taken out letter by letter, whose first letter begins another',
+    'an option deleted letter by letter, whose first letter begins another one',
     ['N/Reactive', 'Reactive', 'Reactive/N', 'Reactive/Not clear'],
     ['', '', '', ''],
   ],
-  ['each line typed anew', ['Negative/Reactive', 'Negative/Positive'], ['', '']],
+  ['retyping every line', ['Negative/Reactive', 'Negative/Positive'], ['', '']],
   ['lines pasted over all', ['Reactive/Non-reactive', 'Absent/Present'], ['Non-reactive', '']],
-  ['two lines that change places', ['Reactive/Reactive', 'Reactive/Non-reactive'], ['', 'Non-reactive']],
+  ['two lines that are exchanged', ['Reactive/Reactive', 'Reactive/Non-reactive'], ['', 'Non-reactive']],
 ])('keeps the ticks of normal options, and adds no others, through %s', (_, lists, normal) => {
   expect(typed(...lists)).toEqual(normal);
 });

@@ -21,9 +21,9 @@ const RBC_UNIT = take('RBC.unit', { labValue: '10⁶/µL', masterAfter: '10¹²/
 const MCH_FORMULA = take('MCH.formula', { labValue: 'HB * 10 / RBC', masterAfter: 'HB / RBC' });
 
 it.each<[string, ReviewItem[], string[], string[]]>([
-  ['a unit with all that is read in it', [HB_UNIT, take('HB.rules')], [], ['HB.unit take', 'HB.unit take']],
-  ['a unit of which something is kept', [HB_UNIT, keep('HB.rules')], [], ['HB.unit keep', 'HB.unit keep']],
-  ['a unit beside other limits', [keep('HB.unit'), take('RBC.rules')], [], ['HB.unit keep', 'RBC.rules take']],
+  ['a unit whose rules are taken too', [HB_UNIT, take('HB.rules')], [], ['HB.unit take', 'HB.unit take']],
+  ['a unit whose rules are kept', [HB_UNIT, keep('HB.rules')], [], ['HB.unit keep', 'HB.unit keep']],
+  ['a unit, and the limits of another parameter', [keep('HB.unit'), take('RBC.rules')], [], ['HB.unit keep', 'RBC.rules take']],
   [
     'a unit that the lab has already',
     [{ ...HB_UNIT, labValue: 'g/L', defaultChoice: 'keep' }, take('HB.rules')],
@@ -31,23 +31,23 @@ it.each<[string, ReviewItem[], string[], string[]]>([
     ['HB.unit keep', 'HB.rules take'],
   ],
   ['a unit whose limits are the lab’s own', [HB_UNIT], ['HB.rules'], ['HB.unit keep']],
-  ['a unit where the lab only left out a text', [HB_UNIT], ['HB.referenceText'], ['HB.unit take']],
-  ['a unit that a result of the lab’s own reads', [HB_UNIT], ['MCH'], ['HB.unit keep']],
+  ['a unit of a parameter from which the lab only removed a text', [HB_UNIT], ['HB.referenceText'], ['HB.unit take']],
+  ['a unit used by a calculated result of the lab’s own', [HB_UNIT], ['MCH'], ['HB.unit keep']],
   [
-    'limits for a unit that the lab left',
+    'limits for a unit that the lab has changed',
     [take('HB.rules'), take('HB.method')],
     ['HB.unit'],
     ['HB.rules keep', 'HB.method take'],
   ],
   [
-    'a formula and the unit of what it reads',
+    'a formula, and the unit of a parameter in it',
     [{ ...HB_UNIT, defaultChoice: 'keep' }, MCH_FORMULA],
     [],
     ['HB.unit keep', 'HB.unit keep'],
   ],
-  ['a formula for a unit that the lab left', [MCH_FORMULA], ['HB.unit'], ['MCH.formula keep']],
+  ['a formula with a parameter whose unit the lab has changed', [MCH_FORMULA], ['HB.unit'], ['MCH.formula keep']],
   [
-    'two units that one formula reads',
+    'the units of two parameters in one formula',
     [HB_UNIT, { ...RBC_UNIT, defaultChoice: 'keep' }, take('HB.rules')],
     [],
     ['HB.unit keep', 'HB.unit keep', 'HB.unit keep'],

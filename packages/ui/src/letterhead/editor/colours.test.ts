@@ -12,20 +12,20 @@ const coloured = (...colours: string[]): LetterheadDesign => ({
 });
 const coloursOf = ({ elements }: LetterheadDesign) => elements.map(el => ('colour' in el ? el.colour : null));
 
-test('texts in the old colours take the new ones, dark teal only while the set is teal', () => {
+test('a new colour set recolours texts in the old set’s colours, and dark teal only if the old set was teal', () => {
   const maroon = applyColourSet(coloured('#0B6B6B', '#074b4b', '#e3f1f0', '#161b1d'), {
     set: 'maroon',
     ...LETTERHEAD_COLOUR_SETS.maroon,
   });
   expect(coloursOf(maroon)).toEqual(['#7a1f2b', '#7a1f2b', '#f6e6e8', '#161b1d']);
-  // A named set carries a label, which the server would refuse.
+  // The built-in colour sets have a label. The server would refuse a design that contains it.
   expect(letterheadDesignSchema.safeParse(maroon).success).toBe(true);
 
   const typed = { ...maroon, elements: [{ ...text, colour: '#074b4b' }] };
   expect(coloursOf(applyColourSet(typed, { set: 'navy', ...LETTERHEAD_COLOUR_SETS.navy }))).toEqual(['#074b4b']);
 });
 
-test('one picked colour makes a set', () => {
+test('a colour set can be made from a single colour', () => {
   expect(ownColours('#A14A00')).toEqual({ strong: '#a14a00', soft: '#f4e9e0', paper: '#fbf8f5' });
 });
 
@@ -42,11 +42,11 @@ const teal = [11, 107, 107, 255];
 const orange = [255, 153, 0, 255];
 test.each([
   ['orange, darkened until white text can be read on it', orange, { strong: '#aa6500', soft: '#f5ede0', paper: '#fcf9f5' }],
-  ['the first of two equals', [...teal, ...orange, ...orange, ...teal], ownColours('#0b6b6b')],
-  ['nothing of a transparent logo', [255, 0, 0, 127], null],
-  ['nothing of a grey one', [200, 200, 190, 255], null],
-  ['nothing of half a pixel', [255, 0, 0], null],
-])('a logo gives %s', (_, pixels, colours) => {
+  ['the first of two equally frequent colours', [...teal, ...orange, ...orange, ...teal], ownColours('#0b6b6b')],
+  ['missing if the logo is transparent', [255, 0, 0, 127], null],
+  ['missing if the logo is grey', [200, 200, 190, 255], null],
+  ['missing if there is only half a pixel', [255, 0, 0], null],
+])('the colour set made from a logo is %s', (_, pixels, colours) => {
   expect(logoColour(pixels)).toEqual(colours);
 });
 
@@ -56,7 +56,7 @@ test.each([
   [{ tone: 'soft', shape: 'wave', depth: 40 }, null],
   [{ tone: 'strong', shape: 'double', depth: 40 }, null],
   [{ page: 'tint', shape: 'none' }, 'A tinted page uses toner'],
-] as const)('%j warns of ink: %s', (change, words) => {
+] as const)('with the background %j, the warning about ink is: %s', (change, words) => {
   const warning = inkWarning({ ...band.background, ...change });
   if (words === null) expect(warning).toBeNull();
   else expect(warning).toContain(words);

@@ -1,10 +1,10 @@
-// The colours of a design: recolouring it, and finding colours that print badly or cost much ink.
+// Changes the colours of a letterhead design, and finds colours that print badly or use much ink.
 import type { LetterheadBackground, LetterheadDesign, LetterheadElement } from '@orvane/contracts';
 
 type ColourSet = LetterheadBackground['colours'];
 type OwnColours = Pick<ColourSet, 'strong' | 'soft' | 'paper'>;
 
-/** Counts as one of the teal set's colours. */
+/** Dark teal. It changes together with the colours of the teal set. */
 export const TEAL_DEEP = '#074b4b';
 
 export const SWATCHES = [
@@ -18,7 +18,7 @@ export const SWATCHES = [
   { name: 'White', colour: '#ffffff' },
 ] as const;
 
-/** Elements in the colours of the old set take those of the new one; any other colour stays as it was picked. */
+/** Gives the design a new colour set. Elements in a colour of the old set get the matching new one; other colours stay. */
 export function applyColourSet(design: LetterheadDesign, { set, strong, soft, paper }: ColourSet): LetterheadDesign {
   const old = design.background.colours;
   function swapped(colour: string): string {
@@ -33,13 +33,13 @@ export function applyColourSet(design: LetterheadDesign, { set, strong, soft, pa
   }
   return {
     ...design,
-    // By name, since a named set also carries its label, which no design may hold.
+    // Only these fields are copied. The built-in sets also have a label, which the server would refuse in a design.
     background: { ...design.background, colours: { set, strong, soft, paper } },
     elements: design.elements.map(recoloured),
   };
 }
 
-/** Red, green and blue, 0 to 255. */
+/** Red, green and blue, each from 0 to 255. */
 type Channels = readonly [number, number, number];
 
 const channelsOf = (colour: string): Channels => {
@@ -55,7 +55,7 @@ function withWhite([red, green, blue]: Channels, share: number): Channels {
   return [mixed(red), mixed(green), mixed(blue)];
 }
 
-/** As the accessibility guidelines define relative luminance and contrast. */
+/** The contrast of a colour with white, as the accessibility guidelines (WCAG) define it. */
 function contrastOnWhite([red, green, blue]: Channels): number {
   const linear = (channel: number) => {
     const share = channel / 255;
@@ -76,7 +76,10 @@ const coloursFrom = (strong: Channels): OwnColours => ({
 
 export const ownColours = (strong: string): OwnColours => coloursFrom(channelsOf(strong));
 
-/** The colour that most of a logo is drawn in, dark enough for white text. `pixels` holds red, green, blue and alpha. */
+/**
+ * Makes a colour set from the colour that most of a logo has, darkened until white text is readable on it. `pixels` holds red,
+ * green, blue and alpha. Returns null if the logo has no colour.
+ */
 export function logoColour(pixels: ArrayLike<number>): OwnColours | null {
   const buckets = new Map<number, { count: number; red: number; green: number; blue: number }>();
   for (let at = 0; at + 3 < pixels.length; at += 4) {
@@ -93,7 +96,7 @@ export function logoColour(pixels: ArrayLike<number>): OwnColours | null {
   }
 
   let main = { count: 0, red: 0, green: 0, blue: 0 };
-  // The first of equals stays: a map keeps the order in which its keys came.
+  // If two colours are equally frequent, the one that comes first in the logo is used.
   for (const bucket of buckets.values()) if (bucket.count > main.count) main = bucket;
   if (main.count === 0) return null;
 
@@ -105,7 +108,7 @@ export function logoColour(pixels: ArrayLike<number>): OwnColours | null {
   return coloursFrom(strong);
 }
 
-/** Millimetres from which a strong shape covers much of every page. */
+/** From this depth in millimetres, a strong shape covers much of every page. */
 const DEEP = 18;
 
 export function inkWarning({ page, shape, tone, depth, repeatAtFooter }: LetterheadBackground): string | null {

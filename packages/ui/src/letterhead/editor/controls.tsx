@@ -1,4 +1,4 @@
-// The small controls that the designer's panels are built from.
+// The small form controls in the side panels of the letterhead designer.
 import { CheckboxField, ColourField, classes, FilterPills, SECTION_TITLE, SliderField, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useId, useState } from 'react';
 import { SWATCHES } from './colours.ts';
@@ -23,7 +23,7 @@ type ChoiceProps<Value extends string | number> = {
   onChange: (value: Value) => void;
 };
 
-/** One of a few, as pills. */
+/** A choice between a few options, shown as pills. */
 export function Choice<Value extends string | number>({ label, value, options, onChange }: ChoiceProps<Value>) {
   return (
     <FilterPills
@@ -31,7 +31,7 @@ export function Choice<Value extends string | number>({ label, value, options, o
       size="sm"
       items={options.map(([id, words]) => ({ id: String(id), label: words }))}
       active={String(value)}
-      // The pressed one pressed again is no change, and would be an empty step to undo.
+      // `id` is null if the selected pill was pressed again. That is no change, and must not add a step to undo.
       onChange={id => {
         const chosen = options.find(option => String(option[0]) === id);
         if (chosen) onChange(chosen[0]);
@@ -55,7 +55,10 @@ const numberIn = (text: string): number | null => {
   return text.trim() !== '' && Number.isFinite(number) ? number : null;
 };
 
-/** Takes each number within its limits as it is typed, and brings any other within them once the field is left. */
+/**
+ * A number field that applies each valid number while it is typed. When the user leaves the field, a number out of range is moved
+ * to the nearest limit.
+ */
 export function NumberField({
   label,
   unit,
@@ -65,7 +68,7 @@ export function NumberField({
   disabled,
   onCommit,
 }: NumberFieldProps) {
-  /** Null while nobody types. */
+  /** The text while the user types, otherwise null. */
   const [typed, setTyped] = useState<string | null>(null);
 
   function type(text: string) {
@@ -79,7 +82,7 @@ export function NumberField({
     setTyped(null);
     if (number === null) return;
     const within = Math.min(Math.max(number, min), max);
-    // What was stored in points comes back with a rounding error.
+    // Lengths are stored in points, so a converted value can differ by a rounding error. That is no change.
     if (Math.abs(within - value) > 1e-6) onCommit(within);
   }
 
@@ -98,7 +101,7 @@ export function NumberField({
         value={typed ?? String(Math.round(value * 10) / 10)}
         onChange={event => type(event.target.value)}
         onBlur={leave}
-        // Who scrolls the panel means no other number.
+        // The mouse wheel must scroll the panel. In a focused number field it would change the number.
         onWheel={event => event.currentTarget.blur()}
         onKeyDown={event => event.key === 'Enter' && leave()}
       />
@@ -145,7 +148,9 @@ export const Slider = SliderField;
 type ColourPickerProps = {
   label: string;
   value: string;
-  /** The key is null for a swatch, and "colour" while the chooser moves. */
+  /**
+   * The key is "colour" while the user drags in the colour chooser, so that this is one step to undo. It is null for a swatch.
+   */
   onChange: (colour: string, key: 'colour' | null) => void;
 };
 

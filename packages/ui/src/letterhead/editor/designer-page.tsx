@@ -17,7 +17,7 @@ import { nudge, removeElement } from './elements.ts';
 import { GuideLine, Handle, heldBy, hitArea, PageEdges, Selection } from './page-marks.tsx';
 import { useElementDrag } from './use-element-drag.ts';
 
-/** The page's width on screen at full size, in pixels. */
+/** The width of the page on screen at full size, in pixels. */
 const CANVAS_WIDTH = 794;
 
 export const ZOOM = { fit: 0.54, 75: 0.75, 100: 1 } as const;
@@ -30,7 +30,7 @@ export const PREPRINTED_NOTE =
 
 const FADED = 0.35;
 
-/** As what pre-printed paper already carries. */
+/** Makes a box paler. It stands for what the lab's pre-printed paper already shows, and isn't printed. */
 export function fade(box: LetterheadBox): LetterheadBox {
   const faded = { ...box, opacity: (box.opacity ?? 1) * FADED };
   if (faded.kind !== 'path' || !faded.pattern) return faded;
@@ -42,19 +42,19 @@ type DesignerPageProps = {
   lab: LabDetails | null;
   measure: LetterheadMeasure;
   pictureUrl: PictureUrl;
-  /** The lab's. */
+  /** The time zone of the lab. */
   timeZone: string;
   now?: () => Date;
   selected: string | null;
   zoom: Zoom;
-  /** Shows it as it prints, with a report on it. */
+  /** Whether the page is shown as it prints, with a made-up report on it. */
   preview: boolean;
   onSelect: (id: string | null) => void;
-  /** With the key by which a run of changes is one step to undo. */
+  /** `key` is the same for changes that belong together, such as one drag, so that they are undone in one step. */
   onChange: (design: LetterheadDesign, key: string | null) => void;
 };
 
-/** The page as it prints, with a handle over each element. */
+/** Shows the letterhead page as it prints, with a handle over each element to move it. */
 export function DesignerPage(props: DesignerPageProps) {
   const { design, lab, measure, pictureUrl, timeZone, now = () => new Date(), selected, zoom, preview } = props;
   const { onSelect, onChange } = props;
@@ -106,7 +106,7 @@ export function DesignerPage(props: DesignerPageProps) {
   return (
     <div className="grid w-max gap-2" style={{ maxWidth: CANVAS_WIDTH * scale }}>
       {design.preprinted && !preview && <Note>{PREPRINTED_NOTE}</Note>}
-      {/* The press takes a field's panel away, and the field brings what was typed within its limits once it is left. */}
+      {/* Clicking the page closes the panel, so the focused number field is left first and corrects its value. */}
       <div data-drags="" className="touch-none shadow-lifted" onPointerDownCapture={leaveField}>
         <LetterheadPaper
           boxes={design.preprinted ? printed : boxes}

@@ -15,11 +15,14 @@ test.each<[typeof printing | typeof unused, Saved, boolean, string]>([
   [printing, 'used', false, 'In use · v2'],
   [printing, 'used', true, 'Editing · v2 still prints'],
   [idle, 'used', false, 'Saved as v2 · not printing yet'],
-])('%j after %s, with something unsaved: %s', (letterhead, saved, unsaved, words) => {
-  expect(statusWords({ ...letterhead, saved, unsaved })).toBe(words);
-});
+])(
+  'the letterhead %j, last saved as %s and with unsaved changes: %s, has the status “%s”',
+  (letterhead, saved, unsaved, words) => {
+    expect(statusWords({ ...letterhead, saved, unsaved })).toBe(words);
+  },
+);
 
-test('the long line says what prints from now on, and what prints meanwhile', () => {
+test('the long status says which version prints now, and that changes remain a draft', () => {
   expect(longWords({ ...printing, saved: 'used', unsaved: false })).toBe(
     'New reports and A4 invoices, and reprints, use v2 from now on.',
   );

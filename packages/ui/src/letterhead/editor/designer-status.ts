@@ -1,8 +1,8 @@
-// What the designer says of the version that prints, beside what is still a draft.
+// The designer's texts about which version of a letterhead prints, and whether there is a draft.
 import type { LetterheadDetail } from '@orvane/contracts';
 import { isInUse, usesInWords } from '../letterhead-list.ts';
 
-/** What was last done here. */
+/** Whether the user last saved a draft, put a version in use, or did neither. */
 export type Saved = 'none' | 'draft' | 'used';
 
 type Standing = Pick<LetterheadDetail, 'currentVersion' | 'inUse'> & { saved: Saved; unsaved: boolean };

@@ -38,13 +38,13 @@ async function press(scene: SceneWindow, id: string) {
   return at;
 }
 
-test('a drag moves an element by what the pointer went, in one step, and a shaking press moves nothing', async () => {
+test('a drag moves an element by the pointer’s distance and is undone in one step, and a tiny movement is no drag', async () => {
   const scene = await open();
   const at = await press(scene, NAME);
   await scene.mouse.move(at.x + 1, at.y);
   expect(await button(scene, 'Undo').isDisabled()).toBe(true);
   await scene.mouse.move(at.x + 10, at.y + 30, { steps: 5 });
-  // Past the paper and back: the handle keeps the pointer.
+  // The pointer leaves the paper and comes back without losing the element.
   await scene.mouse.move(at.x + 700, at.y + 30, { steps: 3 });
   await scene.mouse.move(at.x + 30, at.y + 100, { steps: 5 });
   await scene.mouse.up();
@@ -56,7 +56,7 @@ test('a drag moves an element by what the pointer went, in one step, and a shaki
   expect(placeOf(await sentDesign(scene))).toEqual(nameText);
 });
 
-test('the corner resizes an element, which then has the keyboard', async () => {
+test('dragging its corner resizes an element, which then has the focus', async () => {
   const scene = await open();
   await handle(scene, 'picture-2').click();
   await scene.getByLabel('X', { exact: true }).focus();
@@ -73,7 +73,7 @@ test('the corner resizes an element, which then has the keyboard', async () => {
   expect(logo?.x).toBeCloseTo(40 * PX - 1.417, 2);
 });
 
-test('the keyboard moves and removes the selected element, and a locked one only goes', async () => {
+test('the keyboard moves and deletes the selected element, and a locked one can only be deleted', async () => {
   const scene = await open();
   await scene
     .getByRole('list', { name: 'On the page' })
@@ -95,7 +95,7 @@ test('the keyboard moves and removes the selected element, and a locked one only
   expect(placeOf(await sentDesign(scene))).toBeUndefined();
 });
 
-test.each(['Save draft', 'Undo'])('“%s” passes the keyboard on once it has nothing more to do', async name => {
+test.each(['Save draft', 'Undo'])('when “%s” is disabled after its last use, the focus moves to the side panel', async name => {
   const scene = await open();
   await add(scene, 'Line');
   await button(scene, name).press('Enter');
@@ -103,7 +103,7 @@ test.each(['Save draft', 'Undo'])('“%s” passes the keyboard on once it has n
   await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('Elements');
 });
 
-test('what is changed while a draft is sent stays to be saved', async () => {
+test('changes made while a draft is being saved stay unsaved', async () => {
   const scene = await open();
   await add(scene, 'Heading');
   await scene.hold('saveLetterheadDraft');
@@ -115,7 +115,7 @@ test('what is changed while a draft is sent stays to be saved', async () => {
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
 });
 
-test('the way back waits for the draft that is being saved, without a question', async () => {
+test('leaving the designer waits until the draft is saved, and no dialog asks about it', async () => {
   const scene = await open();
   await add(scene, 'Heading');
   await scene.hold('saveLetterheadDraft');
@@ -126,7 +126,7 @@ test('the way back waits for the draft that is being saved, without a question',
   await expect.poll(() => scene.calls('back')).toHaveLength(1);
 });
 
-test('a design that someone else has saved meanwhile is told of before this one takes its place', async () => {
+test('if someone else has saved another design, a message says so before it is replaced', async () => {
   const scene = await open();
   const theirs = (document: LetterheadDesign) => madeUpLetterhead(410, 'City centre', { document, draftSavedBy: 'Meera Nair' });
   await scene.getByLabel('A4 invoices').check();
@@ -148,7 +148,7 @@ test('a design that someone else has saved meanwhile is told of before this one 
     .toMatchObject([{ elements: [{ id: NAME }, { kind: 'line' }] }]);
 });
 
-test('“Use this” puts in use what it shows, also where that is a draft that someone else has saved meanwhile', async () => {
+test('“Use this” puts the design on screen in use, even if it is a draft that someone else has saved', async () => {
   const scene = await open();
   await scene.getByLabel('A4 invoices').check();
   await scene.evaluate(([id, document]) => window.madeUp?.bridge.api.saveLetterheadDraft(id, document), [
@@ -161,18 +161,21 @@ test('“Use this” puts in use what it shows, also where that is a draft that 
   await expect.poll(() => status(scene)).toBe('In use · v2');
 });
 
-test.each(['Save draft', 'Use this'])('a draft whose answer was lost is one’s own when “%s” is pressed again', async name => {
-  const scene = await open();
-  await add(scene, 'Line');
-  await scene.loseAnswer('saveLetterheadDraft');
-  await button(scene, name).click();
-  await scene.getByText('The server had a problem.').waitFor();
-  await button(scene, name).click();
-  await expect.poll(() => status(scene)).toMatch(/^(Draft saved|In use)/);
-  expect(await scene.getByText('has saved another design').count()).toBe(0);
-});
+test.each(['Save draft', 'Use this'])(
+  'after a lost response, the user’s own draft isn’t reported as someone else’s when “%s” is pressed again',
+  async name => {
+    const scene = await open();
+    await add(scene, 'Line');
+    await scene.loseAnswer('saveLetterheadDraft');
+    await button(scene, name).click();
+    await scene.getByText('The server had a problem.').waitFor();
+    await button(scene, name).click();
+    await expect.poll(() => status(scene)).toMatch(/^(Draft saved|In use)/);
+    expect(await scene.getByText('has saved another design').count()).toBe(0);
+  },
+);
 
-test('a field that does not exist is named before anything is sent', async () => {
+test('a text with an unknown field is reported before anything is sent', async () => {
   const scene = await open();
   await add(scene, 'Text');
   await words(scene).fill('Fax {lab.fax}');
@@ -183,7 +186,7 @@ test('a field that does not exist is named before anything is sent', async () =>
   expect(await scene.calls('saveLetterheadDraft')).toEqual([]);
 });
 
-test('a use that moved elsewhere meanwhile stays there, and an answer that was lost holds nothing up', async () => {
+test('a use that was moved to another letterhead meanwhile stays there, also after a lost response', async () => {
   const scene = await open();
   await scene.getByLabel('A4 invoices').check();
   await add(scene, 'Line');
@@ -197,7 +200,7 @@ test('a use that moved elsewhere meanwhile stays there, and an answer that was l
   await expect.poll(() => status(scene)).toBe('In use · v1');
 });
 
-test('a picture comes onto the page as it is once the picture is there', async () => {
+test('an uploaded picture is added to the design as it is when the upload has finished', async () => {
   const scene = await open();
   const upload = (buffer: Buffer) =>
     scene.getByLabel('Upload picture').setInputFiles({ name: 'seal.png', mimeType: 'image/png', buffer });
@@ -216,7 +219,7 @@ test('a picture comes onto the page as it is once the picture is there', async (
   ]);
 });
 
-test('the logo’s colour recolours the page', async () => {
+test('“Match my logo” gives the page the main colour of the logo', async () => {
   const scene = await open();
   await scene.getByRole('tab', { name: 'Background' }).click();
   await button(scene, 'Maroon').click();
@@ -227,10 +230,10 @@ test('the logo’s colour recolours the page', async () => {
   expect(design.elements[0]).toMatchObject({ fill: '#0b6b6b' });
 });
 
-test('an own colour that passed through white leaves the other colours apart', async () => {
+test('choosing an own colour by way of white doesn’t mix up the other colours', async () => {
   const scene = await open();
   await scene.getByRole('tab', { name: 'Background' }).click();
-  // Chosen already.
+  // "Plain" is selected already, so clicking it changes nothing.
   await button(scene, 'Plain').click();
   expect(await button(scene, 'Undo').isDisabled()).toBe(true);
   await button(scene, 'Maroon').click();
@@ -242,7 +245,7 @@ test('an own colour that passed through white leaves the other colours apart', a
   expect(elements[0]).toMatchObject({ fill: '#7a1f2c' });
 });
 
-test('a height that is out of reach is brought within it on leaving its field', async () => {
+test('a height out of range is changed to the nearest limit when its field is left', async () => {
   const scene = await open();
   const height = scene.getByLabel('Header height mm');
   await height.fill('150');
@@ -254,7 +257,7 @@ test('a height that is out of reach is brought within it on leaving its field', 
   expect(await height.inputValue()).toBe('120');
 });
 
-test('a press on the page first brings what was typed within its limits', async () => {
+test('before a click on the page takes effect, a typed number out of range is corrected', async () => {
   const scene = await open();
   const height = scene.getByLabel('Header height mm');
   await height.fill('20');
@@ -271,7 +274,7 @@ test('a press on the page first brings what was typed within its limits', async 
   expect(placeOf(design)?.w).toBeCloseTo(MM);
 });
 
-test('the wheel over a number scrolls its panel, and an arrow key steps it', async () => {
+test('the mouse wheel over a number field scrolls the panel, and an arrow key changes the number', async () => {
   const scene = await open();
   const height = scene.getByLabel('Header height mm');
   await height.fill('45');
@@ -283,7 +286,7 @@ test('the wheel over a number scrolls its panel, and an arrow key steps it', asy
   expect(await height.inputValue()).toBe('45.5');
 });
 
-test('a new text takes the words that are typed next, and one with a field keeps it', async () => {
+test('typing replaces the words of a new text element, but not a field such as {lab.phone}', async () => {
   const scene = await open();
   await add(scene, 'Heading');
   await scene.keyboard.type('Kayal Diagnostics and Scans');

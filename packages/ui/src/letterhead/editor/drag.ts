@@ -1,10 +1,10 @@
-// Moves and resizes an element by the way the pointer went since it was pressed, and snaps it to the page's upright guides.
+// Moves and resizes an element by the distance of a drag, and snaps it to the vertical guides of the page.
 import { type LetterheadElement, mmToPt } from '@orvane/contracts';
 import { letterheadTextHeight, PAGE_WIDTH, PX } from '@orvane/templates';
 
-/** Within this distance an edge jumps to a guide. */
+/** An edge that is no further than this from a guide snaps to it. */
 export const SNAP = 6 * PX;
-/** The edges of the report's column. */
+/** The left and right edges of the report's text. */
 export const LEFT_GUIDE = 40 * PX;
 export const RIGHT_GUIDE = 754 * PX;
 const CENTRE = PAGE_WIDTH / 2;
@@ -12,17 +12,17 @@ const CENTRE = PAGE_WIDTH / 2;
 const MIN_WIDTH = 12 * PX;
 const MIN_HEIGHT = 2 * PX;
 
-/** Points come from pixels, and their rounding must not decide at the very limit. */
+/** Converting pixels to points causes rounding errors. They must not decide whether an edge exactly at the limit snaps. */
 const ROUNDING = 1e-9;
 const isNear = (edge: number, guide: number): boolean => Math.abs(edge - guide) <= SNAP + ROUNDING;
 
 interface Dragged {
   el: LetterheadElement;
-  /** The guide that it snapped to, in points from the left. */
+  /** The guide to which the element has snapped, in points from the left edge of the page. */
   guide: number | null;
 }
 
-/** The centre of the page wins over its sides. */
+/** Moves an element. If it is near several guides, it snaps to the centre of the page first. */
 export function moveBy(el: LetterheadElement, dx: number, dy: number): Dragged {
   if (el.locked) return { el, guide: null };
   const x = el.x + dx;
@@ -34,7 +34,7 @@ export function moveBy(el: LetterheadElement, dx: number, dy: number): Dragged {
   return at(x, null);
 }
 
-/** From the bottom right corner. */
+/** Resizes an element by dragging its bottom right corner. */
 export function resizeBy(el: LetterheadElement, dx: number, dy: number): Dragged {
   if (el.locked) return { el, guide: null };
   const typed = Math.max(MIN_WIDTH, el.w + dx);
@@ -58,7 +58,7 @@ const DIRECTIONS: Readonly<Record<string, readonly [number, number]>> = {
   ArrowDown: [0, 1],
 };
 
-/** How far an arrow key moves an element, in points; null for any other key. */
+/** Returns how far an arrow key moves an element, in points, or null for any other key. */
 export function arrowDelta(key: string, shift: boolean): { dx: number; dy: number } | null {
   const direction = Object.hasOwn(DIRECTIONS, key) ? DIRECTIONS[key] : undefined;
   if (!direction) return null;

@@ -38,18 +38,18 @@ export type EditorProps = {
   opened: LetterheadDetail;
   lab: LabDetails | null;
   logo: Image | null;
-  /** None while the fonts load. */
+  /** Measures texts as the PDF does. Null while the fonts are loading. */
   measure: LetterheadMeasure | null;
   fontsFailed: boolean;
   onRetryFonts: () => void;
   pictureUrl: PictureUrl;
-  /** The lab's. */
+  /** The time zone of the lab. */
   timeZone: string;
   shell: ShellLink;
   onBack: () => void;
 };
 
-/** The designer of one letterhead: its page, between what can be put on it and the properties of what is selected. */
+/** The designer of one letterhead. Beside the page there are panels to add elements, and to edit the selected one. */
 export function Editor(props: EditorProps) {
   const { api, opened, lab, logo, measure, fontsFailed, onRetryFonts, pictureUrl, timeZone, shell, onBack } = props;
   const editor = useEditor({ api, opened, logo });
@@ -60,11 +60,12 @@ export function Editor(props: EditorProps) {
   const page = useRef<HTMLDivElement>(null);
   const panels = useRef<HTMLDivElement>(null);
   const focusPanels = () => panels.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus();
+  // The button that opened the designer is gone, so the side panel gets the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: Only when the designer opens.
   useEffect(() => {
     if (isFocusLost()) focusPanels();
   }, []);
-  // A button that has done all it can turns off.
+  // A button such as "Undo" is disabled after its last use and loses the focus. The side panel then gets it.
   useLostFocus([busy, editor.unsaved, editor.canUndo, editor.canRedo].join(), focusPanels);
 
   const { onDraft, guard, dialog } = useLeaveGuard(shell);
@@ -77,13 +78,13 @@ export function Editor(props: EditorProps) {
     focusHandle(page.current, id);
   }
 
-  /** What is typed next are a new text's words. */
+  /** Selects a new element. If it is a text, its words are selected too, so that the next typed text replaces them. */
   function selectNew(id: string) {
     flushSync(() => select(id));
     const words = panels.current?.querySelector('textarea');
     if (!words) return;
     words.focus();
-    // A field in braces is there to be kept.
+    // A text with a field such as {lab.phone} isn't selected, because the field should stay.
     words.setSelectionRange(words.value.includes('{') ? words.value.length : 0, words.value.length);
   }
 
@@ -117,7 +118,7 @@ export function Editor(props: EditorProps) {
         <p className="text-small text-muted">{longWords({ ...detail, ...editor })}</p>
         {editor.problem && <Notice tone="problem">{editor.problem}</Notice>}
         <LoadProblem problem={fontsFailed ? FONTS_FAILED : null} onRetry={onRetryFonts} />
-        {/* In a window 1024 px wide the page just fits between the panels. */}
+        {/* The gap is small, so that the page fits between the panels in a window 1024 px wide. */}
         <div ref={panels} className="flex min-h-0 flex-1 gap-2 xl:gap-3">
           <SidePane label="Add to the letterhead">
             <div>

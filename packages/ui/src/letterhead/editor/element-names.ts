@@ -7,7 +7,7 @@ export const KIND: Readonly<Record<LetterheadElement['kind'], string>> = {
   line: 'Line',
 };
 
-/** A text by its first line, anything else by its kind. */
+/** Returns the first line of a text element, or the kind of any other element. */
 export function elementName(el: LetterheadElement): string {
   return (el.kind === 'text' && el.text.split('\n')[0]?.trim()) || KIND[el.kind];
 }

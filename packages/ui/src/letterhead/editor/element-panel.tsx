@@ -36,9 +36,11 @@ type ElementPanelProps = {
   onReplace: (file: File) => void;
 };
 
-/** Everything about the selected element. */
+/** The panel in which the selected element is edited. */
 export function ElementPanel({ design, el, overReport, busy, onChange, onSelect, onReplace }: ElementPanelProps) {
-  /** `run` names a change that comes in quick runs; any other is a step of its own. */
+  /**
+   * Changes with the same `run` that follow each other quickly are undone together. Without it, each change is a step of its own.
+   */
   const set: SetFields = (patch, run) => onChange(updateElement(design, el.id, patch), run ? `${run}:${el.id}` : null);
   return (
     <div className="grid grid-cols-1 gap-4">

@@ -37,7 +37,7 @@ const FIELD_CHIPS: Chips = [
 
 type ElementsPanelProps = {
   design: LetterheadDesign;
-  /** The ids of the elements that lie over the report. */
+  /** The ids of the elements that overlap the report. */
   overReport: readonly string[];
   busy: boolean;
   onChange: (design: LetterheadDesign, key: string | null) => void;
@@ -47,7 +47,7 @@ type ElementsPanelProps = {
   onPick: (id: string) => void;
 };
 
-/** What the page can start from and hold, and what is on it. */
+/** The panel with the templates, the elements that can be added, and a list of those on the page. */
 export function ElementsPanel({ design, overReport, busy, onChange, onTemplate, onAdded, onUpload, onPick }: ElementsPanelProps) {
   function add(kind: NewElementKind) {
     const el = newElement(design, kind);
@@ -104,7 +104,7 @@ export function ElementsPanel({ design, overReport, busy, onChange, onTemplate, 
 
 const OVER_REPORT = 'over report';
 
-/** Where an element is, or what matters more. */
+/** Says where an element is. It is more important to say that the element is locked or overlaps the report. */
 function layerNote(
   { id, y, locked }: LetterheadElement,
   { headerHeight, footerHeight }: LetterheadDesign,

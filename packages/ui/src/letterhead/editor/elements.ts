@@ -1,5 +1,5 @@
-// Edits of a design's elements. Each gives a new design and leaves the old one whole for the undo history; where there is
-// nothing to do it gives back the very design it was given.
+// Edits the elements of a design. Each function returns a new design, so that the old one can stay in the undo history. If
+// nothing changes, it returns the same object.
 import { LETTERHEAD_LOGO, type LetterheadDesign, type LetterheadElement } from '@orvane/contracts';
 import { letterheadTextHeight, PAGE_HEIGHT, PAGE_WIDTH, PX } from '@orvane/templates';
 
@@ -8,19 +8,19 @@ export type TextElement = Extract<LetterheadElement, { kind: 'text' }>;
 const INK = '#161b1d';
 const MUTED = '#555e62';
 
-/** Where the texts for the header begin. */
+/** The left edge of new texts in the header, in pixels. */
 const TEXT_LEFT = 297;
 
 interface NewText {
   text: string;
   size: number;
-  /** In pixels of a page 794 wide, as the place is. */
+  /** The width of the text, in pixels of a page that is 794 pixels wide. */
   w: number;
   bold?: boolean;
   colour?: string;
 }
 
-/** Texts that are put into the header. */
+/** The texts that can be added to the header. */
 const HEADER_TEXTS = {
   heading: { text: 'Heading', size: 22, bold: true, w: 280 },
   text: { text: 'Your text', size: 13, w: 200 },
@@ -32,7 +32,7 @@ const HEADER_TEXTS = {
   malayalam: { text: 'Type the name in Malayalam', size: 15, bold: true, w: 300, colour: '#0b6b6b' },
 } satisfies Record<string, NewText>;
 
-/** Texts that are put at the footer; `below` is their place under its top. */
+/** The texts that can be added near the footer. `below` is their distance from its upper edge, in pixels. */
 const FOOTER_TEXTS = {
   stamp: { text: `${'_'.repeat(22)}\nStamp and signature`, align: 'center', below: -70 },
   page: { text: 'Page {page} of {pages}', align: 'right', below: 14 },
@@ -51,7 +51,7 @@ export function nextElementId({ elements }: LetterheadDesign): string {
   return `el-${Math.max(0, ...numbers) + 1}`;
 }
 
-/** Made for this design, but not yet on it. */
+/** Creates an element with an id and a place that fit the design. It isn't added to the design yet. */
 export function newElement(design: LetterheadDesign, kind: NewElementKind): LetterheadElement {
   const base = { id: nextElementId(design), locked: false };
   const header = design.headerHeight / PX;
@@ -76,12 +76,12 @@ export function newElement(design: LetterheadDesign, kind: NewElementKind): Lett
   const { text, align, below } = FOOTER_TEXTS[kind];
   const size = 10;
   const h = letterheadTextHeight(text, size);
-  // A page without a footer still shows its number: the report leaves its own out for it.
+  // On a page without a footer, the page number must stay on the paper: the report leaves out its own number then.
   const y = Math.min(PAGE_HEIGHT - design.footerHeight + below * PX, PAGE_HEIGHT - h);
   return { ...plain, x: 554 * PX, y, w: 200 * PX, h, text, size, bold: false, align, colour: MUTED };
 }
 
-/** `ratio` is the picture's height by its width; 0 when nobody knows it. */
+/** `ratio` is the picture's height divided by its width, or 0 if it is unknown. */
 export function newPicture(design: LetterheadDesign, assetId: string, ratio: number): LetterheadElement {
   const w = 76 * PX;
   const place = { x: 40 * PX, y: 30 * PX, w, h: w * (ratio || 1) };
@@ -92,7 +92,7 @@ const withElements = (design: LetterheadDesign, elements: LetterheadElement[]): 
 
 const find = ({ elements }: LetterheadDesign, id: string) => elements.find(element => element.id === id);
 
-/** On top of all others. */
+/** Adds the element on top of all others. */
 export const addElement = (design: LetterheadDesign, el: LetterheadElement): LetterheadDesign =>
   withElements(design, [...design.elements, el]);
 
@@ -101,7 +101,7 @@ export function removeElement(design: LetterheadDesign, id: string): LetterheadD
   return kept.length === design.elements.length ? design : withElements(design, kept);
 }
 
-/** Puts a changed element in the place of the one with its id. */
+/** Replaces the element that has the same id. */
 export function replaceElement(design: LetterheadDesign, el: LetterheadElement): LetterheadDesign {
   const old = find(design, el.id);
   if (!old || old === el) return design;
@@ -111,7 +111,9 @@ export function replaceElement(design: LetterheadDesign, el: LetterheadElement):
   );
 }
 
-/** Fields of any kind of element but its kind and id; those that an element doesn't have are never put into it. */
+/**
+ * The changes to an element. They can contain fields of any kind of element; those that this element doesn't have are ignored.
+ */
 type Fields<Element> = Element extends LetterheadElement ? Partial<Omit<Element, 'id' | 'kind'>> : never;
 export type ElementPatch = Fields<LetterheadElement>;
 
@@ -124,7 +126,7 @@ export function updateElement(design: LetterheadDesign, id: string, patch: Eleme
   return replaceElement(design, fitted(patched, old, patch));
 }
 
-/** What follows from a change: a text is as high as its lines, a picture keeps its shape. */
+/** Adjusts the height after a change: a text is as high as its lines, and a picture keeps its proportions. */
 function fitted(el: LetterheadElement, old: LetterheadElement, patch: ElementPatch): LetterheadElement {
   if (el.kind === 'text' && old.kind === 'text' && (el.text !== old.text || el.size !== old.size)) {
     return { ...el, h: letterheadTextHeight(el.text, el.size) };

@@ -6,13 +6,13 @@ import { type EditingState, edit, markSaved, redo, startEditing, undo } from './
 const opened = letterheadTemplate('band');
 const named = (headerHeight: number): LetterheadDesign => ({ ...opened, headerHeight });
 
-/** Edits one after another, each [key, when]. */
+/** Makes one edit after another. Each is given as its key and its time in milliseconds. */
 const edited = (...edits: [string | null, number][]): EditingState =>
   edits.reduce((state, [key, at], place) => edit(state, named(place), key, at), startEditing(opened));
 
 test.each<[string, [string | null, number][], number]>([
   [
-    'typing without a pause is one step, however long',
+    'typing without a pause is one undo step, however long',
     [
       ['t', 0],
       ['t', 800],
@@ -22,7 +22,7 @@ test.each<[string, [string | null, number][], number]>([
     1,
   ],
   [
-    'a pause of 900 ms starts another',
+    'a pause of 900 ms starts a new undo step',
     [
       ['t', 0],
       ['t', 900],
@@ -30,7 +30,7 @@ test.each<[string, [string | null, number][], number]>([
     2,
   ],
   [
-    '899 ms do not',
+    'a pause of 899 ms starts no new undo step',
     [
       ['t', 0],
       ['t', 899],
@@ -38,7 +38,7 @@ test.each<[string, [string | null, number][], number]>([
     1,
   ],
   [
-    'two kinds of change are apart',
+    'different kinds of change are separate undo steps',
     [
       ['t', 0],
       ['s', 1],
@@ -47,7 +47,7 @@ test.each<[string, [string | null, number][], number]>([
     3,
   ],
   [
-    'changes without a key are apart',
+    'changes without a key are separate undo steps',
     [
       [null, 0],
       [null, 1],
@@ -60,14 +60,14 @@ test.each<[string, [string | null, number][], number]>([
   expect(state.past[0]).toBe(opened);
 });
 
-test('fifty steps can be undone', () => {
+test('at most fifty steps can be undone', () => {
   let state = edited(...Array.from({ length: 60 }, (): [null, number] => [null, 0]));
   for (let step = 0; step < 50; step++) state = undo(state);
   expect(state.design).toEqual(named(9));
   expect(undo(state)).toBe(state);
 });
 
-test('an edit right after an undo is a step of its own, and nothing is left to redo', () => {
+test('an edit right after an undo is a new step, and then nothing can be redone', () => {
   const undone = undo(edited(['t', 0], [null, 1], ['t', 2]));
   expect(redo(undone).design).toEqual(named(2));
   const typed = edit(undone, named(99), 't', 3);
@@ -75,7 +75,7 @@ test('an edit right after an undo is a step of its own, and nothing is left to r
   expect(redo(typed)).toBe(typed);
 });
 
-test('going back from a saved design leaves something to save', () => {
+test('undoing a change that was already saved leaves the design unsaved', () => {
   const saved = markSaved(edited([null, 0]));
   expect(saved.dirty).toBe(false);
   expect(undo(saved).dirty).toBe(true);

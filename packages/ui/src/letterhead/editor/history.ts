@@ -1,23 +1,23 @@
-// The undo history of a design. Runs of one kind of change, such as typing or a drag, count as one step.
+// The undo history of a design. Changes of the same kind that follow each other quickly, such as typing, count as one step.
 import type { LetterheadDesign } from '@orvane/contracts';
 
 const MOST_STEPS = 50;
 
-/** An edit joins the one before it when it has the same key and follows within this time. */
+/** The maximum time in milliseconds between two edits with the same key that count as one step. */
 export const MERGE_MS = 900;
 
 export interface EditingState {
-  /** On screen. */
+  /** The design as it is on screen. */
   design: LetterheadDesign;
-  /** Oldest first. */
+  /** The earlier designs, the oldest first. */
   past: readonly LetterheadDesign[];
-  /** What was undone, the next to redo first. */
+  /** The designs that were undone. The first one is the next to redo. */
   future: readonly LetterheadDesign[];
-  /** The merge key of the last edit; null when the next edit joins none. */
+  /** The key of the last edit. An edit with the same key joins its step. Null if the next edit must be a new step. */
   key: string | null;
-  /** When the last edit was made, in milliseconds. */
+  /** The time of the last edit, in milliseconds. */
   at: number;
-  /** Changed since it was opened or last saved. */
+  /** Whether the design was changed since it was opened or last saved. */
   dirty: boolean;
 }
 

@@ -1,4 +1,4 @@
-// Reads chosen pictures and the lab's logo in the window: their shape and their colours.
+// Reads the proportions of chosen pictures, and the colours of the lab's logo.
 import { IMAGE_TYPES, type Image as Picture } from '@orvane/contracts';
 import { dataUrlOf, IMAGE_MAX_BYTES } from '../../records/pictures.ts';
 import { dataUrl } from '../use-picture-urls.ts';
@@ -7,7 +7,7 @@ export const UPLOAD_TYPES: readonly string[] = IMAGE_TYPES;
 export const UPLOAD_MAX_BYTES = IMAGE_MAX_BYTES;
 export const UPLOAD_REFUSED = 'PNG or JPEG up to 1 MB';
 
-/** The logo's colours are taken from a square with this many pixels a side. */
+/** The width and height in pixels of the small copy from which the logo's colours are read. */
 const SAMPLE_SIDE = 48;
 
 export function loadImage(address: string): Promise<HTMLImageElement> {
@@ -19,7 +19,7 @@ export function loadImage(address: string): Promise<HTMLImageElement> {
   });
 }
 
-/** Height by width; square when nobody can tell. */
+/** Returns the picture's height divided by its width, or 1 if the picture can't be read. */
 export async function readImageRatio(file: File): Promise<number> {
   try {
     const { naturalWidth, naturalHeight } = await loadImage(await dataUrlOf(file));
@@ -29,7 +29,7 @@ export async function readImageRatio(file: File): Promise<number> {
   }
 }
 
-/** Red, green, blue and alpha of each pixel of a small copy. */
+/** Returns red, green, blue and alpha for each pixel of a small copy of the logo. */
 export async function readLogoPixels(logo: Picture): Promise<Uint8ClampedArray> {
   const image = await loadImage(dataUrl(logo));
   const canvas = document.createElement('canvas');

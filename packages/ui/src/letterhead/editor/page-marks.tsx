@@ -1,4 +1,4 @@
-// What the designer draws over the page: the edges of header and footer, and a handle for each element.
+// The marks that the designer draws over the page: the edges of header and footer, and a handle for each element.
 import { type LetterheadDesign, type LetterheadElement, MM } from '@orvane/contracts';
 import { PAGE_HEIGHT, PAGE_WIDTH, PX } from '@orvane/templates';
 import { classes } from '@orvane/ui-kit';
@@ -6,7 +6,7 @@ import { memo } from 'react';
 import { elementName } from './element-names.ts';
 
 const TEAL = '#0b6b6b';
-/** Over the report. */
+/** The outline colour of elements that overlap the report. */
 const AMBER = '#a14a00';
 const GUIDE = '#c2185b';
 const HALO = '#e3f1f0';
@@ -18,13 +18,13 @@ interface Area {
   height: number;
 }
 
-/** Where an element is taken hold of; `height` is how far down it reaches. A line is too thin to be hit by itself. */
+/** The area in which an element can be clicked. A line is too thin to be hit, so its area is higher than the line. */
 export function hitArea({ kind, x, y, w }: LetterheadElement, height: number): Area {
   const reach = kind === 'line' ? 6 * PX : 0;
   return { x, y: y - reach, width: Math.max(0, w), height: Math.max(0, height + 2 * reach) };
 }
 
-// `dot` is a screen pixel in points, so that every mark looks the same at each zoom.
+// In this file, `dot` is the size of a screen pixel in points. It keeps the marks equally thin at every zoom.
 
 export function PageEdges({ design: { headerHeight, footerHeight }, dot }: { design: LetterheadDesign; dot: number }) {
   const footerTop = PAGE_HEIGHT - footerHeight;
@@ -68,7 +68,7 @@ function Edge({ at, textAt, words, dot }: { at: number; textAt: number; words: s
 
 type HandleProps = Area & { el: LetterheadElement; dot: number; selected: boolean; overReport: boolean };
 
-/** What holds the handles hears what is done to them, so that only the one that moves is drawn again. */
+/** The clickable area of an element. It has no event handlers of its own, so that a drag redraws only the handle that moves. */
 export const Handle = memo(function Handle({ el, dot, selected, overReport, ...area }: HandleProps) {
   return (
     <rect
@@ -80,13 +80,13 @@ export const Handle = memo(function Handle({ el, dot, selected, overReport, ...a
       aria-pressed={selected}
       fill="transparent"
       {...(overReport && { stroke: AMBER, strokeWidth: 1.5 * dot, strokeDasharray: `${3 * dot} ${2 * dot}` })}
-      // The selected one has its own outline.
+      // The selected element already has an outline, so its handle needs no focus ring.
       className={classes(el.locked ? 'cursor-default' : 'cursor-move', selected && 'outline-none')}
     />
   );
 });
 
-/** The outline of the selected element, with the corner by which it is resized. */
+/** The outline of the selected element, with a corner to resize it. */
 export function Selection({ el: { id, locked }, area, dot }: { el: LetterheadElement; area: Area; dot: number }) {
   const gap = 4 * dot;
   const side = 11 * dot;
@@ -127,7 +127,7 @@ export function Selection({ el: { id, locked }, area, dot }: { el: LetterheadEle
   );
 }
 
-/** Which element the pointer or the keyboard is on, and whether by its corner. */
+/** Finds the element to which an event's target belongs, and whether the target is the corner that resizes it. */
 export function heldBy(target: EventTarget, { elements }: LetterheadDesign) {
   if (!(target instanceof SVGElement)) return null;
   const { handle, resize } = target.dataset;
@@ -135,7 +135,7 @@ export function heldBy(target: EventTarget, { elements }: LetterheadDesign) {
   return el ? { el, byCorner: resize !== undefined } : null;
 }
 
-/** The keyboard goes on with the element. */
+/** Gives the focus to the handle of an element. */
 export function focusHandle(page: Element | null, id: string) {
   const handles = page?.querySelectorAll<SVGElement>('[data-handle]') ?? [];
   [...handles].find(({ dataset }) => dataset.handle === id)?.focus();

@@ -6,18 +6,18 @@ import { PREPRINTED_NOTE } from './designer-page.tsx';
 
 type PagePanelProps = {
   design: LetterheadDesign;
-  /** Where it prints now. */
+  /** What this letterhead is used for now: reports, invoices, both or neither. */
   inUse: LetterheadUses;
-  /** Where it is to print once it is used. */
+  /** What else it should be used for after the user presses "Use this". */
   ticked: LetterheadUses;
   busy: boolean;
-  /** How many elements lie over the report. */
+  /** The number of elements that overlap the report. */
   overReport: number;
   onChange: (design: LetterheadDesign, key: string | null) => void;
   onTick: (use: Use) => void;
 };
 
-/** The page itself, while no element is selected. */
+/** The panel for the whole page. It is shown while no element is selected. */
 export function PagePanel({ design, inUse, ticked, busy, overReport, onChange, onTick }: PagePanelProps) {
   const { headerHeight, footerHeight, preprinted } = design;
   return (

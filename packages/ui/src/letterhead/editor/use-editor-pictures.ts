@@ -13,15 +13,15 @@ const LOGO_UNREADABLE = 'Your logo couldn’t be read, so the set stays as it is
 type EditorPicturesInput = {
   api: Pick<Bridge, 'addLetterheadPicture'>;
   logo: Image | null;
-  /** As it is once an answer comes, however late. */
+  /** Returns the current design. It may have changed while a picture was uploaded. */
   designNow: () => LetterheadDesign;
   change: (design: LetterheadDesign, key: string | null) => void;
   select: (elementId: string) => void;
-  /** The designer's, one at a time. */
+  /** Runs the designer's requests, of which only one can run at a time. */
   requests: ReturnType<typeof useOneAtATime>;
 };
 
-/** The pictures of a design: added, replaced, and the lab's logo giving it its colours. */
+/** Adds and replaces the pictures of a design, and recolours the design to match the lab's logo. */
 export function useEditorPictures({ api, logo, designNow, change, select, requests }: EditorPicturesInput) {
   const { run, setProblem } = requests;
   const [matching, setMatching] = useState(false);

@@ -1,4 +1,4 @@
-// The letterhead in the designer: the design on screen with its history, and the requests that save it and put it in use.
+// The state of a letterhead in the designer: its design with the undo history, and the requests that save it and put it in use.
 import {
   type Image,
   LETTERHEAD_LOGO,
@@ -28,7 +28,7 @@ const NONE_TICKED: LetterheadUses = { reports: false, invoices: false };
 
 const savedOf = ({ hasDraft }: LetterheadDetail): Saved => (hasDraft ? 'draft' : 'none');
 
-/** A value whose newest state an answer can work on, however late it comes. */
+/** A state whose newest value can also be read after a request, through `latest`. */
 function useLatest<Value>(first: () => Value) {
   const [value, setValue] = useState(first);
   const latest = useRef(value);
@@ -44,12 +44,12 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const detail = useLatest(() => opened);
   const history = useLatest<EditingState>(() => startEditing(opened.document));
   const name = useLatest(() => opened.name);
-  /** What the server may hold without anyone else's doing: the design last answered, and what was sent since. */
+  /** The designs that the server can have without anyone else's change: the last one it returned, and those sent since. */
   const known = useRef([opened.document]);
   const [saved, setSaved] = useState(() => savedOf(opened));
   const [selected, select] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NONE_TICKED);
-  /** With the draft that is being saved. */
+  /** The design and name that are being saved, or null. */
   const [sent, setSent] = useState<{ design: LetterheadDesign; name: string } | null>(null);
   const requests = useOneAtATime(error => problemText(error, LETTERHEAD_PROBLEMS));
   const { run, busy, problem, setProblem } = requests;
@@ -68,7 +68,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const learnUse = ({ currentVersion, versions, hasDraft, inUse }: LetterheadDetail) =>
     learn({ currentVersion, versions, hasDraft, inUse });
 
-  /** False, with the text selected, when one names a field that no document can fill. */
+  /** Checks all texts for unknown fields. If there is one, it selects that text, shows a message and returns false. */
   function checkFields(): boolean {
     for (const el of history.latest.current.design.elements) {
       const [unknown] = el.kind === 'text' ? unknownFields(el.text) : [];
@@ -85,7 +85,10 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     if (wanted !== null) learn({ name: (await api.changeLetterhead(id, { name: wanted })).name });
   }
 
-  /** Tells once of a design that someone else has saved meanwhile. Answers whether there was one: the next press replaces it. */
+  /**
+   * Finds out whether someone else has saved another design, and tells the user once. Returns true in that case; the next save
+   * replaces that design.
+   */
   async function tellOfNewer(): Promise<boolean> {
     const newer = await api.getLetterhead(id);
     const { document, draftSavedBy, versions } = newer;
@@ -101,7 +104,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
 
   async function sendDraft() {
     const sent = history.latest.current.design;
-    // An answer may be lost after the draft was saved.
+    // The server may save the draft even if its response is lost.
     known.current = [...known.current, sent];
     known.current = [(await api.saveLetterheadDraft(id, sent)).document];
     if (history.latest.current.design === sent) history.put(markSaved(history.latest.current));
@@ -115,7 +118,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
       used = await api.useLetterhead(id);
     } catch (error) {
       if (codeOf(error) !== 'NO_DRAFT') throw error;
-      // The answer to an earlier press was lost: the version is there.
+      // The response to an earlier request was lost, but the server has already made this version from the draft.
       used = await api.getLetterhead(id);
     }
     learnUse(used);
@@ -123,7 +126,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   }
 
   async function switchUses(wanted: readonly Use[]) {
-    // Read anew: another computer may have moved the other use since this was opened.
+    // Another computer may have changed the other use since this letterhead was opened, so the list is loaded again.
     const { letterheads: before } = await api.listLetterheads();
     const { letterheads } = await api.setLetterheadUses(usesRequest(before, id, use => wanted.includes(use)));
     const { inUse } = detail.latest.current;
@@ -172,7 +175,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     setName: name.put,
     saved,
     unsaved,
-    /** All that is unsaved is on its way. */
+    /** Whether everything unsaved is being saved now. */
     isSending: sent?.design === design && sent.name === name.value,
     canUse: unsaved || detail.value.hasDraft || anyTicked,
     change,

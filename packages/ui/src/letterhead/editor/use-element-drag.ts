@@ -6,31 +6,31 @@ import { moveBy, resizeBy } from './drag.ts';
 import { replaceElement } from './elements.ts';
 import { focusHandle, heldBy } from './page-marks.tsx';
 
-/** In pixels of the page at full size: a press that shakes by less is no drag. */
+/** A pointer that moves less than this while pressed is clicking, not dragging. In pixels of the page at full size. */
 const DRAG_START = 2;
 
 interface Drag {
   pointerId: number;
-  /** Resizes it. */
+  /** Whether the drag resizes the element, and doesn't move it. */
   byCorner: boolean;
   startX: number;
   startY: number;
-  /** The element as it was when it was pressed: every movement counts from there. */
+  /** The element as it was when it was pressed. The distance is always measured from there. */
   origin: LetterheadElement;
   moved: boolean;
 }
 
 type DragOptions = {
   design: LetterheadDesign;
-  /** Pixels on screen to one of the page at full size. */
+  /** The size of the page on screen, divided by its full size. */
   scale: number;
-  /** No element can be held. */
+  /** Whether dragging is turned off. */
   off: boolean;
   onSelect: (id: string) => void;
   onChange: (design: LetterheadDesign, key: string) => void;
 };
 
-/** Moves and resizes elements by the pointer. Its handlers stand on what holds the handles. */
+/** Moves and resizes elements with the pointer. The handlers belong on the parent of all element handles. */
 export function useElementDrag({ design, scale, off, onSelect, onChange }: DragOptions) {
   const drag = useRef<Drag | null>(null);
   const [guide, setGuide] = useState<number | null>(null);
@@ -49,7 +49,7 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
     const held = heldBy(event.target, design);
     if (!held) return;
     const { el: origin, byCorner } = held;
-    // The bare page under it would take the selection away.
+    // Without this, the page below would also get the click and clear the selection.
     event.stopPropagation();
     onSelect(origin.id);
     if (origin.locked || event.button !== 0) return;
@@ -58,7 +58,7 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
     drag.current = { pointerId, byCorner, startX, startY, origin, moved: false };
   }
 
-  /** The corner takes no keys: they are for the element's own handle. */
+  /** Clicking the resize corner gives the focus to the element's own handle, which reacts to the arrow keys. */
   function passFocus(event: MouseEvent) {
     const held = heldBy(event.target, design);
     if (!held?.byCorner) return;
@@ -69,7 +69,7 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
   function move(event: PointerEvent) {
     const held = drag.current;
     if (!held || event.pointerId !== held.pointerId) return;
-    // Let go where this window could not see it.
+    // The button was released outside of the window, which gets no event for that.
     if (event.buttons === 0) {
       drop();
       return;
@@ -82,11 +82,11 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
     const change = held.byCorner ? resizeBy : moveBy;
     const { el, guide: snapped } = change(held.origin, (dx * PX) / scale, (dy * PX) / scale);
     setGuide(snapped);
-    // Only its place and size: a picture that arrived meanwhile stays.
+    // Only the position and size are changed, since a picture may have been replaced during the drag.
     const now = design.elements.find(({ id }) => id === el.id);
     if (!now) return;
     const moved = replaceElement(design, { ...now, x: el.x, y: el.y, w: el.w, h: el.h });
-    // Drawn at once: an arrow key pressed right after the drag starts from where the element was let go.
+    // Rendered immediately, so that an arrow key pressed right after the drag moves the element from its new place.
     flushSync(() => onChange(moved, `drag:${el.id}`));
   }
 
@@ -109,7 +109,7 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
   };
 }
 
-/** A pointer that is gone can be neither caught nor let go, and then there is nothing to do. */
+/** Runs a capture or release of the pointer. The browser throws an error if that pointer is gone, which can be ignored. */
 function whileHeld(capture: () => void): void {
   try {
     capture();
