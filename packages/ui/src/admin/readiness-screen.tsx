@@ -9,7 +9,10 @@ import { useChange } from '../records/use-change.ts';
 import { type Readiness, type ReadinessStep, readReadiness } from './readiness.ts';
 import { ReadinessBar } from './readiness-bar.tsx';
 
-/** Applies the change to the marks that the server has now, since other computers change them too. */
+/**
+ * Changes which steps are marked as done. The change is applied to the marks that the server has now, since other computers
+ * change them too.
+ */
 export async function saveMarks(
   api: Pick<Bridge, 'getSettings' | 'saveSettings'>,
   change: (marks: LabReadiness) => LabReadiness,

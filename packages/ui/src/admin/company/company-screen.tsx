@@ -28,7 +28,7 @@ type CompanyScreenProps = {
   shell: ShellLink;
   /** The lab that this computer belongs to. */
   homeLabId: string | null;
-  /** The lab that the online screens act in. */
+  /** The lab whose data the user manages online. Company admins can choose another one than this computer's. */
   actingLabId: string | null;
   /** Called after a lab was added or renamed, so that the lab picker reloads its list. */
   onLabsChanged: () => void;

@@ -25,7 +25,7 @@ export type LabComputersScreenProps = {
   api: Bridge;
   loggedInOffline: boolean;
   shell: ShellLink;
-  /** The lab that the online screens act in. */
+  /** The lab whose data the user manages online. Company admins can choose another one than this computer's. */
   actingLabId: string | null;
 };
 

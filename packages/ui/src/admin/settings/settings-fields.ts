@@ -127,8 +127,8 @@ export function typedDetails(typed: SettingsFields): LabDetails {
 }
 
 /**
- * Merges the typed address lines into the address that the server has now. If someone else has changed the address since it was
- * loaded, each typed line replaces the line that it was typed over, even if that line has moved. Blank lines are removed.
+ * Merges the typed address lines into the address that the server has now. If someone else has changed the address, each typed
+ * line replaces the line that it was typed over, even if that line has moved. Blank lines are removed.
  */
 function addressOver(changes: Changes, read: SettingsFields, now: readonly string[]): string[] {
   const known = linesOf(read);

@@ -14,6 +14,7 @@ export const rupeesText = (paise: number): string => (paise / 100).toFixed(2);
 const left = (label: string) => ({ label, align: 'left' as const });
 const right = (label: string) => ({ label, align: 'right' as const });
 
+/** Builds the lab's price list as a spreadsheet file. */
 export function priceListOut(
   tests: readonly ListedCatalogTest[],
   departments: ReadonlyMap<string, string>,
@@ -45,6 +46,7 @@ type RateLine = {
   fromDay: string | null;
 };
 
+/** Builds the list of the outlabs' rates as a spreadsheet file. */
 export function rateListOut(lines: readonly RateLine[], format: ListFormat, today: string): TableFile {
   return {
     fileName: `Outlab rates ${today}`,
@@ -155,6 +157,7 @@ function readList<Name extends string, Row extends object>(
 export type PriceRow = PriceListRequest['rows'][number];
 export type RateRow = RateListRequest['rows'][number];
 
+/** Reads the rows of an imported price list. */
 export const priceRowsIn = (rows: readonly (readonly string[])[]): ReadList<PriceRow> =>
   readList(rows, PRICE_COLUMNS, cell => {
     const shortCode = cell('shortCode');
@@ -163,6 +166,7 @@ export const priceRowsIn = (rows: readonly (readonly string[])[]): ReadList<Pric
     return pricePaise === null ? `${shortCode}: the price is not an amount in rupees.` : { shortCode, pricePaise };
   });
 
+/** Reads the rows of an imported list of outlab rates. */
 export const rateRowsIn = (rows: readonly (readonly string[])[], today: string): ReadList<RateRow> =>
   readList(rows, RATE_COLUMNS, cell => {
     const shortCode = cell('shortCode');

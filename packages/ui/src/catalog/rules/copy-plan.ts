@@ -16,6 +16,7 @@ export const activeRules = (test: RulesHolder, code: string): LabRule[] => param
 
 const rules = (number: number) => count(number, 'rule', 'rules');
 
+/** Describes what copying the rules does to one parameter. */
 export function stepText(step: CopyStep, source: RulesHolder, target: RulesHolder): string {
   const { code } = step;
   if (step.outcome === 'copy') {

@@ -71,6 +71,7 @@ type RulesCheck = {
 const NOT_A_NUMBER = 'Type numbers only, such as 18 or 4.5.';
 const OVERLAP = 'Covers the same sex and age as another rule.';
 
+/** Checks the typed rules. Returns those that can be read, and the error messages of the rows. */
 export function check(rows: readonly RuleRow[], editsConditions: boolean): RulesCheck {
   const read = rows.map(row => readRow(row, editsConditions));
   const rules = read.flatMap(one => ('rule' in one ? [one.rule] : []));

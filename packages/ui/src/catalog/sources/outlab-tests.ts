@@ -32,6 +32,7 @@ export type OutlabTest = {
 
 export type OutlabCosts = { outlab: VendorChoice; costs: readonly VendorTestCost[] };
 
+/** Groups the outlabs' costs by test, and adds the lab's price of each test. */
 export function testsOf(byOutlab: readonly OutlabCosts[], catalog: readonly CatalogTest[]): OutlabTest[] {
   const lines = byOutlab.flatMap(({ outlab, costs }) => costs.map(line => ({ outlab, line })));
   const ids = [...new Set(lines.map(({ line }) => line.testId))];
@@ -63,6 +64,7 @@ export function testsOf(byOutlab: readonly OutlabCosts[], catalog: readonly Cata
 export const profitOf = ({ pricePaise }: OutlabTest, { costPaise }: OutlabSource): number | null =>
   pricePaise === null || costPaise === null ? null : pricePaise - costPaise;
 
+/** Formats an amount with its sign, as in "+₹150". */
 export const signed = (paise: number): string => `${paise < 0 ? '−' : '+'}${formatRupees(Math.abs(paise))}`;
 
 /** Sorts the outlabs of a test by the lab's profit, the highest first. */

@@ -26,6 +26,7 @@ export function vendorsIn(setup: Vendors | null, key: string): VendorChoice[] {
 /** For users who may not add vendors, the bridge has no `saveVendor`. Forms then don't offer to add an outlab or a supplier. */
 export type SourceBridge = Omit<Bridge, 'saveVendor'> & { readonly saveVendor?: Bridge['saveVendor'] | undefined };
 
+/** Removes `saveVendor` from the bridge if the user may not add vendors. */
 export const vendorMakingAs = (api: Bridge, makesVendors: boolean): SourceBridge =>
   makesVendors ? api : Object.create(api, { saveVendor: { value: undefined } });
 

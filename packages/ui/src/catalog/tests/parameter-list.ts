@@ -36,6 +36,7 @@ export const reportOrder = (parameters: readonly CatalogParameter[]): PlacedPara
     .sort((a, b) => a.parameter.order - b.parameter.order)
     .map((placed, position) => ({ ...placed, position }));
 
+/** Adds an empty parameter, which comes last on the report. */
 export const added = (parameters: readonly CatalogParameter[]): CatalogParameter[] => [
   ...parameters,
   blankParameter(Math.max(0, ...parameters.map(({ order }) => order)) + 1),
