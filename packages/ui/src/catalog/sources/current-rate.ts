@@ -12,6 +12,9 @@ export function currentRate<Line extends Dated>(lines: readonly Line[], sourceId
   return ofSource.findLast(({ fromDay }) => fromDay <= today) ?? ofSource[0];
 }
 
-/** What the test costs at this place today, in paise, or null if no cost is recorded there. */
+/**
+ * What the test costs at this place today, in paise. If only a future cost is recorded there, returns that one; null if there is
+ * none.
+ */
 export const costNow = (lines: readonly TestSourceRateLine[], sourceId: string): number | null =>
   currentRate(lines, sourceId, localToday())?.costPaise ?? null;
