@@ -1,4 +1,7 @@
-/** A refused rule or command: the code is for programs and crosses to the window, the message is for people and stays here. */
+/**
+ * The error of a refused rule or command. Only the code is sent to the window; the message is for developers and stays in the
+ * back end.
+ */
 export class DomainError extends Error {
   override readonly name: string = 'DomainError';
   readonly code: string;

@@ -17,7 +17,7 @@ test.each<[string, Names, boolean]>([
   ['അവൻ', ['അവന\u0D4D\u200D'], true],
   ['', ['', null, undefined], false],
   ['  ', [' '], false],
-])('%j names what is called %j: %s', (typed, names, is) => expect(isNamed(typed, names)).toBe(is));
+])('the typed text %j is a full name among %j: %s', (typed, names, is) => expect(isNamed(typed, names)).toBe(is));
 
 test.each<[string, Names, boolean]>([
   ['NAIR', ['Meera Nair'], true],
@@ -28,9 +28,9 @@ test.each<[string, Names, boolean]>([
   ['meera  nair', ['Meera Nair'], true],
   ['meera rao', ['Meera', 'Rao'], false],
   ['', [null], true],
-])('%j is a part of %j: %s', (typed, names, is) => expect(isPartOf(typed, names)).toBe(is));
+])('the typed text %j is part of a name among %j: %s', (typed, names, is) => expect(isPartOf(typed, names)).toBe(is));
 
-test('those named whole come first, by code before by another name, and the rest keep their order', () => {
+test('records with the typed text as a full name come first, those with it as their code before others', () => {
   const rows = [
     ['HBA1C', 'Glycated'],
     ['CBC', 'Blood count', 'Hb'],

@@ -1,15 +1,21 @@
-// People type by heart. What is typed whole, a code, a name or a phone, means the record that is called so, before all others that
-// only hold the text. Every box that looks something up goes by this.
+// Matches typed text with the names of records. A record whose full code, name or phone was typed comes before records that only
+// contain the text. Every search box uses this rule.
 import { phoneDigits } from './patients/phone.ts';
 import { searchForm } from './patients/search-form.ts';
 
-/** What a record is called, first of all by its code, or where it has none by its name. */
+/** The names of a record. The first is its code, or its name if it has no code. */
 export type Names = readonly (string | null | undefined)[];
 
-/** A name as names are compared: in any case, however its letters and gaps were written. */
+/**
+ * Converts a name to the form in which names are compared. It ignores letter case, extra spaces and different encodings of the
+ * same letter.
+ */
 export const nameForm = (text: string): string => searchForm(text).trim().toLowerCase();
 
-/** Tells the names that the typed text is: neither case nor outer spaces count, and of a phone only its digits. */
+/**
+ * Returns a function that checks whether a name equals the typed text. Letter case and outer spaces are ignored, and phones are
+ * compared by their digits only.
+ */
 function sameAs(typed: string): (name: string) => boolean {
   const digits = phoneDigits(typed);
   if (digits !== null) return name => phoneDigits(name) === digits;
@@ -17,19 +23,22 @@ function sameAs(typed: string): (name: string) => boolean {
   return name => wanted !== '' && nameForm(name) === wanted;
 }
 
-/** Whether the typed text is one of the names, whole. */
+/** Whether the typed text is one of the names in full. */
 export function isNamed(typed: string, names: Names): boolean {
   const isIt = sameAs(typed);
   return names.some(name => name && isIt(name));
 }
 
-/** Whether one of the names holds the typed text; each holds an empty one. */
+/** Whether one of the names contains the typed text. Every name contains an empty text. */
 export function isPartOf(typed: string, names: Names): boolean {
   const wanted = nameForm(typed);
   return names.some(name => nameForm(name ?? '').includes(wanted));
 }
 
-/** Those that the typed text names come first, and of them those that it is the first name of; else the order stays. */
+/**
+ * Moves records to the front if the typed text is one of their names in full, first those whose first name it is. Otherwise the
+ * order stays the same.
+ */
 export function namedFirst<Row>(rows: readonly Row[], typed: string, namesOf: (row: Row) => Names): Row[] {
   const isIt = sameAs(typed);
   const ranks = Map.groupBy(rows, row => {

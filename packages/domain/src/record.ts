@@ -1,13 +1,13 @@
-/** Whether loosely typed input has fields to look at; each field is still of any kind. */
+/** Whether an unknown value is an object, so that its fields can be read. The fields may still have any type. */
 export function isObject(value: unknown): value is Readonly<Record<string, unknown>> {
   return typeof value === 'object' && value !== null;
 }
 
-/** What a table of words holds under a key from outside; "constructor" names no entry of it. */
+/** Looks up a key that came from outside. Unlike `table[key]`, it finds no inherited properties such as "constructor". */
 export function ownValue<Value>(table: Readonly<Record<string, Value>>, key: string): Value | undefined {
   return Object.hasOwn(table, key) ? table[key] : undefined;
 }
 
-/** What to call each record; none where the list isn't there. */
+/** Maps the id of each record to its name. A missing list gives an empty map. */
 export const namesById = (records: readonly { id: string; name: string }[] = []): ReadonlyMap<string, string> =>
   new Map(records.map(({ id, name }) => [id, name]));

@@ -1,16 +1,18 @@
-// How much a person may write, and how much is kept of what the lab's server sends.
+// The maximum lengths of texts that users type, and of texts that are kept from the lab's server.
 
-/** A reason or note given for a change. */
+/** The maximum length of a reason or note for a change. */
 export const REASON_MAX = 500;
 
-/** A patient's details. */
+/** The maximum lengths of a patient's details. */
 export const PATIENT_MAX = { name: 200, phone: 50, address: 500 } as const;
 
-/** One value of a test. */
+/** The maximum length of one value of a test. */
 export const VALUE_MAX = 500;
 
-/** What is remarked on a test. */
+/** The maximum length of the remark on a test. */
 export const REMARK_MAX = 2000;
 
-/** A person's name, phone or address from the lab's server: with one of millions of letters lists stand still. */
+/**
+ * The maximum length of a name, phone or address from the lab's server. A text with millions of letters would freeze the lists.
+ */
 export const LOGGED_TEXT_MAX = 10_000;

@@ -1,10 +1,10 @@
-// Whether a person may work on this computer while the lab's server cannot be reached.
+// Decides whether a person may work on this computer while the lab's server cannot be reached.
 import { DAY_MS } from '../calendar/days.ts';
 
 export interface OfflineLoginInput {
-  /** This person's last online login on this computer, by its own clock or the server's, whichever was behind. */
+  /** When this person last logged in online on this computer: the earlier of the computer's time and the server's. */
   lastOnlineLoginAt: string;
-  /** The latest instant this computer has ever seen; empty when none is stored. */
+  /** The latest time that this computer has ever recorded; empty if none is stored. */
   latestSeenAt: string;
   /** The computer's own clock. */
   now: string;
@@ -21,7 +21,7 @@ export function offlineLoginDecision(input: OfflineLoginInput): OfflineLoginDeci
   const latestSeen = Date.parse(input.latestSeenAt);
   const now = Date.parse(input.now);
   if ([lastOnline, latestSeen, now].some(Number.isNaN)) return { allowed: false, reason: 'window-expired' };
-  // Without this, setting the clock back again and again would stretch the window without end.
+  // Without this check, users could set the clock back again and again, and work offline without end.
   if (latestSeen - now > CLOCK_ALLOWANCE_MS) return { allowed: false, reason: 'clock-behind' };
 
   const sinceLogin = Math.max(now, latestSeen) - lastOnline;

@@ -1,7 +1,10 @@
-// Who may do what, as requests ask it. The window's requests and the lab's server check the same sets.
+// The permissions that each request needs. The application and the lab's server check the same sets.
 import { hasAnyPermission, hasPermission, type Permission, TEST_COST_READERS } from './permissions.ts';
 
-/** A list is met by any one of its permissions; the other form by each of `all` and, for each list in `any`, one of it. */
+/**
+ * The permissions that a request needs. A plain list needs any one of its permissions. The object form needs every permission in
+ * `all`, and at least one from each list in `any`.
+ */
 export type PermissionNeed = readonly Permission[] | { all: readonly Permission[]; any?: readonly (readonly Permission[])[] };
 
 export function holds(permissions: readonly string[], need: PermissionNeed): boolean {
@@ -55,7 +58,7 @@ export const PERMISSION_SETS = {
   equipmentReaders: ['catalog-tests.manage', 'lab-settings.manage', 'lab-test-sources.change', 'voucher-entries.manage'],
   equipmentWriters: ['catalog-tests.manage', 'lab-settings.manage'],
   clientSetup: { all: ['clients.manage', 'lab-settings.manage'] },
-  /** The readers of any report that tables are built from. */
+  /** Permissions that let a user see at least one of the reports that can be printed or exported as tables. */
   tableReaders: [
     'finance-reports.view',
     'voucher-entries.manage',
@@ -68,7 +71,7 @@ export const PERMISSION_SETS = {
   patientInvoicePrinters: ['patient-invoice-reports.print', 'patient-invoices.manage'],
 } as const satisfies Record<string, PermissionNeed>;
 
-/** The people who may change prices or outlab rates, and so read and write files of them. */
+/** Users with any of these permissions may import and export table files, such as price lists and outlab rates. */
 export const TABLE_FILE_USERS = [
   'catalog-tests.manage',
   'lab-settings.manage',

@@ -1,4 +1,4 @@
-/** Every permission, as a company's administrators hold them in every lab. */
+/** Every permission there is. A company's administrators hold all of them in every lab. */
 export const ALL_PERMISSIONS = [
   'patients.read',
   'patients.write',
@@ -28,7 +28,10 @@ export const ALL_PERMISSIONS = [
   'sync-conflicts.resolve',
 ] as const;
 
-/** A right that this version names. What people hold is read as any text, since a newer server may grant others. */
+/**
+ * A permission that this version of the program knows. A user's own permissions are plain strings, since a newer server may grant
+ * others.
+ */
 export type Permission = (typeof ALL_PERMISSIONS)[number];
 
 export function hasPermission(granted: readonly string[], needed: Permission): boolean {
@@ -39,7 +42,7 @@ export function hasAnyPermission(granted: readonly string[], needed: readonly Pe
   return needed.some(permission => hasPermission(granted, permission));
 }
 
-/** Who may see what tests cost: the people who set a source's rates and those who pay its vendor. */
+/** Permissions that let a user see what tests cost the lab. Their holders set the sources' rates or pay the vendors. */
 export const TEST_COST_READERS = ['lab-settings.manage', 'voucher-entries.manage'] as const satisfies Permission[];
 
 export function seesTestCosts(granted: readonly string[]): boolean {

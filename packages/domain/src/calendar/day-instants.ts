@@ -1,4 +1,4 @@
-// The instants between which a lab's days lie.
+// Finds the instants at which a lab's calendar days begin and end.
 import { DAY_MS, parseDay, utcMs } from './days.ts';
 import { localParts } from './zoned-time.ts';
 
@@ -12,24 +12,24 @@ export function zoneOffset(at: Date, timeZone: string): number {
 }
 
 /**
- * The instant at which the clocks of a time zone show a reading, given as the milliseconds of the same reading in UTC. One that
- * they skip or show twice lands on the side of the change that the first estimate falls on.
+ * Converts local time in a time zone to an instant. `wallClock` is the local time in milliseconds, as if it were UTC. A time that
+ * daylight saving skips or repeats may land on either side of the change.
  */
 export function instantAt(wallClock: number, timeZone: string): Date {
   const guess = new Date(wallClock - zoneOffset(new Date(wallClock), timeZone));
   return new Date(wallClock - zoneOffset(guess, timeZone));
 }
 
-/** The first instant of a lab day. */
+/** The instant at which a calendar day begins in a time zone. */
 export function dayStart(day: string, timeZone: string): Date {
   const { year, month, day: dayOfMonth } = parseDay(day);
   const midnight = utcMs(year, month, dayOfMonth);
   const start = instantAt(midnight, timeZone);
-  // Where the clock skips midnight, one of two estimates still lies on the day before.
+  // Where daylight saving skips midnight, one of the two estimates still lies on the day before. The later one is right.
   return new Date(Math.max(start.getTime(), midnight - zoneOffset(start, timeZone)));
 }
 
-/** The first and the last instant of a run of lab days. */
+/** The first and the last instant of a range of calendar days. */
 export function rangeInstants({ from, to }: { from: string; to: string }, timeZone: string): { from: string; to: string } {
   const after = new Date(Date.parse(to) + DAY_MS).toISOString().slice(0, 10);
   return {

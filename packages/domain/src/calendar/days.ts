@@ -1,4 +1,4 @@
-// Calendar days as `YYYY-MM-DD` texts. All arithmetic runs on UTC midnights, so no time zone or daylight saving enters it.
+// Calendar days as `YYYY-MM-DD` texts. All arithmetic uses UTC midnights, so time zones and daylight saving can't affect it.
 
 export const DAY_MS = 86_400_000;
 
@@ -9,7 +9,7 @@ export interface CalendarDay {
   day: number;
 }
 
-/** Splits a well-formed day; checks nothing. */
+/** Splits a day such as "2026-11-08" into numbers, without checking its format. */
 export function parseDay(day: string): CalendarDay {
   const [year, month, dayOfMonth] = day.split('-').map(Number) as [number, number, number];
   return { year, month, day: dayOfMonth };
@@ -19,7 +19,7 @@ export function isoDay({ year, month, day }: CalendarDay): string {
   return `${String(year).padStart(4, '0')}-${String(month).padStart(2, '0')}-${String(day).padStart(2, '0')}`;
 }
 
-/** The UTC midnight that begins a day; months count from 1. */
+/** The UTC midnight that begins a day, in milliseconds. Months count from 1. */
 export function utcMs(year: number, month: number, day: number): number {
   return Date.UTC(year, month - 1, day);
 }

@@ -1,4 +1,4 @@
-// The wall clock of an instant in a named time zone: what day and what minute it is for the lab.
+// Finds the local date and time of an instant in a named time zone.
 import { type CalendarDay, isoDay } from './days.ts';
 
 export interface LocalParts extends Readonly<CalendarDay> {
@@ -7,7 +7,8 @@ export interface LocalParts extends Readonly<CalendarDay> {
   readonly minute: number;
 }
 
-// Making a formatter costs fifty times what using one does, and lists ask for thousands of days.
+// Creating a formatter takes fifty times as long as using it, and lists format thousands of dates. So the formatters are cached
+// by time zone.
 const clocks = new Map<string, Intl.DateTimeFormat>();
 
 function clockOf(timeZone: string): Intl.DateTimeFormat {
@@ -28,7 +29,7 @@ function clockOf(timeZone: string): Intl.DateTimeFormat {
   return clock;
 }
 
-/** Whether this computer can tell the time there; a zone may be newer than it. */
+/** Whether this computer knows the time zone. A zone may be newer than the computer's time zone data. */
 export function knowsTimeZone(timeZone: string): boolean {
   try {
     clockOf(timeZone);
@@ -39,10 +40,10 @@ export function knowsTimeZone(timeZone: string): boolean {
 }
 
 const MINUTE_MS = 60_000;
-/** Before 1973 some zones were seconds off the minute. */
+/** Before 1973 some time zones were seconds off the full minute, so older times aren't cached by the minute. */
 const FIRST_KEPT = Date.UTC(1973, 0);
 const MOST_KEPT = 10_000;
-/** By zone and minute: a list says each of its times in several ways, and again whenever it is drawn. */
+/** Cached local times by time zone and minute, since lists format the same times again and again. */
 const kept = new Map<string, Map<number, LocalParts>>();
 
 export function localParts(instant: Date | string, timeZone: string): LocalParts {
@@ -62,10 +63,10 @@ export function localParts(instant: Date | string, timeZone: string): LocalParts
 }
 
 function readClock(at: Date, timeZone: string): LocalParts {
-  // Reading the numbers off the text takes half the time of asking for the parts.
+  // Reading the numbers from the formatted text takes half the time of `formatToParts`.
   const numbers = clockOf(timeZone).format(at).match(/\d+/g) ?? [];
   const [month, day, year, hour, minute] = numbers.map(Number) as [number, number, number, number, number];
-  // Some time zone services print midnight as 24.
+  // Some versions of `Intl` print midnight as hour 24.
   return { year, month, day, hour: hour % 24, minute };
 }
 

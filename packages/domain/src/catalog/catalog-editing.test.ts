@@ -8,10 +8,10 @@ describe('copying rules', () => {
 
   test.each([
     ['into a parameter without rules', hb, { ...hb, unit: ' G/DL', rules: [] }, false, { outcome: 'copy', replaces: 0 }],
-    ['over a suggestion', hb, { ...hb, rules: rules(1, false) }, false, { outcome: 'keep', reason: 'has-own-rules' }],
-    ['over rules, as asked', hb, { ...hb, rules: rules(3) }, true, { outcome: 'copy', replaces: 3 }],
+    ['over an unverified rule', hb, { ...hb, rules: rules(1, false) }, false, { outcome: 'keep', reason: 'has-own-rules' }],
+    ['over existing rules, when asked to replace them', hb, { ...hb, rules: rules(3) }, true, { outcome: 'copy', replaces: 3 }],
     [
-      'of rules among suggestions',
+      'of verified rules among unverified ones',
       { ...hb, rules: [...rules(1, false), ...rules(1)] },
       { ...hb, rules: [] },
       false,
@@ -19,13 +19,13 @@ describe('copying rules', () => {
     ],
     ['into another unit', hb, { ...hb, unit: 'g/L' }, true, { outcome: 'skip', reason: 'unit-differs' }],
     [
-      'of suggestions',
+      'of unverified rules only',
       { ...hb, rules: rules(2, false) },
       { ...hb, unit: 'g/L' },
       true,
       { outcome: 'skip', reason: 'no-rules-to-copy' },
     ],
-    ['of a code the target lacks', hb, { ...hb, code: 'HB2' }, true, { outcome: 'skip', reason: 'not-in-target' }],
+    ['of a parameter that the target lacks', hb, { ...hb, code: 'HB2' }, true, { outcome: 'skip', reason: 'not-in-target' }],
   ])('%s', (_, source, target, replace, step) => {
     expect(planRuleCopy([source], [target], { replace })).toEqual([{ code: 'HB', ...step }]);
   });
@@ -39,7 +39,7 @@ describe('a package', () => {
   ];
   const pkg = { id: 'p', active: true, pricePaise: 600, testIds: ['t2', 'old', 't1', 't2', 'gone'] };
 
-  test('is set against its active tests, each counted once', () => {
+  test('costs more than its active tests do separately, each counted once', () => {
     expect(packageChecks(pkg, tests, [])).toEqual({
       alonePaise: 500,
       aboveAlonePaise: 100,
@@ -49,7 +49,7 @@ describe('a package', () => {
     expect(packageChecks({ ...pkg, pricePaise: 500 }, tests, []).aboveAlonePaise).toBeNull();
   });
 
-  test('shares tests only with other packages on sale', () => {
+  test('is compared only with other active packages for shared tests', () => {
     const packages = [
       pkg,
       { id: 'off', active: false, testIds: ['t1'] },

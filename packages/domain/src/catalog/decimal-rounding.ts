@@ -3,11 +3,11 @@
  */
 export function roundHalfAwayFromZero(value: number, decimals: number): number {
   if (!Number.isFinite(value)) return value;
-  // 15 digits are what a double surely holds; the rest is noise, as in 0.15 * 3.
+  // A double holds 15 decimal digits reliably. Any further digits are noise, as in 0.15 * 3.
   const magnitude = Number(Math.abs(value).toPrecision(15));
   if (magnitude >= 1e21) return value;
 
-  // Below a millionth the shortest text would have an exponent.
+  // `String` writes numbers below a millionth with an exponent, so they are formatted by `toFixed`.
   const text = magnitude > 0 && magnitude < 1e-6 ? magnitude.toFixed(30) : String(magnitude);
   const [whole = '0', fraction = ''] = text.split('.');
   const kept = BigInt(whole + fraction.slice(0, decimals).padEnd(decimals, '0'));

@@ -24,7 +24,7 @@ describe('formulas', () => {
     expect(value(text, { HB: 14, A: 3, B: 0, NAN: Number.NaN })).toBe(expected);
   });
 
-  test('a result too large to write is no result', () => {
+  test('a formula whose result is too large for a number has no result', () => {
     expect(value('A * A', { A: 1e200 })).toBeNull();
   });
 
@@ -51,17 +51,17 @@ describe('formulas', () => {
     expect(() => parseFormula(text)).toThrow(expect.objectContaining({ code: 'INVALID_FORMULA', message }));
   });
 
-  test('brackets and minus signs nest to 32 levels together', () => {
+  test('brackets and minus signs may be nested 32 levels deep in total', () => {
     const nested = (levels: number) => `${'-('.repeat(levels / 2)}${'('.repeat(levels % 2)}1${')'.repeat(Math.ceil(levels / 2))}`;
     expect(value(nested(32))).toBe(1);
     expect(() => parseFormula(nested(33))).toThrow('The formula is nested deeper than 32 levels');
   });
 
-  test('names each input once, in the order met', () => {
+  test('lists each parameter code of a formula once, in the order of first use', () => {
     expect(formulaRefs(parseFormula('-(HB + hb) * MCV / (A - HB)'))).toEqual(['HB', 'MCV', 'A']);
   });
 
-  test('a formula written out with every bracket reads back as the same tree', async () => {
+  test('a formula written with all its brackets parses to the same tree', async () => {
     const write = (node: FormulaNode): string => {
       if (node.kind === 'num') return String(node.value);
       if (node.kind === 'ref') return node.code;
@@ -108,11 +108,11 @@ describe('rounding', () => {
     [0.0000006, 6, 0.000001],
     [1e21, 2, 1e21],
     [Number.POSITIVE_INFINITY, 2, Number.POSITIVE_INFINITY],
-  ])('%d to %i places is %d', (given, decimals, rounded) => {
+  ])('%d rounded to %i places is %d', (given, decimals, rounded) => {
     expect(roundHalfAwayFromZero(given, decimals)).toBe(rounded);
   });
 
-  test('a number of so many places is rounded to itself, and half of the next place goes away from zero', async () => {
+  test('numbers that already have that many places stay the same, and halves are rounded away from zero', async () => {
     await fc.assert(
       fc.property(fc.integer({ min: 0, max: 99_999_999 }), fc.integer({ min: 0, max: 5 }), (digits, decimals) => {
         const exact = Number(`${digits}e-${decimals}`);

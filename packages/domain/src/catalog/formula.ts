@@ -22,7 +22,7 @@ export type FormulaNode =
   | { kind: 'op'; op: Operator; left: FormulaNode; right: FormulaNode };
 
 export interface Formula {
-  /** As given, untrimmed. */
+  /** The formula as it was passed in, not trimmed. */
   text: string;
   ast: FormulaNode;
 }
@@ -33,12 +33,12 @@ function refuse(message: string): never {
   throw new DomainError('INVALID_FORMULA', message);
 }
 
-/** Makes codes typed in either letter case compare equal; whether the result is a code is not checked. */
+/** Trims a code and converts it to upper case, so that codes can be compared. It doesn't check that the code is valid. */
 export function normaliseCode(text: string): string {
   return text.trim().toUpperCase();
 }
 
-// Only the blank character is a space here: a tab or a line break is refused like any other stray character.
+// Only the space character may separate tokens. A tab or line break is refused like any other unknown character.
 const TOKEN = / +|(\d+(?:\.\d+)?)|([A-Za-z][A-Za-z0-9_]*)|([-+*/()])/y;
 
 export function tokenise(text: string): FormulaToken[] {
@@ -70,7 +70,7 @@ export function parseFormula(text: unknown): Formula {
   return { text, ast: parser.whole() };
 }
 
-/** Recursive descent; each bracket and each leading minus is one level deeper. */
+/** Parses a formula by recursive descent. Each bracket and each leading minus adds one level of nesting. */
 class Parser {
   readonly #tokens: readonly FormulaToken[];
   #next = 0;
@@ -116,7 +116,7 @@ class Parser {
     return inner;
   }
 
-  /** Moves past the next token when it is one of the symbols. */
+  /** Returns the next token and moves past it, if it is one of the given symbols. */
   #take<S extends FormulaSymbol>(...symbols: S[]): S | undefined {
     const token = this.#tokens[this.#next];
     const taken = token?.kind === 'sym' ? symbols.find(symbol => symbol === token.symbol) : undefined;
@@ -125,7 +125,7 @@ class Parser {
   }
 }
 
-/** The codes that a formula reads, once each, in the order they are first met. */
+/** The parameter codes that a formula uses, once each, in the order of first use. */
 export function formulaRefs(formula: Formula): string[] {
   const codes = new Set<string>();
   const visit = (node: FormulaNode): void => {
@@ -140,7 +140,7 @@ export function formulaRefs(formula: Formula): string[] {
   return [...codes];
 }
 
-/** Null when an input is missing or a divisor is zero: a missing input is never read as 0. */
+/** Calculates a formula. Returns null if an input is missing or a divisor is zero; a missing input never counts as 0. */
 export function evaluateNode(node: FormulaNode, values: FormulaValues): number | null {
   switch (node.kind) {
     case 'num':

@@ -1,6 +1,6 @@
 import { isNamed, type Names } from '../named.ts';
 
-/** A test or a package, by what people call it. */
+/** The names by which users find a test or a package. */
 export interface NamedItem {
   shortCode: string;
   name: string;
@@ -10,8 +10,8 @@ export interface NamedItem {
 export const itemNames = ({ shortCode, name, aliases = [] }: NamedItem): Names => [shortCode, name, ...aliases];
 
 /**
- * Whether the typed text is the code of something that is no longer in use, and names nothing that is: a box that adds then offers
- * nothing in its stead.
+ * Whether the text is the code of a retired test or package, and not a name of an active one. Search boxes then offer no other
+ * item instead.
  */
 export const isRetiredCode = (typed: string, items: readonly (NamedItem & { active: boolean })[]): boolean =>
   items.some(({ active, shortCode }) => !active && isNamed(typed, [shortCode])) &&

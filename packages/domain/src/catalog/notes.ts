@@ -1,9 +1,9 @@
-// When a result sets off a conditional note of its parameter.
+// Decides whether a result triggers a conditional note of its parameter.
 import type { NoteCondition } from '@orvane/contracts';
 
 export const PLAIN_DECIMAL = /^-?\d+(\.\d+)?$/;
 
-/** The number in an entered result; texts such as "<5", "1,200" or "Positive" have none. */
+/** Returns the number in an entered result, or null for texts such as "<5", "1,200" or "Positive". */
 export function numericValue(entered: string): number | null {
   const text = entered.trim();
   return PLAIN_DECIMAL.test(text) ? Number(text) : null;

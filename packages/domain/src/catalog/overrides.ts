@@ -1,4 +1,5 @@
-// The fields in which a lab's copy of a master test may differ from the master. A price is no part of a test's content.
+// The fields in which a lab's copy of a master test may differ from the master. The price isn't listed, since it isn't part of a
+// test's content.
 import type { CatalogParameter, CatalogTestContent } from '@orvane/contracts';
 
 export const TEST_FIELDS = [

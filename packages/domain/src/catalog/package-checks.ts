@@ -1,10 +1,11 @@
-// What to warn of when a package is edited: dearer than its tests alone, tests no longer sold, tests that other packages share.
+// Finds what to warn about when a package is edited: a price above that of its tests, inactive tests, and tests that other
+// packages contain too.
 import type { CatalogTest, Package } from '@orvane/contracts';
 
 export interface PackageChecks {
-  /** What its active tests cost when bought alone. */
+  /** The total price of the package's active tests when they are bought separately. */
   alonePaise: number;
-  /** How much more the package costs than that; null when it does not. */
+  /** How much more the package costs than its tests bought separately; null if it doesn't cost more. */
   aboveAlonePaise: number | null;
   inactiveTestIds: string[];
   overlaps: { packageId: string; testIds: string[] }[];

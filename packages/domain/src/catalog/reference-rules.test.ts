@@ -16,7 +16,7 @@ const rule = (id: string, given: Partial<ReferenceRule> = {}): ReferenceRule => 
 });
 
 describe('notes', () => {
-  test('a result has a number when it is a plain decimal', () => {
+  test('only a plain decimal counts as a numeric result', () => {
     expect([' 5.2 ', '-3', '007'].map(numericValue)).toEqual([5.2, -3, 7]);
     for (const text of ['+3', '.5', '5.', '1,200', '4e2', '<5', 'Positive', '', '٣']) expect(numericValue(text)).toBeNull();
   });
@@ -27,7 +27,7 @@ describe('notes', () => {
     [{ op: '<', value: 0 }, ['-0.1'], ['0', '']],
     [{ op: '<=', value: 0 }, ['0'], ['0.1', '<0']],
     [{ op: 'between', low: 10, high: 20 }, ['10', '20'], ['9.9', '20.1']],
-  ])('%j', (condition, sets, leaves) => {
+  ])('the condition %j triggers its note only for results that meet it', (condition, sets, leaves) => {
     for (const entered of sets) expect(noteApplies(condition, entered)).toBe(true);
     for (const entered of leaves) expect(noteApplies(condition, entered)).toBe(false);
   });
@@ -41,11 +41,11 @@ describe('marks', () => {
     ['11', 'normal'],
     ['3.99', 'low'],
     ['11.01', 'high'],
-  ])('%s is %s', (entered, status) => {
+  ])('the result %s is marked %s', (entered, status) => {
     expect(matchRule([rule('a')], man(30), entered)).toEqual({ status, ruleId: 'a' });
   });
 
-  test('a limit of 0 is a limit, a missing one is none', () => {
+  test('a limit of 0 is applied, and a missing limit is not', () => {
     expect(matchRule([rule('a', { low: 0, high: null })], man(30), '-1').status).toBe('low');
     expect(matchRule([rule('a', { low: null, high: 0 })], man(30), '1').status).toBe('high');
     expect(matchRule([rule('a', { low: null, high: null })], man(30), '-1000').status).toBe('normal');
@@ -64,12 +64,12 @@ describe('marks', () => {
     ['female', 14, 'anyone'],
     ['other', 14, 'anyone'],
     ['female', 18, undefined],
-  ] as const)('for a %s of %i years "%s" decides', (sex, age, ruleId) => {
+  ] as const)('a %s of %i years is judged by the rule "%s"', (sex, age, ruleId) => {
     const match = matchRule(children, { ...man(age), sex }, '5');
     expect(match).toEqual(ruleId ? { status: 'normal', ruleId } : { status: 'no-check' });
   });
 
-  test('suggestions and rules with a condition never mark, nor does a text', () => {
+  test('unverified rules and rules with a condition mark no result, and results in words get no mark', () => {
     const silent = [rule('a', { verified: false }), rule('b', { condition: 'fasting' }), rule('c', { condition: ' ' })];
     expect(matchRule(silent, man(30), '99')).toEqual({ status: 'no-check' });
     expect(matchRule([rule('a', { condition: '' })], man(30), '99').status).toBe('high');
@@ -98,12 +98,12 @@ test.each<[AgeEdge, AgeEdge, string]>([
 });
 
 test.each<[string, Partial<ReferenceRule>, Partial<ReferenceRule>, boolean]>([
-  ['a boy among everyone', { sex: 'male', ageTo: years(12) }, { ageFrom: years(10), ageTo: years(20) }, true],
-  ['boys and girls', { sex: 'male', ageTo: years(12) }, { sex: 'female', ageTo: years(12) }, false],
-  ['bands that only touch', { ageTo: years(12) }, { ageFrom: years(12) }, false],
-  ['bands that only touch, the older first', { ageFrom: years(12) }, { ageTo: years(12) }, false],
-  ['a suggestion', { verified: false }, {}, false],
-  ['a condition', {}, { condition: 'pregnant' }, false],
+  ['a rule for boys and a rule for everyone', { sex: 'male', ageTo: years(12) }, { ageFrom: years(10), ageTo: years(20) }, true],
+  ['a rule for boys and a rule for girls', { sex: 'male', ageTo: years(12) }, { sex: 'female', ageTo: years(12) }, false],
+  ['age bands that only touch', { ageTo: years(12) }, { ageFrom: years(12) }, false],
+  ['age bands that only touch, the older first', { ageFrom: years(12) }, { ageTo: years(12) }, false],
+  ['an unverified rule', { verified: false }, {}, false],
+  ['a rule with a condition', {}, { condition: 'pregnant' }, false],
 ])('overlap of %s', (_, a, b, overlap) => {
   expect(findOverlap([rule('a', a), rule('b', b)])).toEqual(overlap ? ['a', 'b'] : null);
 });

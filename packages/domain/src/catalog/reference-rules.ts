@@ -1,5 +1,5 @@
-// Reference rules: the range that is normal for a sex and an age band, and the mark that it gives a result.
-// Only verified rules without a condition mark; nobody can tell here whether a condition holds.
+// Reference rules hold the normal range for a sex and an age band, and mark a result as low, high or normal. Rules that are
+// unverified or have a condition mark nothing, since the program can't tell whether a condition is met.
 import type { AgeEdge, LabRule } from '@orvane/contracts';
 import type { Age, AgeUnit } from '../patients/age.ts';
 import type { Sex } from '../patients/patient.ts';
@@ -7,7 +7,7 @@ import { numericValue } from './notes.ts';
 
 export type ReferenceRule = Pick<LabRule, 'id' | 'sex' | 'ageFrom' | 'ageTo' | 'low' | 'high' | 'condition' | 'verified'>;
 
-/** The patient as rules see one. */
+/** The facts about a patient that reference rules depend on. */
 export interface RulesPatient {
   sex: Sex;
   ageDays: number;
@@ -15,7 +15,7 @@ export interface RulesPatient {
 
 export type RuleMatch = { status: 'no-check' } | { status: 'low' | 'high' | 'normal'; ruleId: string };
 
-/** Twelve months are exactly one year. */
+/** The length of each age unit in days. Twelve months are exactly one year. */
 export const DAYS_PER: Readonly<Record<AgeUnit, number>> = { days: 1, months: 487 / 16, years: 1461 / 4 };
 
 export function ageInDays(age: Age): number {
@@ -26,7 +26,7 @@ export function isConditional(rule: Pick<ReferenceRule, 'condition'>): boolean {
   return Boolean(rule.condition);
 }
 
-/** The ages that a rule covers, in days: `from` itself counts, `to` does not. */
+/** The age band of a rule in days. `from` is included, `to` is not. */
 export function band(rule: Pick<ReferenceRule, 'ageFrom' | 'ageTo'>): { from: number; to: number } {
   return {
     from: rule.ageFrom ? ageInDays(rule.ageFrom) : Number.NEGATIVE_INFINITY,
@@ -38,7 +38,10 @@ export function sexesOverlap(a: Sex | null, b: Sex | null): boolean {
   return a === null || b === null || a === b;
 }
 
-/** A rule that came with a master test marks and prints nothing until someone at the lab has saved it. */
+/**
+ * A rule that came with a master test has no effect until someone at the lab has saved it. Until then it marks no result and
+ * isn't printed.
+ */
 export const isInForce = ({ verified }: Pick<ReferenceRule, 'verified'>): boolean => verified;
 
 const marks = (rule: ReferenceRule) => isInForce(rule) && !isConditional(rule);
@@ -48,10 +51,11 @@ function fits(rule: ReferenceRule, patient: RulesPatient): boolean {
   return sexesOverlap(rule.sex, patient.sex) && from <= patient.ageDays && patient.ageDays < to;
 }
 
-/** The rule that marks every number of a patient. */
+/** Finds the rule that marks a patient's numeric results. */
 export function decidingRule<Rule extends ReferenceRule>(rules: readonly Rule[], patient: RulesPatient): Rule | undefined {
   const fitting = rules.filter(rule => marks(rule) && fits(rule, patient));
-  // A rule for the patient's own sex beats one for everybody, wherever it stands; else the first decides.
+  // A rule for the patient's own sex wins over a rule for everybody, whatever their order. Otherwise the first matching rule
+  // wins.
   return fitting.find(({ sex }) => sex !== null) ?? fitting[0];
 }
 
@@ -74,14 +78,14 @@ export function agesText(from: AgeEdge, to: AgeEdge): string {
   return `from ${from ? edgeText(from) : 'birth'} to ${edgeText(to)}`;
 }
 
-/** Every two of a list, in its order: the first with each later one, then the second with each later one. */
+/** Yields every pair of items in a list: the first with each later item, then the second with each later item, and so on. */
 export function* pairsOf<T>(list: readonly T[]): Generator<[T, T]> {
   for (const [index, first] of list.entries()) {
     for (const second of list.slice(index + 1)) yield [first, second];
   }
 }
 
-/** The first two marking rules that cover the same sex and age; their limits don't matter. */
+/** Finds two rules that both mark results for the same sex and age, and returns their ids. Their limits don't matter. */
 export function findOverlap(rules: readonly ReferenceRule[]): [string, string] | null {
   for (const [first, second] of pairsOf(rules.filter(marks))) {
     const [a, b] = [band(first), band(second)];

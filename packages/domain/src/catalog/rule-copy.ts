@@ -1,5 +1,5 @@
-// What copying reference rules from one test to another would do to each parameter. Parameters pair up by their code,
-// which stands for the same measurement throughout a lab.
+// Plans how reference rules are copied from one test to another. Parameters are matched by their code, which means the same
+// measurement throughout a lab.
 import { isInForce, type ReferenceRule } from './reference-rules.ts';
 
 export interface CopyParameter {
@@ -26,9 +26,9 @@ export function planRuleCopy(
     const { code } = from;
     const to = target.find(parameter => parameter.code === code);
     if (!to) return { code, outcome: 'skip', reason: 'not-in-target' };
-    // Suggestions flag nobody, so they stay behind.
+    // Unverified rules aren't copied, since they mark no results.
     if (!from.rules.some(isInForce)) return { code, outcome: 'skip', reason: 'no-rules-to-copy' };
-    // A limit meant for g/dL would mislead in g/L.
+    // A limit in g/dL would be wrong for values in g/L.
     if (unitOf(from) !== unitOf(to)) return { code, outcome: 'skip', reason: 'unit-differs' };
     if (to.rules.length > 0 && !options.replace) return { code, outcome: 'keep', reason: 'has-own-rules' };
     return { code, outcome: 'copy', replaces: to.rules.length };

@@ -44,7 +44,7 @@ describe('gaps', () => {
     ],
     ['rules for others alone', [rule('a', 'other', null, null)], [{ sexes: ['male', 'female'], from: null, to: null }]],
     ['a condition', [{ ...rule('a', null, null, years(3)), condition: 'fasting' }], []],
-  ])('%s', (_, rules, gaps) => {
+  ])('finds the ages without a rule: %s', (_, rules, gaps) => {
     expect(ruleCoverage(rules).gaps).toEqual(gaps);
   });
 
@@ -94,11 +94,11 @@ describe('overlaps', () => {
       rule('b', null, null, { value: 12, unit: 'months' }),
       { sex: null, from: null, to: years(1) },
     ],
-  ])('%s', (_, a, b, part) => {
+  ])('finds the ages that two rules share: %s', (_, a, b, part) => {
     expect(ruleCoverage([a, b]).overlaps).toEqual([{ ruleIds: ['a', 'b'], ...part }]);
   });
 
-  test('none between men and women, nor where bands only touch', () => {
+  test('rules for different sexes, or for bands that only touch, do not overlap', () => {
     expect(ruleCoverage([rule('a', 'male', null, null), rule('b', 'female', null, null)]).overlaps).toEqual([]);
     expect(ruleCoverage([rule('a', null, null, years(9)), rule('b', null, years(9), null)]).overlaps).toEqual([]);
   });
@@ -116,11 +116,11 @@ describe('the same rule', () => {
     [{ low: 0 }, true],
     [{ high: null }, true],
     [{ sex: 'male' as const }, true],
-  ])('%j makes another rule of it: %s', (change, changed) => {
+  ])('a rule changed by %j counts as another rule: %s', (change, changed) => {
     expect(ruleIdentityChanged(range, { ...range, ...change })).toBe(changed);
   });
 
-  test('two lists hold the same rules in any order, each as often', () => {
+  test('two lists are the same if they hold the same rules equally often, in any order', () => {
     const [a, b, c] = [range, { ...range, low: 5 }, { ...range, low: 6 }];
     expect(sameRules([a, b, c], [c, a, b])).toBe(true);
     expect(sameRules([a], [{ ...a }])).toBe(true);

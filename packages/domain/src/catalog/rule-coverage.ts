@@ -1,19 +1,19 @@
-// Where a parameter's reference rules leave an age without a rule, and where two of them cover the same people.
-// Every rule given is judged, verified or not: the caller decides which to ask about.
+// Finds ages for which a parameter has no reference rule, and pairs of rules that cover the same people. All given rules count,
+// verified or not, so callers pass only those they want checked.
 import type { AgeEdge } from '@orvane/contracts';
 import type { Sex } from '../patients/patient.ts';
 import { ageInDays, isConditional, pairsOf, type ReferenceRule, sexesOverlap } from './reference-rules.ts';
 
-/** The sexes for which gaps are looked for. */
+/** The sexes that are checked for ages without a reference rule. */
 export const CHECKED = ['male', 'female'] as const satisfies readonly Sex[];
 export type CheckedSex = (typeof CHECKED)[number];
 
 export type CoveringRule = Pick<ReferenceRule, 'id' | 'sex' | 'ageFrom' | 'ageTo' | 'condition'>;
 
 export interface AgeSpan {
-  /** Null is birth. */
+  /** The lower age limit; null means from birth. */
   from: AgeEdge;
-  /** Null is no end. */
+  /** The upper age limit; null means no limit. */
   to: AgeEdge;
 }
 
@@ -23,7 +23,7 @@ export interface CoverageGap extends AgeSpan {
 
 export interface CoverageOverlap extends AgeSpan {
   ruleIds: [string, string];
-  /** Null is everyone. */
+  /** The sex that both rules cover; null means everyone. */
   sex: Sex | null;
 }
 
@@ -32,7 +32,7 @@ export interface RuleCoverage {
   overlaps: CoverageOverlap[];
 }
 
-/** Nobody is younger than birth, so an open edge begins where 0 days does. */
+/** The lower limit of an age band in days. A band without one starts at birth, which is day 0. */
 export function fromDays(edge: AgeEdge): number {
   return edge ? ageInDays(edge) : 0;
 }
@@ -41,7 +41,7 @@ export function toDays(edge: AgeEdge): number {
   return edge ? ageInDays(edge) : Number.POSITIVE_INFINITY;
 }
 
-/** 12 months and 1 year are different edges of the same day. */
+/** Compares age limits by value and unit. 12 months and 1 year are different limits, though they mean the same age. */
 export function sameEdge(a: AgeEdge, b: AgeEdge): boolean {
   return a?.value === b?.value && a?.unit === b?.unit;
 }
@@ -67,7 +67,7 @@ export function gapsFor(sex: CheckedSex, rules: readonly CoveringRule[]): AgeSpa
 
 export function ruleCoverage(rules: readonly CoveringRule[]): RuleCoverage {
   const judged = rules.filter(rule => !isConditional(rule));
-  // A parameter without rules flags nobody, so nothing is missing.
+  // A parameter without any rules marks no results at all, so no age is reported as missing.
   if (judged.length === 0) return { gaps: [], overlaps: [] };
   return { gaps: gapsOf(judged), overlaps: overlapsOf(judged) };
 }

@@ -1,10 +1,10 @@
-// Whether reference rules are the same rule: by whom they cover, their limits and their condition.
+// Compares reference rules by the people they cover, their limits and their condition.
 import type { ReferenceRule } from './reference-rules.ts';
 import { sameEdge } from './rule-coverage.ts';
 
 export type RuleIdentity = Pick<ReferenceRule, 'sex' | 'ageFrom' | 'ageTo' | 'low' | 'high' | 'condition'>;
 
-/** Whether an edit made another rule of it, which then has to be verified anew. */
+/** Whether an edit changed what a rule says. A changed rule has to be verified again. */
 export function ruleIdentityChanged(before: RuleIdentity, after: RuleIdentity): boolean {
   return (
     before.sex !== after.sex ||
@@ -16,7 +16,7 @@ export function ruleIdentityChanged(before: RuleIdentity, after: RuleIdentity): 
   );
 }
 
-/** The same judgement on two rules of different lists, whose ids and verification say nothing about each other. */
+/** Whether two rules from different lists say different things. Their ids and verification aren't compared. */
 export function rulesDiffer(a: RuleIdentity, b: RuleIdentity): boolean {
   return ruleIdentityChanged(a, b);
 }

@@ -2,11 +2,11 @@ import type { ClosedMonth } from '@orvane/contracts';
 
 export type AccountKind = ClosedMonth['accounts'][number]['kind'];
 
-/** The lab's chart of money accounts: the words in which the server tells how a closed month came out. */
+/** The lab's money accounts and their kinds. The server uses these account names when it reports a closed month. */
 export const ACCOUNT_KINDS = {
   sales: 'income',
   'service-charge': 'income',
-  // Owed on, yet in the result: the day book books an invoice's whole total as its sale.
+  // Tax is passed on to the state, but counts as income here: the day book books an invoice's whole total as a sale.
   tax: 'income',
   'patient-refunds': 'income',
   'patients-owe': 'asset',
@@ -22,7 +22,7 @@ export const ACCOUNT_KINDS = {
   'vendor-owed': 'liability',
   'vendor-unbilled': 'liability',
   'drawer-difference': 'expense',
-  // Cash that left a drawer for a place the lab doesn't follow.
+  // Cash taken out of a drawer to a place that the program doesn't track.
   'taken-out': 'asset',
   'opening-balances': 'equity',
 } as const satisfies Record<string, AccountKind>;

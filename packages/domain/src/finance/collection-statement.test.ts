@@ -12,7 +12,7 @@ import { isCash } from './money-records.ts';
 
 const at = (hour: number, milliseconds = 0) => new Date(Date.UTC(2025, 2, 10, hour, 0, 0, milliseconds)).toISOString();
 
-/** An invoice of 1000 less 100, with 50 of service and 45 of tax. */
+/** An invoice of 1000 with a discount of 100, a service charge of 50 and a tax of 45. */
 const invoice = (id: string, placedAt: string, more: Partial<InvoiceOfStatement> = {}): InvoiceOfStatement => ({
   id,
   number: `${id}-001`,
@@ -71,7 +71,7 @@ const nothing: StatementInput = {
 const statement = (records: Partial<StatementInput>) => collectionStatement({ ...nothing, ...records });
 
 describe('an invoice on the statement', () => {
-  it('shows what was received at invoicing, and later money on a line of its own', () => {
+  it('shows money received at invoicing, and lists later payments separately', () => {
     const result = statement({
       patientInvoices: [invoice('A', '2025-03-10T15:30:00+05:30')],
       patientPayments: [payment('A', 400, at(10)), payment('A', 300, at(10, 1), { modeCode: 'upi' })],
@@ -108,7 +108,7 @@ describe('an invoice on the statement', () => {
     });
   });
 
-  it('leaves the billed figures when cancelled, but its money stays in the drawer', () => {
+  it('is not counted as billed once it is cancelled, but its cash is still counted in the drawer', () => {
     const patientInvoices = [invoice('A', at(10), { cancellation: cancelledAt(11) })];
     const patientPayments = [payment('A', 400, at(10)), payment('A', 300, at(10), { modeCode: 'upi' })];
     const result = statement({ patientInvoices, patientPayments });
@@ -130,13 +130,13 @@ describe('an invoice on the statement', () => {
     expect(before.summary).toMatchObject({ patientInvoiceCount: 1, cashAtInvoicingPaise: 400 });
   });
 
-  it('is credit when the client pays', () => {
+  it('counts as credit when the client pays', () => {
     const result = statement({ patientInvoices: [invoice('A', at(10), { clientPays: true })] });
     expect(result.invoices).toMatchObject([{ credit: true, pendingPaise: 0 }]);
     expect(result.summary).toMatchObject({ creditPaise: 995, stillUnpaidPaise: 0, pendingMarkedPaise: 0 });
   });
 
-  it('paid above its total takes nothing off what others owe, nor does older money paid online', () => {
+  it('does not reduce what others owe when it is paid above its total', () => {
     const result = statement({
       patientInvoices: [invoice('A', at(10)), invoice('B', at(10)), invoice('C', at(8))],
       patientPayments: [payment('A', 1200, at(11)), payment('C', 40, at(11)), payment('C', 60, at(11), { modeCode: 'upi' })],
@@ -148,7 +148,7 @@ describe('an invoice on the statement', () => {
     });
   });
 
-  it('of another computer appears only where this one touched it', () => {
+  it('from another computer appears only if this computer took money for it or cancelled it', () => {
     const result = statement({
       patientInvoices: [
         invoice('A', at(10), { labComputerId: 'there', cancellation: cancelledAt(12) }),
@@ -169,12 +169,12 @@ describe('an invoice on the statement', () => {
       { patientInvoiceId: 'lost', number: '', patientName: '', olderPatientInvoice: true },
       { patientInvoiceId: 'C', olderPatientInvoice: true, cashPaise: 100 },
     ]);
-    // Paid at another counter, an invoice is owed less; paid after the range, it still was owed.
+    // The unpaid amount is reduced by payments on other computers, but not by payments after the range.
     expect(result.summary).toMatchObject({ stillUnpaidPaise: 595, pendingCollected: { olderPatientInvoicesPaise: 150 } });
   });
 });
 
-it('takes refunds and live entries off the cash, and a digital refund off nothing', () => {
+it('cash refunds and drawer entries change the net cash, but voided entries and digital refunds do not', () => {
   const refund = { amountPaise: 20, modeCode: 'cash', givenAt: at(18), labComputerId: 'here' };
   const { summary } = statement({
     patientRefunds: [refund, { ...refund, amountPaise: 7, modeCode: 'upi' }, { ...refund, givenAt: at(18, 1) }],
@@ -197,7 +197,7 @@ it('takes refunds and live entries off the cash, and a digital refund off nothin
   });
 });
 
-it('lists the counts and removals made here, from the first instant of the range to the last', () => {
+it('lists the counts and removals of this computer, including those at the first and last instant of the range', () => {
   const made = (id: string, when: string, labComputerId = 'here') => ({ id, at: when, labComputerId });
   const all = [
     made('last', at(18)),
@@ -218,8 +218,8 @@ it('lists the counts and removals made here, from the first instant of the range
   ]);
 });
 
-it('loses and makes no money: it agrees with the drawer, and the computers add up to the lab', async () => {
-  // Few enough that payments often fall on the instant of their invoice.
+it('agrees with the drawer, and the statements of all computers add up to that of the lab', async () => {
+  // Only a few times are used, so that many payments have the same time as their invoice.
   const hour = fc.constantFrom(8, 10, 12, 19).map(value => at(value));
   const computer = fc.constantFrom('here', 'there');
   const money = {

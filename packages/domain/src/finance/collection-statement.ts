@@ -1,5 +1,5 @@
-// The end-of-day check of money: what was billed, received, cancelled and refunded over a range of instants, what went
-// through the drawer and what is still owed, for one computer or the whole lab.
+// The end-of-day statement of one computer or the whole lab. For a range of time it sums up what was billed, received, cancelled,
+// refunded, moved through the drawer and is still owed.
 import type {
   CancelledRow,
   CashDrawerCountRow,
@@ -13,7 +13,7 @@ import type { Totals } from '../invoicing/totals.ts';
 import { byInstant, byPatientInvoice, instantIn, isCash, sum } from './money-records.ts';
 
 interface Recorded {
-  /** Where it was recorded. */
+  /** The computer on which the record was made. */
   labComputerId: string;
 }
 
@@ -22,7 +22,7 @@ interface Paid extends Recorded {
   modeCode: string;
 }
 
-/** An invoice with its totals as its discount was decided. */
+/** An invoice with the totals that apply after its discount was approved or refused. */
 export interface InvoiceOfStatement extends Totals, Recorded {
   id: string;
   number: string;
@@ -33,7 +33,7 @@ export interface InvoiceOfStatement extends Totals, Recorded {
   clientPays: boolean;
   staffName: string;
   placedAt: string;
-  /** The first one. */
+  /** The invoice's first cancellation, or null if it was never cancelled. */
   cancellation: (Recorded & { at: string; reason: string | null }) | null;
 }
 
@@ -46,7 +46,7 @@ export interface PaymentOfStatement extends Paid {
 export interface EntryOfStatement extends Paid {
   kind: EntryKind;
   drawer: boolean;
-  /** The void that stands; whenever it was made, the entry counts nowhere. */
+  /** Set if the entry was voided. A voided entry isn't counted, even if it was voided after the statement's range. */
   void: object | null;
   recordedAt: string;
 }
@@ -54,7 +54,7 @@ export interface EntryOfStatement extends Paid {
 export interface StatementInput {
   from: string;
   to: string;
-  /** Absent for the whole lab. */
+  /** The computer that the statement is for; absent for the whole lab. */
   labComputerId?: string;
   patientInvoices: readonly InvoiceOfStatement[];
   patientPayments: readonly PaymentOfStatement[];
@@ -65,8 +65,8 @@ export interface StatementInput {
 }
 
 /**
- * Placing an invoice writes it and its payments from one reading of the clock. Only cash is dated later, and so counts as
- * collected later, while the clock is behind the drawer's last count.
+ * Whether a payment was taken when its invoice was placed; both then have the same time. Cash may get a later time if the clock
+ * is behind the drawer's last count, and then counts as a later payment.
  */
 export function atInvoicing(
   payment: Pick<PaymentOfStatement, 'takenAt'>,
@@ -87,7 +87,8 @@ export function collectionStatement(input: StatementInput): CollectionStatement 
     patientInvoices.filter(({ cancellation }) => cancellation && byEnd(cancellation.at)).map(({ id }) => id),
   );
 
-  // What an invoice is still owed counts the payments of every computer; what was received only those taken here.
+  // What is still owed on an invoice depends on the payments of all computers. What was received counts only this computer's
+  // payments.
   const paid = input.patientPayments.filter(({ takenAt }) => byEnd(takenAt));
   const received = paid.filter(here);
   const paidFor = byPatientInvoice(paid);
@@ -142,7 +143,8 @@ export function collectionStatement(input: StatementInput): CollectionStatement 
       stillUnpaidPaise: sum(standing, ({ id, clientPays, totalPaise }) =>
         clientPays ? 0 : Math.max(0, totalPaise - sum(paidFor.get(id) ?? [], amountOf)),
       ),
-      // These two count cancelled invoices as well, so that the statement agrees with the drawer and the bank.
+      // `onlineTotalPaise` and `netCashPaise` include cancelled invoices, so that the statement agrees with the drawer and the
+      // bank.
       onlineTotalPaise: paidAtInvoicing.digitalPaise + paidLaterSums.digitalPaise,
       netCashPaise:
         paidAtInvoicing.cashPaise + paidLaterSums.cashPaise - patientRefunds.cashPaise - drawerExpensesPaise + drawerIncomePaise,
@@ -187,7 +189,7 @@ function invoiceRow(invoice: InvoiceOfStatement, cancelled: boolean, received: r
   };
 }
 
-/** Invoices of other days and computers may not be among the rows: such a payment stands without number and name. */
+/** The input may lack invoices of other days and computers. The row of such a payment has no invoice number and patient name. */
 function collectedRow(payment: PaymentOfStatement, invoice: InvoiceOfStatement | undefined, from: string): CollectedRow {
   return {
     patientPaymentId: payment.id,

@@ -6,11 +6,11 @@ import { byInstant } from './money-records.ts';
 interface Line {
   key: string;
   at: string;
-  /** After the line. */
+  /** The drawer's balance after this row. */
   balancePaise: number;
 }
 
-/** Set when the line belongs to a day of a closed month. */
+/** `late` is set if the row belongs to a day of a closed month. */
 interface MaybeLate {
   late?: NonNullable<DrawerMove['late']>;
 }
@@ -19,7 +19,7 @@ export interface BroughtForwardRow extends Line {
   kind: 'brought-forward';
 }
 
-/** Cash payments with nothing between them. */
+/** Cash payments that follow each other directly, summed up in one row. */
 export interface PaymentsRow extends Line, MaybeLate {
   kind: 'payments';
   until: string;
@@ -30,17 +30,17 @@ export interface PaymentsRow extends Line, MaybeLate {
 export interface MoveRow extends Line, MaybeLate {
   kind: Exclude<DrawerMove['kind'], 'payment'>;
   details: string | null;
-  /** What was taken out; a row has this or `creditPaise`. */
+  /** The cash taken out. A row has either this or `creditPaise`. */
   debitPaise?: number;
   creditPaise?: number;
-  /** Turns round an entry that was voided after it moved the drawer. */
+  /** The row reverses an entry that was voided after its cash had moved. */
   reversal?: true;
 }
 
 export interface CountRow extends Line {
   kind: 'count';
   count: CashDrawerCountRow;
-  /** What the ledger came to just before the count. */
+  /** The ledger's balance just before the count. */
   ledgerPaise: number;
 }
 
@@ -48,13 +48,14 @@ export type DrawerLedgerRow = BroughtForwardRow | PaymentsRow | MoveRow | CountR
 
 type Item = { at: string; move: DrawerMove } | { at: string; count: CashDrawerCountRow };
 
-/** The rows of a drawer's ledger, oldest first. A count sets the balance to what was found. */
+/** The rows of a drawer's ledger, oldest first. A count sets the balance to the cash that was found. */
 export function drawerLedgerRows({
   broughtForwardPaise,
   moves,
   counts,
 }: Pick<CashLedger, 'broughtForwardPaise' | 'moves' | 'counts'>): DrawerLedgerRow[] {
-  // Moves stand before counts here, so a move at the instant of a count stays before it: it was in the drawer.
+  // A move at the same instant as a count was already in the drawer, so it must come first. Moves come first in this list, and
+  // sorting keeps the order of equal times.
   const items: Item[] = [...moves.map(move => ({ at: move.at, move })), ...counts.map(count => ({ at: count.at, count }))];
   const began = items[0]?.at ?? new Date(0).toISOString();
   const rows: DrawerLedgerRow[] = [

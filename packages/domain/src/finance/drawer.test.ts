@@ -26,21 +26,21 @@ const count = (countedPaise: number, minutes: number): CashDrawerCountRow => ({
 
 describe('what a drawer should hold', () => {
   it.each([
-    ['never counted', null, [move('payment', 500, 0), move('refund', 200, 1)], 300],
+    ['a drawer that was never counted holds the sum of its moves', null, [move('payment', 500, 0), move('refund', 200, 1)], 300],
     [
-      'a move at the instant of the count was in it, however its time is written',
+      'a move at the same instant as the count is not added again',
       count(1000, 60),
       [move('payment', 7, 59), move('expense', 100, 0, { at: '2025-03-10T15:30:00+05:30' }), move('payment', 50, 61)],
       1050,
     ],
     [
-      'a voided entry goes back',
+      'voiding an entry reverses its cash',
       null,
       [move('expense', 100, 0, { reversal: true }), move('income', 30, 1, { reversal: true })],
       70,
     ],
-    ['more may be taken out than went in', count(100, 0), [move('removal', 300, 1)], -200],
-    ['a move without a readable time counts nowhere', null, [move('payment', 500, 0, { at: '' })], 0],
+    ['the expected cash is negative if more was taken out than went in', count(100, 0), [move('removal', 300, 1)], -200],
+    ['a move with an invalid time is ignored', null, [move('payment', 500, 0, { at: '' })], 0],
   ])('%s', (_, last, moves, expected) => expect(drawerExpected(last, moves)).toBe(expected));
 
   it.each([
@@ -51,14 +51,14 @@ describe('what a drawer should hold', () => {
     expect(() => checkCashDrawerCount(input)).toThrow(expect.objectContaining({ code })),
   );
 
-  it('takes a count that agrees or says why it differs', () => {
+  it('accepts a count that agrees, or that gives a reason for the difference', () => {
     checkCashDrawerCount({ countedPaise: 0, expectedPaise: 0, reason: null });
     checkCashDrawerCount({ countedPaise: 0, expectedPaise: -200, reason: 'Change fund' });
   });
 });
 
 describe("the drawer's ledger", () => {
-  it('joins payments between other lines, and a count sets the balance', () => {
+  it('joins neighbouring payments into one row, and a count sets the balance', () => {
     const moves = [
       move('payment', 100, 0),
       move('payment', 100, 5),
@@ -74,7 +74,7 @@ describe("the drawer's ledger", () => {
     ]);
   });
 
-  it('keeps a late payment on a line of its own and says what was turned round', () => {
+  it('shows a late payment in its own row, and marks rows that reverse an entry', () => {
     const late = { belongsDay: '2025-02-28' };
     const moves = [
       move('payment', 1, 0),
@@ -91,13 +91,13 @@ describe("the drawer's ledger", () => {
     ]);
   });
 
-  it('is the balance brought forward alone when nothing happened', () => {
+  it('shows only the balance brought forward when nothing happened', () => {
     expect(drawerLedgerRows({ broughtForwardPaise: 5, moves: [], counts: [] })).toEqual([
       { kind: 'brought-forward', key: 'brought-forward', at: '1970-01-01T00:00:00.000Z', balancePaise: 5 },
     ]);
   });
 
-  it('ends at what the drawer should hold, and its lines add up', async () => {
+  it('ends with the cash that the drawer should hold, and its rows add up', async () => {
     const moves = fc.array(
       fc
         .tuple(fc.constantFrom('payment', 'refund', 'removal', 'expense', 'income'), fc.nat(1000), fc.nat(20), fc.boolean())
@@ -155,7 +155,7 @@ describe('an expense or income entry', () => {
     expect(() => checkVoucherEntry({ ...expense, ...fields })).toThrow(expect.objectContaining({ code })),
   );
 
-  it('passes on its own day, without a drawer, and with a vendor', () => {
+  it('is accepted for today, for an earlier day, outside a drawer, or with a vendor', () => {
     checkVoucherEntry(expense);
     checkVoucherEntry({ ...expense, ...income, labBusinessDay: '2025-03-10' });
     checkVoucherEntry({

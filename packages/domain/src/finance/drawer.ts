@@ -1,12 +1,12 @@
-// What a counter's cash drawer should hold, and the test that a count of it must pass.
+// Calculates how much cash a counter's drawer should hold, and checks a count of it.
 import type { CashDrawerCountRow, CashLedger } from '@orvane/contracts';
 import { DomainError } from '../error.ts';
 import { sum } from './money-records.ts';
 
-/** Cash that went into or out of a drawer; the amount is never signed, its kind says which way it went. */
+/** Cash that went into or out of a drawer. The amount is never negative; `kind` and `reversal` say which way the cash went. */
 export type DrawerMove = CashLedger['moves'][number];
 
-/** What a move changes in the drawer: above zero what it puts in. */
+/** How a move changes the drawer's balance: positive if cash went in, negative if it came out. */
 export function drawerChange({
   kind,
   amountPaise,
@@ -16,7 +16,10 @@ export function drawerChange({
   return putsIn === reversal ? -amountPaise : amountPaise;
 }
 
-/** What the last count found and every move since; one at the very instant of the count was in it. */
+/**
+ * The cash that should be in the drawer: the last count plus all later moves. A move at the exact time of the count was already
+ * counted.
+ */
 export function drawerExpected(
   lastCount: Pick<CashDrawerCountRow, 'at' | 'countedPaise'> | null,
   moves: readonly Omit<DrawerMove, 'details'>[],

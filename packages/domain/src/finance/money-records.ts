@@ -1,18 +1,21 @@
-// The small questions that every report asks of money records.
+// Small helpers for the reports on money.
 
-/** The payment mode whose money lies in a drawer; every other mode is digital. */
+/** The code of the payment mode whose money is kept in a drawer. All other modes are digital. */
 export const CASH_MODE = 'cash';
 
 export function isCash(modeCode: string): boolean {
   return modeCode === CASH_MODE;
 }
 
-/** Money that changed hands: whole paise, and some of it. */
+/** Whether an amount is a whole number of paise above zero. */
 export function isPositivePaise(amount: number): boolean {
   return Number.isSafeInteger(amount) && amount > 0;
 }
 
-/** Both ends count. Instants carry offsets, so their texts never tell which came first. */
+/**
+ * Whether a time lies in a range that includes both ends. Times may have different UTC offsets, so they can't be compared as
+ * texts.
+ */
 export function instantIn(at: string, from: string, to: string): boolean {
   const instant = Date.parse(at);
   return Date.parse(from) <= instant && instant <= Date.parse(to);
@@ -24,7 +27,7 @@ export function sum<Row>(rows: Iterable<Row>, amount: (row: Row) => number): num
   return total;
 }
 
-/** Gathered once, so that a report finds an invoice's rows without looking through all of them. */
+/** Groups rows by invoice, so that a report can look up an invoice's rows without searching all of them. */
 export function byPatientInvoice<Row extends { patientInvoiceId: string }>(rows: readonly Row[]): Map<string, Row[]> {
   return Map.groupBy(rows, row => row.patientInvoiceId);
 }

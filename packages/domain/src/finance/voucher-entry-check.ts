@@ -2,13 +2,13 @@ import type { EntryKind } from '@orvane/contracts';
 import { DomainError } from '../error.ts';
 import { isCash, isPositivePaise } from './money-records.ts';
 
-/** The built-in category of what is paid to vendors. */
+/** The key of the built-in category for payments to vendors. */
 const VENDORS_KEY = 'vendors';
 
 export interface VoucherEntryInput {
   kind: EntryKind;
   categoryKind: EntryKind;
-  /** The fixed key of a built-in category; null for the lab's own. */
+  /** The fixed key of a built-in category; null for a category that the lab added. */
   categoryKey: string | null;
   vendorId: string | null;
   amountPaise: number;
@@ -16,14 +16,14 @@ export interface VoucherEntryInput {
   labBusinessDay: string;
   /** The lab business day on which it is entered. */
   enteredDay: string;
-  /** The cash goes through this computer's drawer. */
+  /** Whether the cash goes into or out of this computer's drawer. */
   drawer: boolean;
   modeCode: string;
-  /** This is a counter computer. */
+  /** Whether this computer is at a counter, and so has a cash drawer. */
   onCounter: boolean;
 }
 
-/** Refuses an expense or income entry that the day book cannot take. */
+/** Throws if an expense or income entry can't be saved in the day book. */
 export function checkVoucherEntry(entry: VoucherEntryInput): void {
   if (entry.kind !== entry.categoryKind) {
     throw new DomainError('CATEGORY_KIND', 'The category is not for this kind of entry');

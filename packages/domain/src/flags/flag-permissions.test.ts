@@ -7,7 +7,7 @@ const areasOf = (may: typeof canSeeFlag, permission: string) => FLAG_AREA_NAMES.
 const WHO_SEES: [permission: string, sees: FlagArea[], settles: FlagArea[]][] = [
   ['patient-invoices.track', ['invoice', 'money'], []],
   ['patient-invoices.manage', ['invoice', 'money'], ['invoice', 'money']],
-  // The settle list alone is not enough: a flag nobody showed them cannot be settled.
+  // `patient-payments.manage` alone isn't enough to settle a flag, since it doesn't let a user see the flag.
   ['patient-payments.manage', [], ['invoice', 'money']],
   ['cash-drawers.count', ['cash'], ['cash']],
   ['work-invoice-list.view', ['lab'], []],
@@ -22,7 +22,7 @@ test.each(WHO_SEES)('%s sees the flags of %j, and settles those of %j', (permiss
   expect([areasOf(canSeeFlag, permission), areasOf(canSettleFlag, permission)]).toEqual([sees, settles]);
 });
 
-test('nobody else sees or settles a flag', () => {
+test('no other permission lets a user see or settle a flag', () => {
   const named = WHO_SEES.map(([permission]) => permission);
   const others = [...ALL_PERMISSIONS, 'SYNC-CONFLICTS.RESOLVE'].filter(permission => !named.includes(permission));
   expect(others.flatMap(permission => [...areasOf(canSeeFlag, permission), ...areasOf(canSettleFlag, permission)])).toEqual([]);

@@ -1,4 +1,4 @@
-// Who sees and who settles the server's notices of broken rules, by the area that looks after them.
+// Who may see and settle flags, which are the server's notices of broken rules. Each area of the lab has its own permissions.
 import { hasAnyPermission, type Permission } from '../access/permissions.ts';
 
 export const FLAG_AREA_NAMES = ['person', 'invoice', 'money', 'cash', 'lab', 'finance', 'sync'] as const;
@@ -14,7 +14,7 @@ const INVOICE_FLAGS: FlagPermissions = {
   settle: ['patient-payments.manage', 'patient-invoices.manage'],
 };
 
-/** Any one of the listed permissions is enough. */
+/** The permissions for the flags of each area. Any one of the listed permissions is enough. */
 export const FLAG_PERMISSIONS: Readonly<Record<FlagArea, FlagPermissions>> = {
   person: { see: [], settle: [] },
   invoice: INVOICE_FLAGS,

@@ -8,17 +8,17 @@ test.each([
   ['six months', now, 6, null, '2025-03-15T10:00:00.000Z'],
   ['an older drawer count', now, 6, '2025-01-20T08:00:00.000Z', '2025-01-20T08:00:00.000Z'],
   ['a newer drawer count', now, 6, '2025-05-01T00:00:00.000Z', '2025-03-15T10:00:00.000Z'],
-  ['a count later only as a text', now, 6, '2025-03-15T15:00:00.000+05:30', '2025-03-15T09:30:00.000Z'],
-  ['a day the month lacks', '2025-03-31T00:00:00.000Z', 1, null, '2025-03-03T00:00:00.000Z'],
+  ['a drawer count whose text sorts later though its time is earlier', now, 6, '2025-03-15T15:00:00.000+05:30', '2025-03-15T09:30:00.000Z'],
+  ['a day that the earlier month lacks', '2025-03-31T00:00:00.000Z', 1, null, '2025-03-03T00:00:00.000Z'],
   ['the same in a leap year', '2024-03-31T00:00:00.000Z', 1, null, '2024-03-02T00:00:00.000Z'],
   ['more than a year', '2025-01-10T00:00:00.000Z', 14, null, '2023-11-10T00:00:00.000Z'],
-  ['keep everything', now, null, null, null],
-  ['a counter never counted', now, 6, 'never', null],
-])('cutoff after %s', (_, at, keepMonths, counted, cutoff) => {
+  ['the setting to keep everything', now, null, null, null],
+  ['a drawer that was never counted', now, 6, 'never', null],
+])('the cutoff is right with %s', (_, at, keepMonths, counted, cutoff) => {
   expect(holdingCutoff(at, keepMonths, counted)).toBe(cutoff);
 });
 
-test('closed work stays from the cutoff on, open work however old', () => {
+test('closed work is kept from the cutoff on, and open work however old it is', () => {
   const cutoff = '2025-03-15T10:00:00.000Z';
   const closed = {
     latestAt: '2025-03-15T09:59:59.999Z',
@@ -40,7 +40,7 @@ test.each<[string, Step[], boolean]>([
   ['submitted', [collect, save('12'), submit], true],
   ['released', [collect, release('auto', '12')], false],
   ['not done', [notDone], false],
-])('a test %s', (_, steps, open) => {
+])('whether work on a test is open: %s', (_, steps, open) => {
   const events = log(...steps).map(event => ({ ...event, after: null }));
   expect(labTestOpen({ split: false, events })).toBe(open);
   expect(labTestOpen({ split: true, chains: [events, events] })).toBe(true);

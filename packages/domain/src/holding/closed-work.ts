@@ -1,29 +1,30 @@
-// Which closed work may leave this computer. The lab's server keeps everything, and what is wanted again is fetched back.
+// Decides which closed work may be removed from this computer. The lab's server keeps everything, and removed work can be fetched
+// again.
 import type { LabTestChains } from '../laboratory/test-chains.ts';
 import { testState } from '../laboratory/test-state.ts';
 
-/** One invoice with all its records. */
+/** An invoice with all its records. */
 export interface RecordGroup {
-  /** The latest instant among the records. */
+  /** The time of the latest record. */
   latestAt: string;
   balanceDuePaise: number;
   refundDuePaise: number;
-  /** A test is still being worked. */
+  /** Whether a test of the invoice is still being worked on. */
   openTest: boolean;
-  /** A flag is not settled. */
+  /** Whether a flag on the invoice is not settled yet. */
   openFlag: boolean;
 }
 
 /**
- * The instant before which closed work may be removed; null keeps everything.
- * `latestOwnCountAt` is this computer's latest drawer count, "never" for a counter not yet counted, null for no counter.
+ * The time before which closed work may be removed; null keeps everything. `latestOwnCountAt` is the time of this computer's
+ * latest drawer count. It is "never" for a counter that has no count yet, and null for a computer without a drawer.
  */
 export function holdingCutoff(now: string, keepMonths: number | null, latestOwnCountAt: string | null = null): string | null {
   if (keepMonths === null || latestOwnCountAt === 'never') return null;
   const cutoff = new Date(now);
-  // A day that the month lacks runs on into the next one.
+  // If the earlier month is too short for this day, the date runs on into the next month: 31 March less one month is 3 March.
   cutoff.setUTCMonth(cutoff.getUTCMonth() - keepMonths);
-  // The cash expected in the drawer sums all moves since the latest count, so those have to stay.
+  // The cash expected in the drawer is the sum of all moves since the latest count, so those moves must be kept.
   const counted = latestOwnCountAt === null ? cutoff : new Date(latestOwnCountAt);
   return (counted < cutoff ? counted : cutoff).toISOString();
 }
@@ -34,7 +35,7 @@ export function groupKept(group: RecordGroup, cutoff: string | null): boolean {
   return Date.parse(group.latestAt) >= Date.parse(cutoff);
 }
 
-/** Whether a lab test is still being worked; one whose chains wait for a choice is. */
+/** Whether a lab test is still being worked on. This includes a test whose conflicting records wait for a user's choice. */
 export function labTestOpen(chains: LabTestChains): boolean {
   if (chains.split) return true;
   const { stage } = testState(chains.events);

@@ -8,11 +8,11 @@ test.each([
   ['2026-11-08T09:02:00Z', 'UTC', 999, 'R1-081126-0902-999'],
   ['2026-11-07T18:35:00Z', 'Asia/Kolkata', 1000, 'R1-081126-0005-1000'],
   ['2100-01-02T03:04:00Z', 'UTC', 1, 'R1-020100-0304-001'],
-])('placed at %s, %s, as number %i: %s', (instant, timeZone, sequence, number) => {
+])('an invoice placed at %s in %s as number %i is called %s', (instant, timeZone, sequence, number) => {
   expect(formatPatientInvoiceNumber('R1', localParts(instant, timeZone), sequence)).toBe(number);
 });
 
-test('a wrong code or sequence makes no number', () => {
+test('an invalid code or sequence is refused', () => {
   const placed = localParts('2026-11-08T09:02:00Z', 'UTC');
   for (const code of ['r1', 'R12AB', '', 'R1\n']) {
     expect(() => formatPatientInvoiceNumber(code, placed, 1)).toThrow(expect.objectContaining({ code: 'INVALID_INVOICE_CODE' }));
@@ -28,7 +28,7 @@ test.each([
   ['R1-081126-1432-007', 'R1-007'],
   ['R1-081126-1432-1234', 'R1-1234'],
   ['1A-081126-1432-0042', '1A-042'],
-])('%s is %s for the day', (number, short) => {
+])('%s is shortened to %s', (number, short) => {
   expect(dayNumber(number)).toBe(short);
 });
 
@@ -38,7 +38,7 @@ test.each(['r1-081126-1432-007', ' R1-081126-1432-007', 'R1-08112-1432-007', 'R1
   );
 });
 
-test('a list shows a number of another form whole', () => {
+test('a number in another format is shown in full in lists', () => {
   expect(['R1-081126-1432-007', '2019/00417'].map(shownDayNumber)).toEqual(['R1-007', '2019/00417']);
 });
 

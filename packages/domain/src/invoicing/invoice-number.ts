@@ -1,5 +1,5 @@
-// Invoice numbers, `<code>-<DDMMYY>-<HHMM>-<NNN>`, and the short day number `<code>-<NNN>` that people read aloud and type.
-// The sequence counts for one computer's code on one lab business day.
+// Invoice numbers, `<code>-<DDMMYY>-<HHMM>-<NNN>`, and the short day number `<code>-<NNN>` that people read aloud and type. The
+// sequence `<NNN>` starts at 1 for each computer's code on each lab business day.
 import type { LocalParts } from '../calendar/zoned-time.ts';
 import { DomainError } from '../error.ts';
 
@@ -15,7 +15,7 @@ export interface TypedDayNumber {
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 const sequenceText = (digits: string) => digits.padStart(3, '0');
 
-/** `placed` is the lab's wall clock at placing. */
+/** `placed` is the lab's local time when the invoice was placed. */
 export function formatPatientInvoiceNumber(code: string, placed: LocalParts, sequence: number): string {
   if (!INVOICE_CODE.test(code)) {
     throw new DomainError('INVALID_INVOICE_CODE', 'The invoice code must be 1 to 4 capital letters or digits.');
@@ -36,7 +36,7 @@ export function dayNumber(invoiceNumber: string): string {
   return `${code}-${sequenceText(digits.replace(/^0+/, ''))}`;
 }
 
-/** For lists: a record whose number has another form is shown by the whole of it, and takes no list down. */
+/** The day number as lists show it. A number in another format is shown in full, since an error would break the whole list. */
 export function shownDayNumber(invoiceNumber: string): string {
   return PATIENT_INVOICE_NUMBER.test(invoiceNumber) ? dayNumber(invoiceNumber) : invoiceNumber;
 }

@@ -1,4 +1,4 @@
-// What a payment, a refund and a cancellation must pass before they are recorded.
+// The checks that a payment, a refund or a cancellation must pass before it is recorded.
 import { DomainError } from '../error.ts';
 import { isPositivePaise } from '../finance/money-records.ts';
 import type { PatientInvoiceMoneyState } from './money-state.ts';
@@ -24,7 +24,10 @@ export function checkPatientPayment(state: PatientInvoiceMoneyState, amountPaise
   }
 }
 
-/** A cancelled invoice may be refunded: that is how its money goes back. The limit is for one refund; null is none. */
+/**
+ * Throws if a refund isn't allowed. A cancelled invoice may be refunded, to return the patient's money. `limitPaise` applies to
+ * each single refund; null means no limit.
+ */
 export function checkPatientRefund(state: PatientInvoiceMoneyState, amountPaise: number, limitPaise: number | null): void {
   checkAmount(amountPaise);
   if (state.clientPays) throw new DomainError('CLIENT_PAYS', 'There are no refunds on a client-pays invoice.');

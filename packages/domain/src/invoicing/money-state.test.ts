@@ -14,7 +14,7 @@ const plain: InvoiceForMoneyState = {
   discountStatus: 'none',
   clientPays: false,
 };
-/** 1000 less 100 that waits for an approver, at 5 per cent tax. */
+/** An invoice of 1000 with a discount of 100 that awaits approval, at 5 per cent tax. */
 const waiting: InvoiceForMoneyState = {
   totals: { grossPaise: 1000, discountPaise: 100, taxPaise: 45, totalPaise: 945 },
   withoutDiscountTotalPaise: 1050,
@@ -24,36 +24,36 @@ const waiting: InvoiceForMoneyState = {
 
 describe('the money state of an invoice', () => {
   it.each<[string, InvoiceForMoneyState, MoneyEvent[], object]>([
-    ['a waiting discount counts as due for release only', waiting, [], { balanceDuePaise: 945, balanceForReleasePaise: 1045 }],
-    ['an approved one counts in neither', waiting, [decided('approved')], { balanceDuePaise: 945, balanceForReleasePaise: 945 }],
+    ['a discount that awaits approval is added only to the balance for release', waiting, [], { balanceDuePaise: 945, balanceForReleasePaise: 1045 }],
+    ['an approved discount is in neither balance', waiting, [decided('approved')], { balanceDuePaise: 945, balanceForReleasePaise: 945 }],
     [
-      'a refused one leaves the difference due',
+      'a refused discount is due',
       waiting,
       [paid(945), decided('refused')],
       { discountStatus: 'refused', totalPaise: 1050, balanceDuePaise: 105, balanceForReleasePaise: 105, refundDuePaise: 0 },
     ],
     [
-      'the last decision stands',
+      'the last decision on a discount counts',
       waiting,
       [decided('refused'), decided('approved')],
       { discountStatus: 'approved', totalPaise: 945 },
     ],
-    ['nothing is due once cancelled', waiting, [cancelled], { balanceDuePaise: 0, balanceForReleasePaise: 0, refundDuePaise: 0 }],
+    ['a cancelled invoice has no balance due', waiting, [cancelled], { balanceDuePaise: 0, balanceForReleasePaise: 0, refundDuePaise: 0 }],
     [
-      'a refund never adds to the balance',
+      'a refund does not raise the balance due',
       plain,
       [paid(1000), refunded(200)],
       { balanceDuePaise: 0, balanceForReleasePaise: 0, refundDuePaise: 0 },
     ],
-    ['cancelling gives back what was kept', plain, [paid(1000), refunded(200), cancelled], { refundDuePaise: 800 }],
+    ['cancelling makes all money due back that was not refunded yet', plain, [paid(1000), refunded(200), cancelled], { refundDuePaise: 800 }],
     [
-      'money over the total goes back, less what of it has gone back',
+      'money above the total is due back, less earlier refunds',
       { ...waiting, withoutDiscountTotalPaise: 1050 },
       [decided('refused'), paid(1050), decided('approved'), refunded(5)],
       { balanceDuePaise: 0, refundDuePaise: 100 },
     ],
     [
-      'a client-pays invoice keeps its saved total and takes no money',
+      'a client-pays invoice keeps its saved total and ignores payments',
       { ...waiting, clientPays: true },
       [paid(10), decided('refused'), cancelled],
       {
@@ -71,7 +71,7 @@ describe('the money state of an invoice', () => {
   ])('%s', (_, invoice, events, state) => expect(patientInvoiceState(invoice, events)).toMatchObject(state));
 });
 
-describe('what is refused', () => {
+describe('payments, refunds and cancellations that are refused', () => {
   const state = (events: MoneyEvent[], clientPays = false) => patientInvoiceState({ ...plain, clientPays }, events);
 
   it.each<[string, () => void, string]>([
@@ -92,14 +92,14 @@ describe('what is refused', () => {
     ['cancelling for no reason', () => checkCancel(state([]), '   '), 'REASON_REQUIRED'],
   ])('%s', (_, attempt, code) => expect(attempt).toThrow(expect.objectContaining({ code })));
 
-  it('is nothing at the limits themselves', () => {
+  it('payments and refunds exactly at their limits are accepted', () => {
     checkPatientPayment(state([paid(400)]), 600);
     checkPatientRefund(state([paid(1000)]), 500, 500);
     checkPatientRefund(state([paid(1000), refunded(200), cancelled]), 800, null);
   });
 });
 
-it('never takes more than was owed nor gives back more than was paid, whatever is tried', async () => {
+it('no series of events takes more money than was owed, or refunds more than was paid', async () => {
   const amount = fc.integer({ min: 1, max: 1200 });
   const attempts = fc.array(
     fc.oneof(
@@ -120,7 +120,7 @@ it('never takes more than was owed nor gives back more than was paid, whatever i
           if (event.type === 'PatientRefundGiven') checkPatientRefund(before, event.amountPaise, null);
           if (event.type === 'PatientInvoiceCancelled') checkCancel(before, 'Placed twice');
         } catch {
-          continue; // refused, so not recorded
+          continue; // The check refused this event, so it isn't recorded.
         }
         kept.push(event);
       }
@@ -128,7 +128,7 @@ it('never takes more than was owed nor gives back more than was paid, whatever i
       expect(state.paidPaise).toBeLessThanOrEqual(waiting.withoutDiscountTotalPaise);
       expect(state.refundedPaise).toBeLessThanOrEqual(state.paidPaise);
 
-      // Cancelled and paid back in full, the lab holds nothing of the patient's.
+      // Once the invoice is cancelled and fully refunded, the lab keeps none of the patient's money.
       const end = state.cancelled ? kept : [...kept, cancelled];
       const { refundDuePaise } = patientInvoiceState(waiting, end);
       expect(refundDuePaise).toBe(state.paidPaise - state.refundedPaise);

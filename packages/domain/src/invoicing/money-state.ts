@@ -1,4 +1,5 @@
-// Where an invoice's money stands. Nothing of this is stored: it follows from the invoice and its money records.
+// Calculates what was paid, refunded and is still due on an invoice. These amounts aren't stored, but follow from the invoice and
+// its money records.
 import type { DiscountStatus } from '@orvane/contracts';
 import type { DiscountDecision, Totals } from './totals.ts';
 
@@ -9,32 +10,38 @@ export type MoneyEvent =
   | { type: 'PatientInvoiceDiscountDecided'; decision: DiscountDecision };
 
 export interface InvoiceForMoneyState {
-  /** As saved at placing, the discount included. */
+  /** The totals saved when the invoice was placed, with its discount taken off. */
   totals: Totals;
-  /** The total of the same items, service charge and tax rate with no discount. */
+  /** The total of the same items, service charge and tax rate without a discount. */
   withoutDiscountTotalPaise: number;
   discountStatus: DiscountStatus;
-  /** The client pays the invoice: nothing is taken at the counter. */
+  /** Whether the client pays the invoice, so that no money is taken at the counter. */
   clientPays: boolean;
 }
 
 export interface PatientInvoiceMoneyState {
   discountStatus: DiscountStatus | DiscountDecision;
-  /** What the invoice is for today; its own `totalPaise` stays as it was placed. */
+  /** The invoice's current total. The `totalPaise` saved in the invoice itself stays as it was when placed. */
   totalPaise: number;
   paidPaise: number;
   refundedPaise: number;
-  /** What the patient still owes, and the most a payment may be. */
+  /** What the patient still owes, which is also the highest payment allowed. */
   balanceDuePaise: number;
-  /** What the patient would owe if a waiting discount were not given: reports that go out warn of it. */
+  /**
+   * What the patient would owe if a discount that awaits approval were refused. Users are warned of this balance before reports
+   * are given out.
+   */
   balanceForReleasePaise: number;
-  /** What is to be handed back to the patient. */
+  /** The money that must be returned to the patient. */
   refundDuePaise: number;
   cancelled: boolean;
   clientPays: boolean;
 }
 
-/** Folds an invoice's money records, oldest first: by the instant each happened, then as stored. */
+/**
+ * Calculates an invoice's current state from its money records. They must be sorted by time, and records of the same time as they
+ * were stored.
+ */
 export function patientInvoiceState(invoice: InvoiceForMoneyState, events: readonly MoneyEvent[]): PatientInvoiceMoneyState {
   let paid = 0;
   let refunded = 0;
@@ -70,7 +77,7 @@ export function patientInvoiceState(invoice: InvoiceForMoneyState, events: reado
     totalPaise: total,
     paidPaise: paid,
     refundedPaise: refunded,
-    // A refund never makes the patient owe again: only the refund due counts it.
+    // A refund doesn't raise what the patient owes. It only lowers the refund due.
     balanceDuePaise: cancelled ? 0 : Math.max(0, total - paid),
     balanceForReleasePaise: cancelled ? 0 : Math.max(0, total + waitingDiscount - paid),
     refundDuePaise: cancelled ? netPaid : Math.max(0, netPaid - total),

@@ -1,7 +1,9 @@
-/** Held targets have no upper limit, but the instants that records carry do. */
+/** The latest time that a record can hold. The target times of tests have no upper limit, so the result is capped. */
 const LATEST = Date.parse('9999-12-31T23:59:59.999Z');
 
-/** When an order is ready: its instant plus the longest of its tests' targets in minutes, or null when none has one. */
+/**
+ * When an order should be ready: the order's time plus the longest target of its tests, in minutes. Null if no test has a target.
+ */
 export function readyAt(orderedAt: Date | string, targets: readonly (number | null)[]): string | null {
   const minutes = targets.filter(target => target !== null);
   if (minutes.length === 0) return null;

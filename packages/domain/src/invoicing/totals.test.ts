@@ -18,14 +18,14 @@ describe('shares of an amount', () => {
     [999, 500, 50],
     [1, 5000, 1],
     [1, 4999, 0],
-    // The product is above 2^53, where a number would round it.
+    // The product is above 2^53, where a plain number would lose digits.
     [900_719_925_474_099, 9999, 900_629_853_481_552],
   ])('%i paise at %i basis points is %i to the paisa', (amount, bp, share) => expect(percentOf(amount, bp)).toBe(share));
 
   it.each([
     [12_345, 9000, 11_100],
     [1100, 5000, 600],
-    // 49.995 paise is under half a rupee; rounded to the paisa on the way it would make one.
+    // The exact share is 49.995 paise, which rounds to 0 rupees. If it were first rounded to 50 paise, it would become 1 rupee.
     [9999, 50, 0],
     [4999, 10_000, 5000],
     [14_949, 10_000, 14_900],
@@ -43,20 +43,20 @@ describe('shares of an amount', () => {
 
 describe('the price of an item', () => {
   it.each([
-    ['its own price', { itemRate: { kind: 'price', pricePaise: 0 }, clientPercentOffBp: 1000 }, 0],
-    ['its own share off', { itemRate: { kind: 'percent-off', basisPoints: 1000 }, clientPercentOffBp: 5000 }, 11_100],
-    ['the share off of the client', { itemRate: null, clientPercentOffBp: 1000 }, 11_100],
-    ['a share off of 0, in whole rupees', { itemRate: null, clientPercentOffBp: 0 }, 12_300],
-    ['the list price', { itemRate: null, clientPercentOffBp: null }, 12_345],
+    ["the client's own price for the item", { itemRate: { kind: 'price', pricePaise: 0 }, clientPercentOffBp: 1000 }, 0],
+    ["the list price less the client's percentage for the item", { itemRate: { kind: 'percent-off', basisPoints: 1000 }, clientPercentOffBp: 5000 }, 11_100],
+    ["the list price less the client's general percentage", { itemRate: null, clientPercentOffBp: 1000 }, 11_100],
+    ['in whole rupees when the percentage off is 0', { itemRate: null, clientPercentOffBp: 0 }, 12_300],
+    ['the list price when the client has no rate', { itemRate: null, clientPercentOffBp: null }, 12_345],
   ] as const)('is %s', (_, rates, price) => expect(itemPrice({ listPricePaise: 12_345, ...rates })).toBe(price));
 });
 
 describe('a discount', () => {
   it.each<[string, number, DiscountValue, number]>([
-    ['a share is in whole rupees', 12_345, { kind: 'percent', basisPoints: 1000 }, 1200],
-    ['a share rounded above the gross is cut to it', 12_350, { kind: 'percent', basisPoints: 10_000 }, 12_350],
-    ['a share rounded below the gross leaves the paise due', 12_349, { kind: 'percent', basisPoints: 10_000 }, 12_300],
-    ['an amount above the gross is cut to it', 500, { kind: 'amount', amountPaise: 501 }, 500],
+    ['a percentage is rounded to whole rupees', 12_345, { kind: 'percent', basisPoints: 1000 }, 1200],
+    ['a percentage that rounds above the gross is cut to the gross', 12_350, { kind: 'percent', basisPoints: 10_000 }, 12_350],
+    ['a percentage that rounds below the gross leaves some paise due', 12_349, { kind: 'percent', basisPoints: 10_000 }, 12_300],
+    ['an amount above the gross is cut to the gross', 500, { kind: 'amount', amountPaise: 501 }, 500],
   ])('%s', (_, gross, discount, off) => expect(discountPaise(gross, discount)).toBe(off));
 
   it.each([
@@ -64,7 +64,7 @@ describe('a discount', () => {
     [1, 1000, 0, false],
     [100, 1000, 1000, true],
     [101, 1000, 1000, false],
-    // Ten per cent of 1005 rupees, rounded up to the rupee, is over a limit of ten per cent.
+    // 10,100 paise is ten per cent of 1005 rupees, rounded up to the rupee. That is above a limit of ten per cent.
     [10_100, 100_500, 1000, false],
   ])('of %i on %i is within a limit of %i basis points: %s', (off, gross, limit, within) =>
     expect(withinLimit(off, gross, limit)).toBe(within),
@@ -72,7 +72,7 @@ describe('a discount', () => {
 });
 
 describe('the totals of an invoice', () => {
-  it('take the tax on the gross less the discount and leave the service charge out of both', () => {
+  it('tax applies to the gross less the discount; neither tax nor discount applies to the service charge', () => {
     const charges = { itemPrices: [45_000, 55_000], serviceChargePaise: 5000, taxRateBp: 1800 };
     expect(patientInvoiceTotals({ ...charges, discount: { kind: 'percent', basisPoints: 1250 } })).toEqual({
       grossPaise: 100_000,
@@ -82,7 +82,7 @@ describe('the totals of an invoice', () => {
     });
   });
 
-  it('neither lose nor make money, and a refused discount gives the invoice without it', async () => {
+  it('always add up, and a refused discount gives the same totals as no discount', async () => {
     const charges = fc.record({
       itemPrices: fc.array(paise, { maxLength: 20 }),
       discount: discounts,

@@ -1,42 +1,45 @@
-// What a patient invoice comes to: the price of each item for the client who pays, the discount, the tax and the total.
+// Calculates the totals of a patient invoice from the price of each item, the discount and the tax.
 import type { DiscountInput, PatientInvoiceDiscountDecided, PatientInvoicePlaced, Rate } from '@orvane/contracts';
 import { sum } from '../finance/money-records.ts';
 import { percentOf, percentOfToRupee } from './money-rounding.ts';
 
 export type Totals = Pick<PatientInvoicePlaced, 'grossPaise' | 'discountPaise' | 'taxPaise' | 'totalPaise'>;
 
-/** An invoice's totals as saved at placing, with what is needed to work them out again. */
+/** An invoice's totals as saved when it was placed, with the fields needed to calculate them again. */
 export type SavedTotals = Totals & Pick<PatientInvoicePlaced, 'serviceChargePaise' | 'taxRateBp'>;
 
 export type DiscountDecision = PatientInvoiceDiscountDecided['decision'];
 
-/** What of an invoice's discount its amount follows from. */
+/** The fields of a discount that determine its amount. */
 export type DiscountValue = ValueOf<DiscountInput>;
 type ValueOf<Input> = Input extends DiscountInput ? Omit<Input, 'reasonCode' | 'note'> : never;
 
 export interface ItemPricing {
   listPricePaise: number;
-  /** The client's own rate for this item. */
+  /** The client's special rate for this item, if there is one. */
   itemRate: Rate | null;
-  /** The client's share off every item that has no rate of its own. */
+  /** The client's general percentage off, in basis points. It applies to items without a special rate. */
   clientPercentOffBp: number | null;
 }
 
-/** The price of one test or package. A share off, even of 0, gives whole rupees; without one the list price stands. */
+/**
+ * The price of one test or package for a client. Any percentage off, even 0, gives a price in whole rupees. Without one the list
+ * price stays as it is.
+ */
 export function itemPrice({ listPricePaise, itemRate, clientPercentOffBp }: ItemPricing): number {
   if (itemRate?.kind === 'price') return itemRate.pricePaise;
   const shareOff = itemRate ? itemRate.basisPoints : clientPercentOffBp;
   return shareOff === null ? listPricePaise : percentOfToRupee(listPricePaise, 10_000 - shareOff);
 }
 
-/** What a discount takes off, never more than the gross. */
+/** The amount that a discount takes off, at most the gross. */
 export function discountPaise(grossPaise: number, discount: DiscountValue | null): number {
   if (!discount) return 0;
   const asked = discount.kind === 'percent' ? percentOfToRupee(grossPaise, discount.basisPoints) : discount.amountPaise;
   return Math.min(asked, grossPaise);
 }
 
-/** Does a person's limit allow this discount, or must it wait for an approver? */
+/** Whether a discount is within a user's limit. A larger one must wait for an approver. */
 export function withinLimit(discount: number, grossPaise: number, limitBp: number): boolean {
   return BigInt(discount) * 10_000n <= BigInt(limitBp) * BigInt(grossPaise);
 }
@@ -48,7 +51,7 @@ export interface Charges {
   taxRateBp: number;
 }
 
-/** An invoice's totals. The service charge takes neither discount nor tax. */
+/** Calculates an invoice's totals. Neither discount nor tax applies to the service charge. */
 export function patientInvoiceTotals({ itemPrices, discount, serviceChargePaise, taxRateBp }: Charges): Totals {
   const gross = sum(itemPrices, price => price);
   const off = discountPaise(gross, discount);
@@ -56,7 +59,10 @@ export function patientInvoiceTotals({ itemPrices, discount, serviceChargePaise,
   return { grossPaise: gross, discountPaise: off, taxPaise: tax, totalPaise: gross - off + serviceChargePaise + tax };
 }
 
-/** The totals an invoice stands at once its discount is decided; every report takes its figures from here. */
+/**
+ * An invoice's totals after its discount was approved or refused; `decision` is null if there was none. All reports use these
+ * totals.
+ */
 export function decidedTotals(saved: SavedTotals, decision: DiscountDecision | null): Totals {
   const { grossPaise, discountPaise, taxPaise, totalPaise, serviceChargePaise, taxRateBp } = saved;
   if (decision !== 'refused') return { grossPaise, discountPaise, taxPaise, totalPaise };

@@ -5,7 +5,7 @@ export type PatientInvoiceStatus =
 
 export interface InvoiceProgress {
   cancelled: boolean;
-  /** One handover gave every test that is done, each in the version released now. */
+  /** Whether a single handover gave out every finished test, each in its latest released version. */
   handedOverComplete: boolean;
   handedOverAny: boolean;
   /** The stage of each of the invoice's tests. */

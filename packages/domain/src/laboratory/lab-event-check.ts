@@ -1,10 +1,10 @@
-// Which step a lab test may take next. The lab's server holds pushed records to the same rule.
+// Checks which step a lab test may take next. The lab's server applies the same rule to the records it receives.
 import type { ApprovalMode } from '@orvane/contracts';
 import { DomainError } from '../error.ts';
 import type { LabEvent } from './lab-events.ts';
 import type { LabTestState } from './test-state.ts';
 
-/** Refuses a new event that the test's state or the lab's approval mode doesn't allow. */
+/** Throws if the test's state or the lab's approval mode doesn't allow a new event. */
 export function checkLabEvent({ stage }: LabTestState, event: LabEvent, mode: ApprovalMode): void {
   if (event.type === 'LabTestSourceChanged') return;
   if (event.type === 'LabTestClaimed') {

@@ -1,9 +1,9 @@
-// The records of a lab test's log as the rules read them: what was done, when it was recorded and by whom.
+// The events in a lab test's log, as the rules use them: what was done, when it was recorded and by whom.
 import type { LabTestLog } from '@orvane/contracts';
 
 interface Recorded {
   id: string;
-  /** The instant it was recorded. */
+  /** The time when the event was recorded. */
   at: string;
   staffId: string;
 }
@@ -11,7 +11,7 @@ interface Recorded {
 type ChainedOf<Payload> = Payload extends LabTestLog ? Omit<Payload, 'labTestId' | 'labBusinessDay'> & Recorded : never;
 type EventOf<Payload> = Payload extends LabTestLog ? Omit<Payload, 'labTestId' | 'labBusinessDay' | 'after'> & Recorded : never;
 
-/** A lab event with the id of the record it follows, `after`; the outside events have none. */
+/** A lab event with `after`, the id of the event that it follows. Events of an `OutsideType` have no `after`. */
 export type ChainedEvent = ChainedOf<LabTestLog>;
 export type LabEvent = EventOf<LabTestLog>;
 
@@ -24,7 +24,10 @@ const OUTSIDE_TYPES: ReadonlySet<string> = new Set<OutsideType>([
   'LabTestSourceChanged',
 ]);
 
-/** Breach reasons, claims and source moves follow no record: they belong to whatever work stands. */
+/**
+ * Whether an event stands outside the chain of events: reasons for a late test, claims and changes of source. These follow no
+ * other event, and apply to whichever chain is valid.
+ */
 export function outsideChains(event: LabEvent): event is OutsideEvent {
   return OUTSIDE_TYPES.has(event.type);
 }

@@ -5,7 +5,7 @@ import { minute } from './test-log.fixture.ts';
 import { currentSource, sourcesOf } from './test-sources.ts';
 import { whatsappNumber } from './whatsapp-number.ts';
 
-it('opens each test once: from its own item, else from the first package that holds it', () => {
+it('creates each test once: for its own item, or else for the first package that contains it', () => {
   const item = (kind: BilledItem['kind'], itemId: string, priority: BilledItem['priority'] = 'routine') => ({
     kind,
     itemId,
@@ -26,22 +26,22 @@ it('opens each test once: from its own item, else from the first package that ho
   ]);
 });
 
-describe('where a test runs', () => {
+describe('the source of a test', () => {
   const move = (sourceId: string, occurredAt: string, id: string) =>
     ({ type: 'LabTestSourceChanged', sourceId, occurredAt, id }) as const;
   const claimed = { type: 'LabTestClaimed', occurredAt: minute(9), id: 'z' } as const;
 
   it.each([
-    ['as stamped when nothing moved it', [claimed], 'stamped'],
+    ['is the one saved at invoicing if the test was never moved', [claimed], 'stamped'],
     [
-      'by the latest move, wherever it stands',
+      'is that of the latest move, whatever the order of the log',
       [move('late', minute(0), 'a'), move('early', '2025-03-10T15:29:00+05:30', 'b')],
       'late',
     ],
-    ['by the higher id at the same instant', [move('higher', minute(0), 'B1'), move('lower', minute(0), 'a2')], 'higher'],
+    ['is that of the move with the higher id, if two have the same time', [move('higher', minute(0), 'B1'), move('lower', minute(0), 'a2')], 'higher'],
   ])('%s', (_, log, source) => expect(currentSource('stamped', log)).toBe(source));
 
-  it('gives a copy of the sources a test may move to', () => {
+  it('returns a copy of the sources to which a test may be moved', () => {
     const entry: TestSources = { testId: 'A', defaultSourceId: 'bench', sourceIds: ['bench', 'outlab'] };
     sourcesOf('A', { testSources: [entry] })?.sourceIds.push('elsewhere');
     expect(sourcesOf('A', { testSources: [entry] })).toEqual({ defaultSourceId: 'bench', sourceIds: ['bench', 'outlab'] });
@@ -50,7 +50,7 @@ describe('where a test runs', () => {
   });
 });
 
-describe('the number that WhatsApp takes', () => {
+describe('the phone number for WhatsApp', () => {
   it.each([
     ['98765 43210', '919876543210'],
     ['+91 98765-43210', '919876543210'],

@@ -10,13 +10,13 @@ export interface BilledItem {
 export interface ExpandedTest {
   testId: string;
   priority: Priority;
-  /** The invoice item that brought the test. */
+  /** The invoice item through which the test was ordered. */
   patientInvoiceItemId: string;
 }
 
 /**
- * The tests that an invoice's items make, each once. One billed by itself keeps its own item and priority whatever the
- * packages hold; one that two packages share belongs to the earlier.
+ * Lists the lab tests that an invoice's items require, each test once. A test billed by itself keeps its own item and priority,
+ * even if a package contains it too. A test in two packages belongs to the first of them.
  */
 export function expandItems(
   items: readonly BilledItem[],

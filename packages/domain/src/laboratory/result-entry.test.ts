@@ -52,7 +52,7 @@ describe('a typed value', () => {
     ['calculated', ['12', '  ']],
     ['choice', ['Positive', '  ']],
     ['text', ['Straw, clear', '']],
-  ])('passes for a %s: %j', (type, values) => {
+  ])('is accepted for a %s: %j', (type, values) => {
     for (const value of values) checkValueText({ ...types[type], options: [...choice.options] }, value);
   });
 
@@ -86,12 +86,12 @@ describe('a calculated value', () => {
     expect(value([entry('A', '12'), entry('GONE', '1')], a, b, calculated('X', formula, fields))).toBe(text);
   });
 
-  it('is empty without a formula, or when its formula reaches itself', () => {
+  it('is empty without a formula, or when its formula depends on itself', () => {
     expect(value([], calculated('X', null))).toBe('');
     expect(value([], calculated('X', 'Y + 1'), calculated('Y', 'X + 1'))).toBe('');
   });
 
-  it('reads the others as they are written: rounded, typed over, or not a number', () => {
+  it('is calculated from the other values as shown: rounded, typed over, or not a number', () => {
     const third = calculated('Y', 'A / 3', { decimals: 0 });
     expect(value([entry('A', '10')], calculated('X', 'Y * 3'), a, third)).toBe('9');
     expect(value([entry('A', '10'), entry('Y', '4', { calculatedOverride: true })], calculated('X', 'Y * 3'), a, third)).toBe(
@@ -100,12 +100,12 @@ describe('a calculated value', () => {
     expect(value([entry('A', '<10')], calculated('X', 'A * 3'), a)).toBe('');
   });
 
-  it('is worked out again whatever was stored for it, unless typed over', () => {
+  it('is calculated again and ignores the stored value, unless a user typed over it', () => {
     expect(value([entry('A', '10'), entry('X', '99')], a, calculated('X', 'A'))).toBe('10');
     expect(value([entry('A', '10'), entry('X', '99', { calculatedOverride: true })], a, calculated('X', 'A'))).toBe('99');
   });
 
-  it('is refused when its stored formula does not read', () => {
+  it('is refused when its stored formula is invalid', () => {
     expect(() => value([], calculated('X', 'A +'))).toThrow(expect.objectContaining({ code: 'INVALID_FORMULA' }));
   });
 });
@@ -126,21 +126,21 @@ describe('the mark of a value', () => {
     [choice(['Negative']), ' ', 'no-check'],
     [choice([]), 'Positive', 'no-check'],
     [choice(), 'Positive', 'no-check'],
-  ])('%j with %j is %s', (given, value, mark) => {
+  ])('for the parameter %j and the value %j is %s', (given, value, mark) => {
     expect(judge(given, value)).toMatchObject({ mark, suggestedMark: mark });
   });
 
-  it('is the one set by hand, beside the one it earns', () => {
+  it('is the one set by hand, and the suggested mark is kept beside it', () => {
     const given = parameter('HB', { rules: [rule(4, 11)] });
     expect(judge(given, '60', 'normal')).toMatchObject({ mark: 'normal', suggestedMark: 'high', implausible: true });
   });
 
-  it('calls for a look when the value is off, not when nothing judged it', () => {
+  it('is flagged when the value is off, but not when no rule applied', () => {
     const marks: (Mark | null)[] = ['high', 'normal', 'low', 'no-check', 'abnormal', null];
     expect(marks.filter(isFlaggedMark)).toEqual(['high', 'low', 'abnormal']);
   });
 
-  it('comes with the notes that the value sets off, in their order', () => {
+  it('is returned with the notes that the value triggers, in their order', () => {
     const notes: EnteredParameter['conditionalNotes'] = [
       { condition: { op: '>', value: 10 }, text: 'Repeat' },
       { condition: { op: '<', value: 5 }, text: 'Low' },
@@ -161,10 +161,10 @@ describe('a value far outside the range', () => {
     [1.1, null, '0.22', false],
     [0, 10, '-5', false],
     [0.4, 10, '<0.01', false],
-    // The base excess of a newborn.
+    // The base excess of a newborn is normally below zero.
     [-10, -2, '-6', false],
     [-10, -2, '-1', false],
-  ])('from %s to %s: %s is %s', (low, high, value, implausible) => {
+  ])('with the limits %s and %s, %s is implausible: %s', (low, high, value, implausible) => {
     expect(isImplausible([rule(low, high)], adult, value)).toBe(implausible);
   });
 
@@ -175,7 +175,7 @@ describe('a value far outside the range', () => {
   });
 });
 
-it('judges results by the sex and age copied at invoicing, and by the patient as now without a copy', () => {
+it('judges results by the sex and age saved at invoicing, or by the current ones if none were saved', () => {
   const now = { sex: 'male', age: { value: 3, unit: 'years' } } as const;
   const copy = { sex: 'female', age: { value: 2, unit: 'months' } } as const;
   expect(rulesPatient(billedPatient(copy, now))).toEqual({ sex: 'female', ageDays: 60.875 });

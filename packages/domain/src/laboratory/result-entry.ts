@@ -1,5 +1,5 @@
-// What happens to values typed at the bench. They are judged against the copy of the test and of the patient's sex and age
-// that the lab order froze at invoicing.
+// Checks and evaluates values typed at the bench. They are judged by the copies of the test and of the patient's sex and age that
+// were saved at invoicing.
 import type { CopiedParameter, Mark, PatientAtInvoicing, ResultEntry } from '@orvane/contracts';
 import { evaluateFormula, formulaRefs, parseFormula } from '../catalog/formula.ts';
 import { noteApplies, numericValue } from '../catalog/notes.ts';
@@ -7,18 +7,18 @@ import { ageInDays, matchRule, type RulesPatient } from '../catalog/reference-ru
 import { DomainError } from '../error.ts';
 import { choiceMark, isImplausible } from './result-marks.ts';
 
-/** What of a copied parameter its values are checked, worked out and judged by. */
+/** The fields of a saved parameter that are needed to check, calculate and judge its values. */
 export type EnteredParameter = Pick<
   CopiedParameter,
   'code' | 'name' | 'resultType' | 'options' | 'normalOptions' | 'formula' | 'decimals' | 'rules' | 'conditionalNotes'
 >;
 
 export interface EvaluatedParameter {
-  /** As typed or worked out; empty when there is none. */
+  /** The value as typed or calculated; empty if there is none. */
   value: string;
   calculated: boolean;
   suggestedMark: Mark;
-  /** The mark set by hand, else the suggested one. */
+  /** The mark set by hand, or else the suggested one. */
   mark: Mark;
   notes: string[];
   implausible: boolean;
@@ -27,7 +27,7 @@ export interface EvaluatedParameter {
 /** A number as results are typed: plain digits, with "<" or ">" for a value outside what the method measures. */
 export const NUMBER_TEXT = /^[<>]?-?\d+(\.\d+)?$/;
 
-/** Refuses a value that its parameter cannot hold. A blank one prints blank. */
+/** Throws if the parameter can't hold the typed value. A blank value is allowed, and is printed as blank. */
 export function checkValueText(
   { name, resultType, options }: Pick<EnteredParameter, 'name' | 'resultType' | 'options'>,
   text: string,
@@ -42,7 +42,7 @@ export function checkValueText(
   }
 }
 
-/** Works out every parameter of a test, by code, from the values entered. */
+/** Evaluates every parameter of a test from the entered values. The result maps each parameter's code to its evaluation. */
 export function evaluateEntry(
   { parameters }: { parameters: readonly EnteredParameter[] },
   entries: readonly ResultEntry[],
@@ -68,7 +68,10 @@ export function evaluateEntry(
   );
 }
 
-/** The value text of each code. Calculated ones are worked out once, from the other values as written. */
+/**
+ * Returns a function that finds the value of a parameter by its code. Each calculated value is computed once, from the other
+ * values as they are shown.
+ */
 function textsOf(parameters: readonly EnteredParameter[], entered: ReadonlyMap<string, ResultEntry>): (code: string) => string {
   const byCode = new Map(parameters.map(parameter => [parameter.code, parameter]));
   const known = new Map<string, string>();
@@ -86,7 +89,7 @@ function textsOf(parameters: readonly EnteredParameter[], entered: ReadonlyMap<s
     if (value !== undefined) return value;
     const parameter = byCode.get(code);
     if (!parameter) return '';
-    // While a value is being worked out it counts as empty, so a formula that reaches itself ends there.
+    // The value counts as empty while it is being calculated. Otherwise a formula that depends on itself would never end.
     known.set(code, '');
     const entry = entered.get(code);
     const typed = parameter.resultType !== 'calculated' || entry?.calculatedOverride;
@@ -99,13 +102,16 @@ function textsOf(parameters: readonly EnteredParameter[], entered: ReadonlyMap<s
 
 const PLAIN = new Intl.NumberFormat('en-US', { useGrouping: false, maximumFractionDigits: 20 });
 
-/** The shortest text of a number without an exponent, which no result may have. */
+/** Writes a number without an exponent, since results must not contain one. */
 export function plainDigits(value: number): string {
   const text = String(value);
   return text.includes('e') ? PLAIN.format(value) : text;
 }
 
-/** The sex and age that an order's results are judged by. Orders opened before copies were kept take the patient as now. */
+/**
+ * The sex and age by which an order's results are judged. Older orders have no saved copy, so the patient's current sex and age
+ * are used.
+ */
 export function billedPatient(copy: PatientAtInvoicing | undefined, now: PatientAtInvoicing): PatientAtInvoicing {
   const { sex, age } = copy ?? now;
   return { sex, age: { value: age.value, unit: age.unit } };

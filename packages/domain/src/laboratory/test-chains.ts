@@ -1,14 +1,14 @@
-// Two computers, each offline, can build on the same record of a test. Each record names the one it follows, so the
-// test's records form chains; when they fork, a person chooses online which chain stands.
+// Sorts the records of a lab test into chains, in which each record names the one before it. If two offline computers both
+// continue from the same record, the chain forks. A user then chooses online which chain is valid.
 import type { LabTestChainChosen } from '@orvane/contracts';
 import { type ChainedEvent, outsideChains } from './lab-events.ts';
 
-/** Which last record was chosen to stand, and the last records of the chains set aside. */
+/** A user's choice between chains: the last record of the chosen chain, and the last records of the rejected chains. */
 export type ChosenChain = Pick<LabTestChainChosen, 'chosenHeadId' | 'supersededHeadIds'>;
 
 export type LabTestChains = { split: false; events: ChainedEvent[] } | { split: true; chains: ChainedEvent[][] };
 
-/** All choices of a test, oldest first, as one: the latest head stands, and what was ever set aside stays so. */
+/** Merges all choices made for a test, oldest first. The latest chosen record is valid, and rejected chains stay rejected. */
 export function mergeChainChoices(choices: readonly ChosenChain[]): ChosenChain | null {
   const latest = choices.at(-1);
   if (!latest) return null;
@@ -18,20 +18,24 @@ export function mergeChainChoices(choices: readonly ChosenChain[]): ChosenChain 
   };
 }
 
-/** Cuts a test's events, in stored order, into chains; the outside events join every one of them. */
+/** Splits a test's events, in stored order, into chains. Claims and other events outside the chains are added to every chain. */
 export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenChain | null): LabTestChains {
   const outside = events.filter(event => outsideChains(event));
   const paths = pathsOf(events.filter(event => !outsideChains(event)));
   const kept = chosen ? paths.filter(path => survives(path, chosen)) : paths;
 
-  // Every path held here was set aside, and the chosen one hasn't arrived: none of them may stand for it.
+  // If all chains held here were rejected, the chosen one hasn't arrived yet. All are then returned as split, so that none of
+  // them is used instead.
   const standing = kept.length > 0 ? kept : paths;
   const chains = standing.map(path => [...path, ...outside]);
   if (kept.length > 1 || (kept.length === 0 && paths.length > 0)) return { split: true, chains };
   return { split: false, events: chains[0] ?? outside };
 }
 
-/** Work built on the chosen head goes on standing, and so does a chain that the choice didn't know. */
+/**
+ * Whether a chain is still valid after a choice. This is so if it contains the chosen record, or was unknown when the choice was
+ * made.
+ */
 function survives(path: readonly ChainedEvent[], { chosenHeadId, supersededHeadIds }: ChosenChain): boolean {
   const ids = new Set(path.map(({ id }) => id));
   return ids.has(chosenHeadId) || !supersededHeadIds.some(id => ids.has(id));
@@ -39,7 +43,10 @@ function survives(path: readonly ChainedEvent[], { chosenHeadId, supersededHeadI
 
 type Linked = Extract<ChainedEvent, { after: string | null }>;
 
-/** Every way from a first record to a last one, depth first. A record whose forerunner isn't held counts as a first one. */
+/**
+ * Finds every path from a first record to a last one, depth first. A record whose predecessor is missing here counts as a first
+ * record.
+ */
 function pathsOf(records: readonly Linked[]): Linked[][] {
   const byId = new Map(records.map(record => [record.id, record]));
   const parentOf = ({ after }: Linked) => (after === null ? undefined : byId.get(after));

@@ -1,4 +1,5 @@
-// Logs of a lab test for the tests of this folder, told as steps: a minute apart, with the ids r1, r2 and so on.
+// Builds logs of a lab test from steps, for the tests in this folder. The events are a minute apart and have the ids r1, r2 and
+// so on.
 import type { LabEvent } from './lab-events.ts';
 
 type Recorded = Pick<LabEvent, 'id' | 'at' | 'staffId'>;
@@ -30,5 +31,5 @@ export const move = { type: 'LabTestSourceChanged', sourceId: 'outlab' } satisfi
 export const log = (...steps: Step[]): LabEvent[] =>
   steps.map((step, index) => ({ id: `r${index + 1}`, at: minute(index), staffId: 'staff', ...step }));
 
-/** An instant this many minutes past 10. */
+/** A time on the day of the test data, this many minutes after 10:00 UTC. */
 export const minute = (minutes: number): string => new Date(Date.UTC(2025, 2, 10, 10, minutes)).toISOString();

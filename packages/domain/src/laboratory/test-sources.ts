@@ -8,8 +8,8 @@ type SourceRecord = { id: string; occurredAt: string } & (
 );
 
 /**
- * Where a test runs now: the source stamped on it at invoicing, or the one it was last moved to. Moves come from several
- * computers in any order, so time decides, and at the same instant the higher id, as the lab's server has it.
+ * The source where a test runs now: the one saved at invoicing, or the one it was last moved to. Moves from several computers
+ * arrive in any order, so the latest time wins. For equal times the higher id wins, as on the lab's server.
  */
 export function currentSource(stamped: string, log: readonly SourceRecord[]): string {
   let latest = { sourceId: stamped, at: Number.NEGATIVE_INFINITY, id: '' };
@@ -21,7 +21,7 @@ export function currentSource(stamped: string, log: readonly SourceRecord[]): st
   return latest.sourceId;
 }
 
-/** Where a catalog test may run, or null when the setup doesn't say. */
+/** The sources where a catalog test may run, or null if the setup has no entry for the test. */
 export function sourcesOf(testId: string, { testSources }: Pick<ReportSetup, 'testSources'>): Omit<TestSources, 'testId'> | null {
   const sources = testSources?.find(entry => entry.testId === testId);
   return sources ? { defaultSourceId: sources.defaultSourceId, sourceIds: [...sources.sourceIds] } : null;

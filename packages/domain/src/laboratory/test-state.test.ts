@@ -37,9 +37,9 @@ describe('a test goes from stage to stage', () => {
     ['automatic', 'released', [collect, release('auto', '12')]],
     ['manual', 'not-done', [notDone, move]],
     ['manual', 'in-progress', [collect, save('12'), notDone, reopen]],
-  ])('%s approval, to %s', (mode, stage, steps) => {
+  ])('with %s approval a test reaches the stage %s', (mode, stage, steps) => {
     const events = log(...steps);
-    // Each step must also be let through at the moment it is recorded.
+    // Each step must also be allowed at the moment when it is recorded.
     events.forEach((event, index) => {
       checkLabEvent(testState(events.slice(0, index)), event, mode);
     });
@@ -79,7 +79,7 @@ describe('a step out of turn is refused', () => {
     expect(() => event && checkLabEvent(testState(log(...before)), event, mode)).toThrow(expect.objectContaining({ code }));
   });
 
-  it('but a sample collected at the very instant of its record is not in the future', () => {
+  it('a sample collected at the exact time of its record is not in the future', () => {
     const [event] = log({ ...collect, collectedAt: '2025-03-10T15:30:00+05:30' });
     if (event) checkLabEvent(testState([]), event, 'manual');
     expect(event?.at).toBe('2025-03-10T10:00:00.000Z');
@@ -91,7 +91,7 @@ describe('the state of a test', () => {
     expect(testState([])).toMatchObject({ latestId: null, version: 0, releasedAt: null, claimedBy: null, clockStartedAt: null });
   });
 
-  it('starts over with a new sample: values, remark and the note sent back are gone, the clock starts again', () => {
+  it('starts over with a new sample: values, remark and send-back note are cleared, and the clock restarts', () => {
     const again: Step = { ...collect, collectedAt: minute(6) };
     const state = testState(log(collect, save('12'), submit, sendBack, reject, again));
     expect(state).toMatchObject({ results: [], remark: '', sentBackNote: null, clockStartedAt: minute(6) });
@@ -111,11 +111,11 @@ describe('the state of a test', () => {
     ]);
   });
 
-  it('names the latest record that another can follow', () => {
+  it('contains the id of the latest record that another record can follow', () => {
     expect(testState(log(collect, save('12'), claim, breach, move)).latestId).toBe('r2');
   });
 
-  it('shows the note sent back until values are submitted again', () => {
+  it('contains the send-back note until values are submitted again', () => {
     const steps = [collect, submit, sendBack, save('12')];
     expect(testState(log(...steps)).sentBackNote).toBe('Repeat it');
     expect(testState(log(...steps, submit)).sentBackNote).toBeNull();
@@ -124,9 +124,9 @@ describe('the state of a test', () => {
 
 describe('who works on a test', () => {
   it.each<[string, Step[], string]>([
-    ['saving values claims it', [claim, { ...save('12'), staffId: 'saver' }], 'saver'],
+    ['is the person who saved values last', [claim, { ...save('12'), staffId: 'saver' }], 'saver'],
     [
-      'an earlier claim that arrives late does not',
+      'is not changed by an earlier claim that arrives late',
       [
         { ...save('12'), at: minute(5), staffId: 'saver' },
         { ...claim, at: minute(0) },
@@ -134,7 +134,7 @@ describe('who works on a test', () => {
       'saver',
     ],
     [
-      'at the same instant the later record does',
+      'is decided by the later record if two have the same time',
       [
         { ...claim, at: minute(1) },
         { ...claim, staffId: 'second' },
@@ -142,7 +142,7 @@ describe('who works on a test', () => {
       'second',
     ],
     [
-      'times are compared as instants',
+      'is decided by time, even with different UTC offsets',
       [
         { ...claim, at: '2025-03-10T10:00:00.000Z', staffId: 'late' },
         { ...claim, at: '2025-03-10T15:00:00+05:30', staffId: 'early' },

@@ -1,4 +1,4 @@
-// What has become of a test on a lab order. No status is stored: it is folded from the test's log each time.
+// Calculates the state of a test on a lab order. The state isn't stored, but follows from the test's log.
 import type { PatientInvoiceReportSignatoryCopy, ResultEntry } from '@orvane/contracts';
 import { type LabEvent, outsideChains } from './lab-events.ts';
 
@@ -7,13 +7,13 @@ export type LabTestStage = 'waiting' | 'collected' | 'in-progress' | 'submitted'
 export interface SampleCollection {
   collectedAt: string;
   collectedBy: string;
-  /** Both null until the sample is rejected. */
+  /** `rejectedAt` and `rejectReason` are null unless the sample was rejected. */
   rejectedAt: string | null;
   rejectReason: string | null;
 }
 
 export interface ReleasedVersion {
-  /** 1 for the release, one more for each revision. */
+  /** 1 for the first release, and one more for each revision. */
   version: number;
   results: readonly ResultEntry[];
   remark: string;
@@ -21,7 +21,7 @@ export interface ReleasedVersion {
   releasedAt: string;
   releasedBy: string;
   mode: 'auto' | 'approved' | 'revised';
-  /** Why it was revised; null for the release. */
+  /** The reason for the revision; null for the first release. */
   reason: string | null;
 }
 
@@ -30,7 +30,7 @@ export interface LabTestState {
   collections: readonly SampleCollection[];
   /** When the sample in use was collected: the start of the turnaround clock. */
   clockStartedAt: string | null;
-  /** The first release, which stops the clock; revisions don't move it. */
+  /** When the test was first released, which stops the turnaround clock. Revisions don't change this time. */
   releasedAt: string | null;
   /** How many versions were released. */
   version: number;
@@ -38,14 +38,17 @@ export interface LabTestState {
   remark: string;
   sentBackNote: string | null;
   sloBreachReasons: readonly string[];
-  /** The latest record that others can follow. */
+  /** The id of the latest record that another record can follow. */
   latestId: string | null;
-  /** Who works on it: the latest to claim it or to save values. */
+  /** The staff member who works on the test: the last one to claim it or to save values. */
   claimedBy: string | null;
   versions: readonly ReleasedVersion[];
 }
 
-/** Folds a test's events, oldest first, as they were let through when recorded: any list gives a state. */
+/**
+ * Calculates a test's state from its events, oldest first. They were checked when they were recorded, so no list of events is
+ * refused.
+ */
 export function testState(events: readonly LabEvent[]): LabTestState {
   const collections: SampleCollection[] = [];
   const versions: ReleasedVersion[] = [];
@@ -60,7 +63,7 @@ export function testState(events: readonly LabEvent[]): LabTestState {
   let claimedBy: string | null = null;
   let claimedAt = Number.NEGATIVE_INFINITY;
 
-  // Claims made on several computers arrive in any order, so the latest by time stands.
+  // Claims from several computers arrive in any order, so the one with the latest time counts.
   const claim = ({ at, staffId }: LabEvent) => {
     const instant = Date.parse(at);
     if (instant < claimedAt) return;

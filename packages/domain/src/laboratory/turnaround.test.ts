@@ -12,11 +12,11 @@ describe('the turnaround clock', () => {
     [60, 60.01, 'breached'],
     [0, 0, 'slo-at-risk'],
     [0, 0.001, 'breached'],
-  ])('with a target of %d minutes is, after %d, %s', (targetMinutes, elapsed, status) => {
+  ])('with a target of %d minutes, after %d minutes the status is %s', (targetMinutes, elapsed, status) => {
     const clock = { startedAt: '2025-03-10T15:30:00+05:30', stoppedAt: null, targetMinutes, sloAtRiskPercent: 80 };
     const now = new Date(Date.parse(minute(0)) + elapsed * 60_000);
     expect(sloStatus({ ...clock, now })).toEqual({ status, minutesLeft: expect.closeTo(targetMinutes - elapsed, 6) });
-    // Once released, it stays as it was however late it is read.
+    // After the release the status stays the same, however late it is read.
     const released = { ...clock, stoppedAt: now.toISOString(), now: minute(10_000) };
     expect(sloStatus(released).status).toBe(status);
   });
@@ -24,7 +24,7 @@ describe('the turnaround clock', () => {
   it.each([
     [null, 60],
     [minute(0), null],
-  ])('does not run from %s towards %s', (startedAt, targetMinutes) => {
+  ])('does not run with the start %s and the target %s', (startedAt, targetMinutes) => {
     expect(sloStatus({ startedAt, stoppedAt: null, targetMinutes, sloAtRiskPercent: 80, now: minute(5) })).toEqual({
       status: 'none',
       minutesLeft: null,

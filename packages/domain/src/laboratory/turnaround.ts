@@ -1,19 +1,19 @@
-// A test's turnaround clock: from its sample's collection to its first release, against the test's target.
+// Compares a test's turnaround time with its target. The clock runs from the sample's collection to the first release.
 
 export interface TurnaroundClock {
-  /** When the sample in use was collected; null before that. */
+  /** When the sample in use was collected; null if none was collected yet. */
   startedAt: string | null;
-  /** The first release: revisions don't start the clock again. */
+  /** When the test was first released, or null. Revisions don't restart the clock. */
   stoppedAt: string | null;
   targetMinutes: number | null;
-  /** The share of the target, in per cent, from which a test is at risk. */
+  /** The percentage of the target time after which a test counts as at risk. */
   sloAtRiskPercent: number;
   now: Date | string;
 }
 
 export type Turnaround =
   | { status: 'none'; minutesLeft: null }
-  /** Minutes with fractions, below 0 when late. */
+  /** `minutesLeft` may have a fraction, and is below 0 when the test is late. */
   | { status: 'on-track' | 'slo-at-risk' | 'breached'; minutesLeft: number };
 
 const MINUTE_MS = 60_000;
@@ -24,6 +24,6 @@ export function sloStatus({ startedAt, stoppedAt, targetMinutes, sloAtRiskPercen
   const target = targetMinutes * MINUTE_MS;
   const minutesLeft = (target - elapsed) / MINUTE_MS;
   if (elapsed > target) return { status: 'breached', minutesLeft };
-  // Whole numbers on both sides: a share such as 0.57 of the target has no exact form.
+  // Both sides are multiplied by 100 to keep whole numbers, since a share such as 0.57 has no exact binary form.
   return { status: elapsed * 100 >= target * sloAtRiskPercent ? 'slo-at-risk' : 'on-track', minutesLeft };
 }

@@ -1,8 +1,8 @@
 import { withoutDirectionSigns } from '../patients/phone.ts';
 
 /**
- * The digits that WhatsApp takes for a patient's phone, or null when it is no Indian mobile number. A leading "+" says
- * that the country code is there: a short foreign number must never pass for an Indian one.
+ * The digits that WhatsApp needs for a patient's phone, or null if it isn't an Indian mobile number. A leading "+" means that the
+ * country code is included. Without that rule, a short foreign number could be taken for an Indian one.
  */
 export function whatsappNumber(phone: string): string | null {
   const typed = withoutDirectionSigns(phone).replace(/[\s-]/g, '');

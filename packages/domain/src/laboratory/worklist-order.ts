@@ -1,11 +1,11 @@
 import type { Priority } from '@orvane/contracts';
 
-/** What goes first on the worklist. */
+/** The order of priorities on the worklist; the lowest number comes first. */
 export const RANK: Readonly<Record<Priority, number>> = { stat: 0, urgent: 1, routine: 2 };
 
 export interface WorklistKey {
   priority: Priority;
-  /** Null for a test without a target. */
+  /** The minutes left until the test's target time; null for a test without a target. */
   minutesLeft: number | null;
   collectedAt: string;
 }

@@ -9,7 +9,7 @@ export interface Age {
   unit: AgeUnit;
 }
 
-/** 150 years in each unit; it holds for ages entered now, not for those stored before. */
+/** The highest age that can be entered: 150 years in each unit. Ages stored earlier may be higher. */
 export const AGE_LIMIT: Readonly<Record<AgeUnit, number>> = { years: 150, months: 1800, days: 54_787 };
 export const AGE_LIMIT_MESSAGE = 'Age must be 150 years or less';
 
@@ -17,7 +17,7 @@ function isUnit(unit: unknown): unit is AgeUnit {
   return UNITS.some(known => known === unit);
 }
 
-/** Checks the form of an age only, not whether anyone can be that old. */
+/** Checks that an age is a whole number with a valid unit. It doesn't check whether anyone can be that old. */
 export function readAge(value: unknown, unit: unknown): Age {
   if (!isUnit(unit)) throw new DomainError('INVALID_AGE', 'Age unit must be years, months or days');
   if (typeof value !== 'number') throw new DomainError('INVALID_AGE', 'Age must be a number');
@@ -25,7 +25,7 @@ export function readAge(value: unknown, unit: unknown): Age {
   return { value, unit };
 }
 
-/** A newborn's age is told in days, so that 0 never stands for "less than a year". */
+/** Throws if an age of 0 isn't given in days. A newborn's age is entered in days, so that 0 never means "less than a year". */
 export function zeroOnlyInDays(age: Age): Age {
   if (age.value === 0 && age.unit !== 'days') {
     throw new DomainError('INVALID_AGE', 'Age must be at least 1; use days for a child under one month');
@@ -38,7 +38,7 @@ export function withinAgeLimit(age: Age): Age {
   return age;
 }
 
-/** Checks an age typed now. */
+/** Checks an age that a user has just typed. It is stricter than `readAge`, which also reads ages stored earlier. */
 export function createAge(value: unknown, unit: unknown): Age {
   return withinAgeLimit(zeroOnlyInDays(readAge(value, unit)));
 }

@@ -17,7 +17,7 @@ describe('ages', () => {
     [2.5, 'years', 'Age must be a non-negative whole number'],
     [-1, 'days', 'Age must be a non-negative whole number'],
     [Number.NaN, 'days', 'Age must be a non-negative whole number'],
-  ])('%s %s is no age', (value, unit, message) => {
+  ])('the age %s %s is refused', (value, unit, message) => {
     expect(() => readAge(value, unit)).toThrow(expect.objectContaining({ code: 'INVALID_AGE', message }));
   });
 
@@ -25,12 +25,12 @@ describe('ages', () => {
     ['years', 150],
     ['months', 1800],
     ['days', 54_787],
-  ])('an age in %s typed now is at most %i', (unit, most) => {
+  ])('an age typed in %s may be at most %i', (unit, most) => {
     expect(createAge(most, unit)).toEqual({ value: most, unit });
     expect(() => createAge(most + 1, unit)).toThrow('Age must be 150 years or less');
   });
 
-  test('0 is typed in days only', () => {
+  test('an age of 0 can be typed only in days', () => {
     expect(createAge(0, 'days')).toEqual({ value: 0, unit: 'days' });
     for (const unit of ['months', 'years']) expect(() => createAge(0, unit)).toThrow('use days for a child under one month');
   });
@@ -49,7 +49,7 @@ describe('births', () => {
     expect(() => readBirth(raw)).toThrow(expect.objectContaining({ code: 'INVALID_BIRTH', message }));
   });
 
-  test('keeps the three fields alone, what is unknown as null', () => {
+  test('keeps only the year, month and day, and sets unknown parts to null', () => {
     expect(readBirth({ year: 2024, month: 2, day: 29, hour: 4 })).toEqual({ year: 2024, month: 2, day: 29 });
     expect(readBirth({ year: 2024 })).toEqual({ year: 2024, month: null, day: null });
   });
@@ -59,7 +59,7 @@ describe('births', () => {
     [5, 'months', '2025-03-10', { year: 2024, month: 10, day: null }],
     [1, 'months', '2025-01-15', { year: 2024, month: 12, day: null }],
     [3, 'days', '2025-03-01', { year: 2025, month: 2, day: 26 }],
-  ] as const)('%i %s on %s', (value, unit, today, birth) => {
+  ] as const)('an age of %i %s on %s gives the right birth', (value, unit, today, birth) => {
     expect(birthFromAge({ value, unit }, today)).toEqual(birth);
   });
 
@@ -90,7 +90,7 @@ describe('births', () => {
     .integer({ min: 0, max: 100_000 })
     .map(after => new Date(Date.UTC(1900, 0, 1) + after * DAY_MS).toISOString().slice(0, 10));
 
-  test('an age typed today is the age read back today', async () => {
+  test('an age typed today is shown unchanged today', async () => {
     const ages = fc.oneof(
       fc.record({ value: fc.integer({ min: 1, max: 90 }), unit: fc.constant('years' as const) }),
       fc.record({ value: fc.integer({ min: 1, max: 11 }), unit: fc.constant('months' as const) }),
@@ -103,7 +103,7 @@ describe('births', () => {
     );
   });
 
-  test('nobody grows younger from one day to the next', async () => {
+  test('an age never decreases from one day to the next', async () => {
     const inDays = { days: 1, months: 30.4, years: 365 };
     await fc.assert(
       fc.property(days, fc.integer({ min: 0, max: 2000 }), (born, after) => {

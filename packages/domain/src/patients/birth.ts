@@ -1,5 +1,5 @@
-// A birth as far as it is known: a whole date, a year and month, or a year alone.
-// It is stored in place of an age, which every reader works out again for the day that matters to it.
+// A patient's birth as far as it is known: a whole date, a year and month, or only a year. The birth is stored instead of an age,
+// and the age is calculated for the day on which it is needed.
 import { DAY_MS, daysInMonth, parseDay, utcMs } from '../calendar/days.ts';
 import { DomainError } from '../error.ts';
 import { isObject } from '../record.ts';
@@ -8,7 +8,7 @@ import { type Age, monthsOrYears } from './age.ts';
 export interface Birth {
   year: number;
   month: number | null;
-  /** Only ever given with a month. */
+  /** The day of the month. It can be known only if the month is known too. */
   day: number | null;
 }
 
@@ -16,7 +16,7 @@ function isWholeWithin(value: unknown, least: number, most: number): value is nu
   return typeof value === 'number' && Number.isInteger(value) && value >= least && value <= most;
 }
 
-/** Reads a stored, received or typed birth; fields beyond the three are dropped. */
+/** Reads a birth that was stored, received or typed, and throws if it is invalid. Any other fields are dropped. */
 export function readBirth(raw: unknown): Birth {
   if (!isObject(raw)) throw new DomainError('INVALID_BIRTH', 'Birth is required');
   const { year, month = null, day = null } = raw;
@@ -39,7 +39,7 @@ export function sameBirth(a: Birth, b: Birth): boolean {
   return a.year === b.year && a.month === b.month && a.day === b.day;
 }
 
-/** The birth that a typed age implies today, no finer than the age's own unit. */
+/** Calculates a birth from an age typed today. The result is only as exact as the age: an age in years gives only a year. */
 export function birthFromAge(age: Age, today: string): Birth {
   const { year, month, day } = parseDay(today);
   switch (age.unit) {
@@ -56,7 +56,10 @@ export function birthFromAge(age: Age, today: string): Birth {
   }
 }
 
-/** The age on a day: days under 30 days, then months under 12, then whole years; a birth after the day gives 0 days. */
+/**
+ * Calculates the age on a given day: in days up to 29 days, then in months up to 11 months, then in years. A birth after that day
+ * gives 0 days.
+ */
 export function ageOn(birth: Birth, day: string): Age {
   const on = parseDay(day);
   const unborn: Age = { value: 0, unit: 'days' };
@@ -68,6 +71,6 @@ export function ageOn(birth: Birth, day: string): Age {
   const days = Math.round((utcMs(on.year, on.month, on.day) - utcMs(birth.year, birth.month, birth.day)) / DAY_MS);
   if (days < 0) return unborn;
   if (days < 30) return { value: days, unit: 'days' };
-  // 30 days can pass without a whole calendar month: 15 January to 14 February.
+  // 30 days can pass without a full calendar month, as from 15 January to 14 February. The age is then 1 month.
   return monthsOrYears(Math.max(1, on.day < birth.day ? months - 1 : months));
 }

@@ -1,4 +1,4 @@
-// What the counter types for a patient, turned into the details to store.
+// Converts what users type for a patient at the front desk into the details to store.
 import { isoDay } from '../calendar/days.ts';
 import { DomainError } from '../error.ts';
 import { isObject } from '../record.ts';
@@ -6,7 +6,10 @@ import { createAge, readAge, withinAgeLimit, zeroOnlyInDays } from './age.ts';
 import { ageOn, type Birth, birthFromAge, readBirth, sameBirth } from './birth.ts';
 import { normalise, type PatientDetails } from './patient.ts';
 
-/** A date of birth picked on the form. `keep` is the stored birth of the patient being edited, which passes unchanged. */
+/**
+ * Checks a date of birth chosen on the form. `keep` is the stored birth of a patient who is being edited; it is accepted
+ * unchanged.
+ */
 export function pickedBirth(raw: unknown, today: string, keep?: Birth): Birth {
   const birth = readBirth(raw);
   if (keep && sameBirth(birth, keep)) return birth;
@@ -19,7 +22,9 @@ export function pickedBirth(raw: unknown, today: string, keep?: Birth): Birth {
   return birth;
 }
 
-/** The birth behind a typed age. An age left as it was keeps the stored birth, which may be finer than the age. */
+/**
+ * Finds the birth for a typed age. If the age wasn't changed, the stored birth is kept, since it may be more exact than the age.
+ */
 function birthOfTypedAge(typed: unknown, today: string, keep?: Birth): Birth {
   if (!isObject(typed)) throw new DomainError('INVALID_AGE', 'Age is required');
   const age = readAge(typed.value, typed.unit);
@@ -35,7 +40,7 @@ function birthOfTypedAge(typed: unknown, today: string, keep?: Birth): Birth {
 
 export function detailsFromEntry(entry: unknown, today: string, keep?: Birth): PatientDetails {
   const given = isObject(entry) ? entry : {};
-  // A birth of null was sent, so it is judged as a birth; only a missing one lets the age speak.
+  // The age is used only if `birth` is missing. A birth of null was sent, so it is checked as a birth and refused.
   const birth = given.birth === undefined ? birthOfTypedAge(given.age, today, keep) : pickedBirth(given.birth, today, keep);
   return normalise({ ...given, birth });
 }

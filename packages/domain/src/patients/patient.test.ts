@@ -18,7 +18,7 @@ const entry = { name: 'Asha Rao', sex: 'female', phone: null, address: null };
 const refusal = (code: string, message: string) => expect.objectContaining({ code, message });
 
 describe('details of a command', () => {
-  test('trims the name and keeps phone and address to the character', () => {
+  test('trims the name, and keeps phone and address exactly as typed', () => {
     const given = { ...details, name: '  Asha Rao ', phone: ' 98765 ', address: '\n', extra: 1 };
     expect(normalise(given)).toEqual({ ...details, phone: ' 98765 ', address: '\n' });
   });
@@ -34,13 +34,13 @@ describe('details of a command', () => {
     expect(() => normalise(given)).toThrow(refusal(code, message));
   });
 
-  test('the log may hold a blank name, but no name that is not text', () => {
+  test('an entry of the server log may have a blank name, but its name must be text', () => {
     expect(readLogged({ ...details, name: ' ' }).name).toBe('');
     expect(() => readLogged({ ...details, name: 5 })).toThrow(refusal('INVALID_PATIENT_DETAILS', 'Patient name must be text'));
     expect(() => readLogged({ ...details, sex: 'x' })).toThrow(refusal('INVALID_PATIENT_DETAILS', 'Patient sex is invalid'));
   });
 
-  test('endless texts of the log are cut, and read the same once more', () => {
+  test('very long texts in the server log are cut, and reading them again changes nothing', () => {
     const long = '😀'.repeat(5001);
     const read = readLogged({ ...details, name: long, phone: long, address: long });
     const cut = `${'😀'.repeat(4999)}…`;
@@ -48,22 +48,22 @@ describe('details of a command', () => {
     expect(readLogged(read)).toEqual(read);
   });
 
-  test('details that differ in one space are not the same', () => {
+  test('details that differ in a single space are different', () => {
     expect(samePatientDetails(details, { ...details, birth: yearOnly(1985) })).toBe(true);
     expect(samePatientDetails(details, { ...details, name: 'Asha Rao ' })).toBe(false);
     expect(samePatientDetails(details, { ...details, birth: { year: 1985, month: 1, day: null } })).toBe(false);
   });
 });
 
-describe('what the counter types', () => {
+describe('details typed at the front desk', () => {
   const born = { year: 1990, month: 5, day: 2 };
 
   test.each([
-    ['the same age keeps the whole date', 34, 'years', born, born],
-    ['another age becomes a year', 35, 'years', born, yearOnly(1990)],
-    ['the same age in another unit is another age', 408, 'months', born, { year: 1991, month: 3, day: null }],
-    ['a stored age over the limit stays', 160, 'years', yearOnly(1865), yearOnly(1865)],
-    ['no stored birth', 3, 'days', undefined, { year: 2025, month: 3, day: 7 }],
+    ['an unchanged age keeps the stored date of birth', 34, 'years', born, born],
+    ['a changed age is stored as a year of birth', 35, 'years', born, yearOnly(1990)],
+    ['an age typed in another unit counts as changed', 408, 'months', born, { year: 1991, month: 3, day: null }],
+    ['an unchanged age is kept though it is over the limit', 160, 'years', yearOnly(1865), yearOnly(1865)],
+    ['a new patient gets the birth that follows from the age', 3, 'days', undefined, { year: 2025, month: 3, day: 7 }],
   ])('%s', (_, value, unit, keep, birth) => {
     expect(detailsFromEntry({ ...entry, age: { value, unit } }, today, keep)).toEqual({ ...details, birth });
   });
@@ -83,7 +83,7 @@ describe('what the counter types', () => {
     expect(() => detailsFromEntry(given, today, keep)).toThrow(refusal(code, message));
   });
 
-  test('a picked birth is taken and the age beside it never read', () => {
+  test('when a date of birth is chosen, the typed age is ignored', () => {
     expect(detailsFromEntry({ ...entry, birth: born, age: 'old' }, today).birth).toEqual(born);
   });
 
@@ -92,12 +92,12 @@ describe('what the counter types', () => {
     [{ year: 1990, month: 5, day: null }, 'INVALID_BIRTH', 'A date of birth needs the day, month and year'],
     [{ year: 2025, month: 3, day: 11 }, 'INVALID_BIRTH', 'The date of birth is after today'],
     [{ year: 1874, month: 3, day: 10 }, 'INVALID_AGE', 'Age must be 150 years or less'],
-  ])('the picked birth %j passes only as the stored one', (birth, code, message) => {
+  ])('the chosen birth %j is accepted only if it is already stored', (birth, code, message) => {
     expect(() => pickedBirth(birth, today)).toThrow(refusal(code, message));
     expect(pickedBirth(birth, today, birth)).toEqual(birth);
   });
 
-  test('a child can be born today, and 150 years ago less a day', () => {
+  test('the date of birth may be today, and at most a day less than 151 years ago', () => {
     for (const birth of [
       { year: 2025, month: 3, day: 10 },
       { year: 1874, month: 3, day: 11 },
@@ -120,7 +120,7 @@ describe('versions', () => {
     });
   });
 
-  test('an event that does not follow is refused, its payload judged first', () => {
+  test('an event out of order is refused, but invalid details are reported first', () => {
     const held = registerPatient(ids, details).state;
     const update = { type: 'PatientDetailsUpdated', payload: details };
     expect(() => replayPatientEvent(null, ids, update)).toThrow(
@@ -137,7 +137,7 @@ describe('versions', () => {
     );
   });
 
-  test('a patient logged without a name is replayed, not registered anew', () => {
+  test('a patient logged without a name can be read again from the log, but not registered', () => {
     const event = { type: 'PatientRegistered', payload: { ...details, name: ' ' } };
     expect(replayPatientEvent(null, ids, event)).toMatchObject({ name: '', version: 1 });
     expect(() => applyPatientEvent(null, ids, event)).toThrow('Patient name is required');

@@ -1,5 +1,5 @@
-// The patient record and its versions: registration makes version 1 and each update one more.
-// Commands made here keep today's rules; entries of the server's log are read by their shape alone, since they passed once.
+// The patient record and its versions: registration makes version 1, and each update adds one. New commands must follow today's
+// rules. Entries of the server's log passed the rules of their time, so only their structure is checked.
 import { DomainError } from '../error.ts';
 import { fitText } from '../fit-text.ts';
 import { isObject } from '../record.ts';
@@ -23,7 +23,7 @@ export interface PatientIds {
 }
 
 export interface PatientState extends PatientDetails, PatientIds {
-  /** From 1. */
+  /** 1 after registration, and one more after each update. */
   version: number;
 }
 
@@ -32,7 +32,7 @@ export interface PatientEvent {
   payload: PatientDetails;
 }
 
-/** A patient event as it arrives: nothing in it is known to be sound. */
+/** A patient event as received, before anything in it was checked. */
 export interface LoosePatientEvent {
   type: string;
   payload: unknown;
@@ -58,7 +58,7 @@ function recordOfDetails(details: unknown): Readonly<Record<string, unknown>> {
   return details;
 }
 
-/** Checks and trims the details of a command. */
+/** Checks and trims the patient details of a command. It throws if they are invalid. */
 export function normalise(details: unknown): PatientDetails {
   const given = recordOfDetails(details);
   const { name, sex } = given;
@@ -70,8 +70,8 @@ export function normalise(details: unknown): PatientDetails {
 }
 
 /**
- * Reads details from the server's log, where an old record may hold a blank name. Endless texts are cut, since a refusal would
- * stop all syncing.
+ * Reads patient details from the server's log, where old records may have a blank name. Very long texts are cut and not refused,
+ * since an error would stop all syncing.
  */
 export function readLogged(details: unknown): PatientDetails {
   const given = recordOfDetails(details);
@@ -97,7 +97,10 @@ function withRest(name: string, sex: Sex, given: Readonly<Record<string, unknown
   };
 }
 
-/** The details alone, out of a record that says more. These fields are compared to see whether a patient was changed elsewhere. */
+/**
+ * Copies only a patient's details from a larger record. These fields are compared to find out whether another computer has
+ * changed the patient.
+ */
 export const patientDetailsOf = ({ name, sex, birth, phone, address }: PatientDetails): PatientDetails => ({
   name,
   sex,
@@ -106,7 +109,7 @@ export const patientDetailsOf = ({ name, sex, birth, phone, address }: PatientDe
   address,
 });
 
-/** Exact: details that look alike to a person but differ in a space are different. */
+/** Whether all details are exactly equal. Details that look alike but differ in a space are different. */
 export function samePatientDetails(a: PatientDetails, b: PatientDetails): boolean {
   const fields = Object.keys(patientDetailsOf(a)) as (keyof PatientDetails)[];
   return fields.every(field => (field === 'birth' ? sameBirth(a.birth, b.birth) : a[field] === b[field]));
@@ -122,12 +125,12 @@ export function updatePatientDetails(state: PatientState, details: unknown): Pat
   return { state: applyPatientEvent(state, state, event), event };
 }
 
-/** Applies an event under today's rules; no state means a patient not yet held. */
+/** Applies an event that must follow today's rules. `state` is null if the patient isn't stored yet. */
 export function applyPatientEvent(state: PatientState | null, ids: PatientIds, event: LoosePatientEvent): PatientState {
   return advance(state, ids, event.type, normalise(event.payload));
 }
 
-/** Applies an event that the server accepted when it was written. */
+/** Applies an event from the server's log, which the server accepted when it was written. */
 export function replayPatientEvent(state: PatientState | null, ids: PatientIds, event: LoosePatientEvent): PatientState {
   return advance(state, ids, event.type, readLogged(event.payload));
 }

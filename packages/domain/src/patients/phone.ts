@@ -1,9 +1,12 @@
-/** Signs for the direction of writing, which nobody sees: chats put them around a phone or a name that is copied from them. */
+/**
+ * Removes the invisible characters that set the direction of writing. Chat programs put them around phones and names, and they
+ * are copied along.
+ */
 export const withoutDirectionSigns = (text: string): string => text.replace(/\p{Bidi_Control}/gu, '');
 
 /**
- * A phone's digits, whatever gaps stand between them; null for a text that is no phone. India's code in front is left out: most
- * phones are stored without it.
+ * The digits of a phone number, without spaces and hyphens; null if the text isn't a phone number. India's country code is
+ * removed, since most phones are stored without it.
  */
 export function phoneDigits(text: string): string | null {
   const digits = withoutDirectionSigns(text)

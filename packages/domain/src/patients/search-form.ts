@@ -12,9 +12,9 @@ const CHILLU: Readonly<Record<string, string>> = {
 const SPELLED_OUT = /[\u0D23\u0D28\u0D30\u0D32\u0D33\u0D15]\u0D4D\u200D/g;
 
 /**
- * The form in which names are searched, so that both spellings of a letter find each other, a name copied from a chat its own, and
- * one with two spaces, which look like one, whoever types one. It is stored beside each name, so a change here needs the migration
- * of the names once more.
+ * Converts a name to the form in which names are searched. Both encodings of a Malayalam letter become the same, invisible
+ * characters are removed, and several spaces become one. The result is stored beside each name, so any change here needs a
+ * migration that converts all stored names again.
  */
 export const searchForm = (text: string) =>
   withoutDirectionSigns(text)

@@ -56,7 +56,7 @@ const layout = ({ patientInvoice, state, ...more }: Changes): LaidOutPage[] =>
     { letterheadSpace: 'print' },
   );
 
-/** The body's lines, a bar between the texts that stand side by side. */
+/** The lines of text in the page's body. Texts on the same line are joined with " | ". */
 function linesOf({ boxes }: LaidOutPage): string[] {
   const lines = new Map<number, string>();
   for (const box of boxes) {
@@ -71,7 +71,7 @@ const at = '2026-11-08T09:10:00+05:30';
 const head = ['Invoice', '1 | Glucose | 1,000.00', 'Gross | 1,000.00'];
 
 test.each<[string, Changes, string[]]>([
-  ['nothing special', {}, [...head, 'Total | 1,000.00', 'Balance due | 1,000.00']],
+  ['a single item', {}, [...head, 'Total | 1,000.00', 'Balance due | 1,000.00']],
   [
     'a discount, a charge and tax, partly paid',
     {
@@ -105,7 +105,7 @@ test.each<[string, Changes, string[]]>([
     ],
   ],
   [
-    'a discount that waits',
+    'a discount that awaits approval',
     {
       patientInvoice: { discountPaise: 10_000 },
       state: { discountStatus: 'pending', totalPaise: 90_000, balanceDuePaise: 90_000 },
@@ -133,7 +133,7 @@ test.each<[string, Changes, string[]]>([
     [...head, 'Total | 1,000.00', 'Balance due | 1,000.00'],
   ],
   [
-    'cancelled after paying, partly paid back',
+    'a cancellation after payment, partly refunded',
     {
       patientInvoice: { discountPaise: 10_000 },
       state: { cancelled: true, discountStatus: 'pending', refundDuePaise: 60_000, balanceDuePaise: 0 },
@@ -167,7 +167,7 @@ test.each<[string, Changes, string[]]>([
     ],
   ],
   [
-    'cancelled before paying',
+    'a cancellation before any payment',
     { state: { cancelled: true, balanceDuePaise: 0 } },
     ['Invoice', 'Cancelled', ...head.slice(1), 'Total | 1,000.00'],
   ],
@@ -175,14 +175,14 @@ test.each<[string, Changes, string[]]>([
   expect(layout(changes).flatMap(linesOf)).toEqual(lines);
 });
 
-test('an invoice says whose it is', () => {
+test('an invoice shows the patient, their phone and their doctor', () => {
   const patient = { name: 'Anu', sex: 'female', age: { value: 33, unit: 'years' }, phone: '98470 11111' } as const;
   const [page] = layout({ patient, patientInvoice: { patientInvoiceDoctorName: 'Dr Leena' } });
   const words = page?.boxes.flatMap(box => (box.kind === 'text' ? [box.text] : [])).join(' ');
   expect(words).toMatch(/^Name : Anu .* Age \/ Sex : 33 Years \/ Female .* Phone : 98470 11111 .* Doctor : Dr Leena /);
 });
 
-test('many items flow over pages, each row whole and each page framed', () => {
+test('many items continue on further pages, and no row is split between pages', () => {
   const long = 'A very long name of a package that holds a great many of the tests of this laboratory';
   const items = Array.from({ length: 70 }, (_, index) => ({ name: index % 2 ? long : 'Glucose', pricePaise: 100 }));
   const pages = layout({ patientInvoice: { items }, state: { cancelled: true } });
@@ -190,9 +190,9 @@ test('many items flow over pages, each row whole and each page framed', () => {
   expect(pages.flatMap(rowsOf).map(line => Number.parseInt(line, 10))).toEqual(items.map((_, index) => index + 1));
   for (const [index, { boxes }] of pages.entries()) {
     expect(boxes).toContainEqual(expect.objectContaining({ text: `Page ${index + 1} of ${pages.length}` }));
-    // The status, at the page line.
+    // The status is printed on the same line as the page number.
     expect(boxes).toContainEqual(expect.objectContaining({ text: 'Cancelled', y: 752.89 }));
-    // A wrapped name never ends on the next page.
+    // A long item name is never split between pages. So each page begins with the title or the first line of a row.
     expect(linesOf({ boxes })[0]).toMatch(/^Invoice$| \| /);
   }
 });

@@ -1,4 +1,4 @@
-// A patient invoice on its A4 pages, ready to draw.
+// Lays out a patient invoice on A4 pages, ready to be drawn.
 import {
   formatAgeSex,
   formatDateTime,
@@ -23,7 +23,7 @@ function patientRows({ patientInvoice, patient, timeZone }: PatientInvoiceLayout
   ];
 }
 
-/** The body of each page. A row taller than a page still starts one of its own. */
+/** Distributes the rows over the bodies of the pages. A row that is taller than a page starts on a new page. */
 function bodies(placing: readonly InvoiceRow[], { bodyTop, invoiceBodyBottom }: PageGeometry): PageBox[][] {
   let body: PageBox[] = [];
   const pages = [body];

@@ -1,4 +1,4 @@
-// The kinds of row that an invoice is made of. No row is ever split between pages.
+// The kinds of rows that make up an invoice. A row is never split between pages.
 import type { PatientInvoiceItem } from '@orvane/contracts';
 import {
   type Align,
@@ -22,7 +22,7 @@ export const AMOUNT_COLUMN: PageColumn = { label: 'Amount (Rs)', x: CONTENT_RIGH
 export const ITEM_COLUMN: PageColumn = { label: 'Item', x: 70, width: AMOUNT_COLUMN.x - 76, align: 'left' };
 export const PATIENT_INVOICE_COLUMNS = [NUMBER_COLUMN, ITEM_COLUMN, AMOUNT_COLUMN] as const;
 
-/** The totals stand in the right half. */
+/** The left edge of the totals, which are printed in the right half of the page. */
 export const LABEL_X = MIDDLE;
 const LABEL_WIDTH = AMOUNT_COLUMN.x - 6 - LABEL_X;
 
@@ -31,14 +31,14 @@ const ROW_GAP = 2;
 
 export interface InvoiceRow {
   height: number;
-  /** Its marks, from its top. */
+  /** Returns the boxes of the row, whose top is at `y`. */
   draw(y: number): PageBox[];
 }
 
 export type InvoiceItem = Pick<PatientInvoiceItem, 'name' | 'pricePaise'>;
 
 export interface RowKinds {
-  /** The name wraps under itself; number and price stay on its first line. */
+  /** A row for a test or package. A long name wraps onto further lines; the number and price stay on the first. */
   itemRow(number: number, item: InvoiceItem): InvoiceRow;
   amountRow(label: string, amount: string | null, font?: PageFont): InvoiceRow;
   wideRow(value: string, font: PageFont, size: number, align?: Align, gap?: number): InvoiceRow;

@@ -1,4 +1,5 @@
-// The lines of a patient invoice from its title down to what is still due, with the money as it stands when it is printed.
+// Builds the rows of a patient invoice, from its title to the balance due. Payments and discounts are shown as they are at the
+// time of printing.
 import type { PatientInvoicePlaced, ReportSetup } from '@orvane/contracts';
 import type { Age, PatientInvoiceMoneyState, Sex } from '@orvane/domain';
 import { FONT_SIZE, formatDateTime, formatPaise, SMALL_FONT_SIZE } from '../page/index.ts';
@@ -7,18 +8,18 @@ import { gapRow, type InvoiceItem, type InvoiceRow, type RowKinds, rowKinds, rul
 
 export interface InvoicePayment {
   amountPaise: number;
-  /** The payment mode's name. */
+  /** The name of the payment mode, not its code. */
   mode: string;
   at: string;
 }
 
 export interface PatientInvoiceLayoutInput {
-  /** As saved when it was placed. */
+  /** The invoice as saved when it was placed. */
   patientInvoice: Pick<
     PatientInvoicePlaced,
     'number' | 'patientInvoiceDoctorName' | 'grossPaise' | 'discountPaise' | 'serviceChargePaise' | 'taxPaise' | 'totalPaise'
   > & { placedAt: string; items: readonly InvoiceItem[] };
-  /** As it stands now. */
+  /** The invoice's current payment state. */
   state: Pick<
     PatientInvoiceMoneyState,
     'cancelled' | 'clientPays' | 'discountStatus' | 'totalPaise' | 'balanceDuePaise' | 'refundDuePaise'
@@ -28,9 +29,9 @@ export interface PatientInvoiceLayoutInput {
   patient: { name: string; sex: Sex; age: Age; phone: string | null };
   setup: ReportSetup;
   printedAt: string;
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone: string;
-  /** Who pays instead of the patient. */
+  /** The name of the client that sent the patient, if any. It is printed only if the client pays. */
   clientName: string | null;
 }
 
@@ -57,7 +58,7 @@ function totalRows({ patientInvoice, state }: PatientInvoiceLayoutInput, kinds: 
   const { amountRow } = kinds;
   const { grossPaise, discountPaise, serviceChargePaise } = patientInvoice;
   const refused = discountPaise > 0 && state.discountStatus === 'refused';
-  // Without its discount the invoice is taxed on the whole gross.
+  // A refused discount also changes the tax, which is then due on the whole gross.
   const taxPaise = refused ? state.totalPaise - grossPaise - serviceChargePaise : patientInvoice.taxPaise;
   return [
     ruleRow,
@@ -80,7 +81,7 @@ function discountRow(
   return amountRow('Discount', deduction(discountPaise));
 }
 
-/** What was paid and given back so far. */
+/** The rows that list the payments and refunds made so far. */
 function moneyRows(
   { patientPayments, patientRefunds, timeZone }: PatientInvoiceLayoutInput,
   { amountRow }: RowKinds,
@@ -97,7 +98,7 @@ function moneyRows(
   ];
 }
 
-/** What that leaves for either side. */
+/** The rows for the balance or refund that is still due. */
 function dueRows({ state }: PatientInvoiceLayoutInput, { amountRow, wideRow }: RowKinds): InvoiceRow[] {
   const { cancelled, refundDuePaise, balanceDuePaise, discountStatus } = state;
   const due = [ruleRow];

@@ -1,4 +1,4 @@
-// What lies behind a letterhead's elements: a tint or a watermark, and a shape along the page's edges.
+// Draws the background of a letterhead: a tint or a watermark, and a shape along the page's edges.
 import { LETTERHEAD_LOGO, type LetterheadBackground, type LetterheadDesign, mmToPt } from '@orvane/contracts';
 import { PAGE_HEIGHT, PAGE_WIDTH } from '../page/index.ts';
 import type { LetterheadBox, LetterheadPathBox } from './boxes.ts';
@@ -6,7 +6,10 @@ import { type LetterheadFont, type LetterheadMeasure, letterheadLineHeight } fro
 import { fillLetterheadFields, type LetterheadContext } from './fields.ts';
 import { letterheadPatternTile, letterheadShapePath, PX } from './shapes.ts';
 
-/** The column that a report's body runs in, seen from the designer: a little wider than the body's own text. */
+/**
+ * The left and right edge of the area that the letterhead designer reserves for the report's text. The text itself is slightly
+ * narrower.
+ */
 export const REPORT_LEFT = 40 * PX;
 export const REPORT_RIGHT = 754 * PX;
 const REPORT_WIDTH = REPORT_RIGHT - REPORT_LEFT;
@@ -14,7 +17,7 @@ const REPORT_WIDTH = REPORT_RIGHT - REPORT_LEFT;
 export const WATERMARK_SIZE = 48;
 const WATERMARK_FONT: LetterheadFont = { family: 'sans', bold: true, italic: false };
 
-/** The wave swings below its own depth. */
+/** The wave shape reaches a quarter further than its own depth. */
 const SHAPE_REACH = 1.25;
 
 export function background(
@@ -51,7 +54,7 @@ function shapeAt(edge: 'top' | 'bottom', { shape, depth, tone, pattern, colours 
   return [{ ...box, pattern: { tile: letterheadPatternTile(pattern), ...ink } }];
 }
 
-/** The lab's logo where the design shows one, else its first words. */
+/** The watermark: the lab's logo if the design contains it, and otherwise the first line of the design's first text. */
 function watermark(
   { elements, background: { colours, watermarkPercent } }: LetterheadDesign,
   middle: number,

@@ -1,4 +1,5 @@
-// What a laid-out letterhead is made of: marks in points from the page's top left corner, drawn in the order they stand.
+// The boxes that make up a laid-out letterhead. Positions are in points from the page's top left corner, and boxes are drawn in
+// their order.
 import type { LetterheadFont } from './faces.ts';
 
 interface Area {
@@ -19,7 +20,7 @@ export interface LetterheadTextBox {
   size: number;
   align: 'left' | 'center' | 'right';
   colour: string;
-  /** 1 when left out. */
+  /** From 0 to 1; 1 if left out. */
   opacity?: number;
 }
 
@@ -37,17 +38,17 @@ export interface LetterheadRectBox extends Area {
   opacity: number;
 }
 
-/** One repeat of a pattern, as SVG path data from the tile's own top left corner. */
+/** One tile of a repeating pattern, as SVG path data that starts at the tile's top left corner. */
 export interface PatternTile {
   width: number;
   height: number;
   path: string;
 }
 
-/** A filled shape, with a pattern over it whose tiles start at the bounds' top left corner and end at the shape's edge. */
+/** A filled shape. If it has a pattern, the tiles start at the top left corner of `bounds` and are clipped to the shape. */
 export interface LetterheadPathBox {
   kind: 'path';
-  /** SVG path data in page points, filled by the nonzero rule. */
+  /** SVG path data in page points, filled with the nonzero rule. */
   path: string;
   bounds: Area;
   fill: string;

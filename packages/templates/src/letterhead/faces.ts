@@ -1,5 +1,5 @@
-// The faces that letterhead text is set in. The PDF and the designer's screen embed the same font files and put every
-// line's baseline by the table here, so a text breaks and sits alike on both.
+// The fonts of letterhead texts. The PDF and the designer's preview use the same font files and the same baselines, so texts wrap
+// and align alike in both.
 import { wrapBy } from '../text/index.ts';
 
 export interface LetterheadFont {
@@ -11,12 +11,12 @@ export interface LetterheadFont {
 export type LetterheadStyle = 'regular' | 'bold' | 'italic' | 'bold-italic';
 export type LetterheadFace = `${LetterheadFont['family']}-${LetterheadStyle}`;
 
-/** In the order in which every list of faces names them. */
+/** All letterhead fonts. Other lists of fonts use the same order. */
 export const LETTERHEAD_FACES: readonly LetterheadFace[] = (['sans', 'serif', 'mono'] as const).flatMap(family =>
   (['regular', 'bold', 'italic', 'bold-italic'] as const).map(style => `${family}-${style}` as const),
 );
 
-/** The ascender of a family's font files as a share of the em; its four styles agree. */
+/** The height of a font family's ascender as a share of the font size. It is the same for all four styles of a family. */
 export const LETTERHEAD_ASCENT = { sans: 1, serif: 1.036, mono: 1.025 } as const;
 
 const LINE_HEIGHT = 1.3;
@@ -26,7 +26,7 @@ export function letterheadFace({ family, bold, italic }: LetterheadFont): Letter
   return italic ? `${family}-italic` : `${family}-regular`;
 }
 
-/** Malayalam has one upright face in two weights, whatever the family around it. */
+/** Malayalam text has only one upright font in two weights, whatever the family of the text around it. */
 export function letterheadMalayalamFace({ bold }: LetterheadFont): 'malayalam-bold' | 'malayalam-regular' {
   return bold ? 'malayalam-bold' : 'malayalam-regular';
 }
@@ -35,13 +35,13 @@ export function letterheadLineHeight(size: number): number {
   return LINE_HEIGHT * size;
 }
 
-/** How far a line's baseline lies below its top; Malayalam runs stand on the same one. */
+/** The distance from a line's top to its baseline. Malayalam text uses the same baseline. */
 export function letterheadBaseline({ family }: LetterheadFont, size: number): number {
   return LETTERHEAD_ASCENT[family] * size;
 }
 
 export interface LetterheadMeasure {
-  /** The width in points of a text set on one line, each script run in its own face. */
+  /** The width in points of a text on one line. Each script in it is measured in its own font. */
   textWidth(text: string, font: LetterheadFont, size: number): number;
 }
 

@@ -12,7 +12,7 @@ const context: LetterheadContext = { lab, page: 2, pages: 3, printed: '08-Nov-20
 const fill = (text: string, details: Partial<typeof lab> | null = {}) =>
   fillLetterheadFields(text, { ...context, lab: details && { ...lab, ...details } });
 
-describe('a letterhead text', () => {
+describe('the text of a letterhead', () => {
   it.each([
     ['{lab.name}\n{lab.address}', 'City Lab\n12 Hill Road\nKottayam'],
     ['Page {page} of {pages}   {number} · {printed}', 'Page 2 of 3   R1-081126-1432-007 · 08-Nov-2026 3:05 pm'],
@@ -29,11 +29,11 @@ describe('a letterhead text', () => {
     [{ email: '' }, '0481 256'],
     [{ phone: '', email: '' }, ''],
     [null, ''],
-  ])('leaves out of a contact line what the lab lacks: %o', (details, printed) =>
+  ])('leaves out contact details that the lab does not have: %o', (details, printed) =>
     expect(fill('{lab.phone} · {lab.email}', details)).toBe(printed),
   );
 
-  it('prints a name as it is, whatever signs it holds', () => {
+  it('prints a name as it is, even with special characters', () => {
     expect(fill('{lab.name}!', { labName: "$& {page} $'" })).toBe("$& {page} $'!");
   });
 });

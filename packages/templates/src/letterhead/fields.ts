@@ -1,26 +1,26 @@
-// Fills the fields that a letterhead text names in braces, and leaves out what a lab has no words for.
+// Fills in the fields of a letterhead text, such as `{lab.phone}`, and leaves out parts for which the lab has no details.
 import type { LabDetails, LetterheadField } from '@orvane/contracts';
 
 export interface LetterheadContext {
-  /** Null when this computer holds none. */
+  /** The lab's details; null if this computer has none. */
   lab: LabDetails | null;
-  /** Whether there is a logo to show as the watermark; true when left out. */
+  /** Whether the lab has a logo to show as the watermark; true if left out. */
   hasLogo?: boolean;
-  /** From 1. */
+  /** The page number, starting from 1. */
   page: number;
   pages: number;
-  /** The moment of printing, as the document words it. */
+  /** The time of printing, as the document shows it. */
   printed: string;
-  /** The document's own number. */
+  /** The document's own number, such as the invoice number. */
   number: string;
 }
 
 const FIELD = /\{([a-z.]+)\}/g;
 
-/** Stands between the pieces of a line that can be left out on their own. */
+/** Separates the parts of a line that can be left out on their own: two or more spaces, or " · ". */
 const SEPARATOR = / {2,}| · /g;
 
-/** A line that holds nothing but these says nothing. */
+/** Matches a line of only spaces and separators, which is left out. */
 const ONLY_MARKS = /^[\s·,\-–|:]*$/u;
 
 const VALUES: Record<LetterheadField, (context: LetterheadContext) => string> = {
@@ -38,8 +38,8 @@ const VALUES: Record<LetterheadField, (context: LetterheadContext) => string> = 
 const isField = (name: string): name is LetterheadField => Object.hasOwn(VALUES, name);
 
 /**
- * A piece of a line goes, with the separator before it, when it names fields and all of them are empty: a lab without a
- * phone prints no "Phone:".
+ * Fills in the fields of a text. A part of a line is left out, with the separator before it, if all its fields are empty. So a
+ * lab without a phone prints no "Phone:".
  */
 export function fillLetterheadFields(text: string, context: LetterheadContext): string {
   const valueIn = (name: string) => (isField(name) ? VALUES[name](context) : '');
@@ -54,7 +54,7 @@ export function fillLetterheadFields(text: string, context: LetterheadContext): 
       if (!line.includes('{')) return [line];
       const kept = segmentsOf(line).filter(({ words }) => saysSomething(words));
       const joined = kept.map(({ separator, words }, place) => (place === 0 ? words : separator + words)).join('');
-      // A function, since a value may hold "$&" or a brace of its own.
+      // The replacement is a function, since a value may contain "$&", which has a special meaning in a replacement text.
       const filled = joined.replace(FIELD, (_, name: string) => valueIn(name)).trim();
       return ONLY_MARKS.test(filled) ? [] : [filled];
     })

@@ -82,7 +82,7 @@ describe('a letterhead', () => {
     ['a stripe down the side', box({ y: 300, w: 20 }), false],
     ['a box in the middle', box({ y: 300, w: 30 }), true],
     ['a line that touches the body', { ...line, y: 82 }, false],
-    ['a line that reaches into it', { ...line, y: 82.01 }, true],
+    ['a line that reaches into the body', { ...line, y: 82.01 }, true],
     ['a picture in the left margin', { ...logo, y: 300, x: 0, w: 29 }, false],
     ['a picture at the foot', { ...logo, y: 798 }, false],
   ])('%s lies over the report: %s', (_, element, over) => {
@@ -170,8 +170,8 @@ describe('a printed letterhead', () => {
   });
 
   it.each([
-    ['on paper that has it already', paged, 'blank'],
-    ['when the design says that the paper has it', { ...paged, preprinted: true }, 'print'],
+    ['on paper that already has a letterhead', paged, 'blank'],
+    ['when the design is for preprinted paper', { ...paged, preprinted: true }, 'print'],
   ] as const)('prints nothing %s, and keeps its space', (_, of, space) => {
     const { boxes, printsPageNumber } = frame(of, space);
     expect(boxes(1, 1)).toEqual([]);

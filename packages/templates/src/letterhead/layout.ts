@@ -1,4 +1,4 @@
-// Lays a letterhead design out on the page. The PDF and the designer's preview both draw what comes out here.
+// Lays out a letterhead design on the page. The PDF and the designer's preview both draw the result.
 import type { LetterheadDesign, LetterheadElement } from '@orvane/contracts';
 import { PAGE_HEIGHT } from '../page/index.ts';
 import { background, REPORT_LEFT, REPORT_RIGHT } from './background.ts';
@@ -7,19 +7,19 @@ import { type LetterheadFont, type LetterheadMeasure, letterheadLineHeight, wrap
 import { fillLetterheadFields, type LetterheadContext } from './fields.ts';
 import { PX } from './shapes.ts';
 
-/** A box narrower than this is a stripe down the side, and may run past the report's text. */
+/** A box narrower than this is a stripe at the side, and is allowed to overlap the report's text. */
 export const STRIPE = 40 * PX;
 
-/** How far an element may reach into the report's body before it counts as lying over it. */
+/** How far, in points, an element may reach into the report's body before it counts as overlapping it. */
 const TOUCH = 2;
 
 export interface LaidOutLetterhead {
-  /** In drawing order; empty for paper that carries its letterhead already. */
+  /** The boxes in drawing order; empty if the paper already has a letterhead printed on it. */
   boxes: LetterheadBox[];
-  /** Where the document's own content may run. */
+  /** `bodyTop` and `bodyBottom` limit the area for the document's own content. */
   bodyTop: number;
   bodyBottom: number;
-  /** The ids of the elements that lie over the report's text. */
+  /** The ids of the elements that overlap the report's text. */
   overReport: string[];
 }
 
@@ -27,7 +27,10 @@ type TextElement = Extract<LetterheadElement, { kind: 'text' }>;
 
 const fontOf = ({ font, bold, italic }: TextElement): LetterheadFont => ({ family: font, bold, italic });
 
-/** With `fields: 'show'` texts stand as they were typed, braces and all, for editing. */
+/**
+ * Lays out a letterhead. With `fields: 'show'`, texts keep their fields as typed, such as `{lab.name}`, so that they can be
+ * edited.
+ */
 export function layoutLetterhead(
   design: LetterheadDesign,
   context: LetterheadContext,
@@ -80,8 +83,8 @@ function shapeOrPicture(element: Exclude<LetterheadElement, TextElement>): Lette
 }
 
 /**
- * How far down an element reaches. A text counts the lines it takes as typed or filled, whichever are more, so that the
- * designer, which shows both, never changes the height under the pointer.
+ * The height of an element. A text gets the height of its text as typed or with its fields filled in, whichever has more lines.
+ * The designer shows both, and the height must not change while the user drags the element.
  */
 export function letterheadElementHeight(
   element: LetterheadElement,
@@ -94,7 +97,7 @@ export function letterheadElementHeight(
   return Math.max(element.h, lines * letterheadLineHeight(element.size) + 2);
 }
 
-/** Whether an element that is `height` high lies over the report's column. */
+/** Whether an element of the given height overlaps the report's text. */
 export function isOverReport(element: LetterheadElement, height: number, bodyTop: number, bodyBottom: number): boolean {
   if (element.kind === 'box' && element.w < STRIPE) return false;
   const reachesDown = element.y + height > bodyTop + TOUCH && element.y < bodyBottom - TOUCH;

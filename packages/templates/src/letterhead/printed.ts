@@ -1,23 +1,23 @@
-// A letterhead design as the pages of a document carry it.
+// Prepares a letterhead design for the pages of a document.
 import type { LabDetails, LetterheadDesign } from '@orvane/contracts';
 import { geometryForLetterhead, type LetterheadSpace, PAGE_HEIGHT, type PageGeometry } from '../page/index.ts';
 import type { LetterheadBox } from './boxes.ts';
 import type { LetterheadMeasure } from './faces.ts';
 import { layoutLetterhead } from './layout.ts';
 
-/** The design in force for a kind of document, with what fills its fields. */
+/** The letterhead design used for a kind of document, and the data for its fields. */
 export interface PrintedLetterhead {
   design: LetterheadDesign;
   lab: LabDetails | null;
-  /** True when left out. */
+  /** Whether the lab has a logo; true if left out. */
   hasLogo?: boolean;
   measure: LetterheadMeasure;
 }
 
 export interface PrintedLetterheadFrame {
-  /** What to draw under one page of so many. */
+  /** The letterhead's boxes for one page, to be drawn under the document's own content. */
   boxes(page: number, pages: number): LetterheadBox[];
-  /** The document then leaves out its own page number. */
+  /** Whether the letterhead shows the page number, so that the document leaves out its own. */
   printsPageNumber: boolean;
 }
 
@@ -34,7 +34,7 @@ export function printedLetterheadFrame(
   };
 }
 
-/** Paper that carries its letterhead keeps the same space free as a printed one takes. */
+/** The areas of a page under this letterhead. They are the same for paper on which the letterhead is already printed. */
 export function geometryOfPrinted({ design }: PrintedLetterhead): PageGeometry {
   return geometryForLetterhead(design.headerHeight, PAGE_HEIGHT - design.footerHeight);
 }

@@ -1,9 +1,10 @@
-// The shapes along a letterhead's edges and the patterns over them, as SVG path data that both painters fill.
+// The shapes along a letterhead's edges and the patterns over them. They are SVG path data, which the PDF and the designer's
+// preview both fill.
 import type { LetterheadBackground } from '@orvane/contracts';
 import { PAGE_HEIGHT, PAGE_WIDTH } from '../page/index.ts';
 import type { PatternTile } from './boxes.ts';
 
-/** A pixel of the drawing page, 794 wide, on which letterheads were first drawn; in points. */
+/** The size of a pixel in points, on a page that is 794 pixels wide. The letterheads were originally designed on such a page. */
 export const PX = 595.28 / 794;
 
 export type LetterheadShape = Exclude<LetterheadBackground['shape'], 'none'>;
@@ -11,10 +12,10 @@ export type LetterheadPattern = Exclude<LetterheadBackground['pattern'], 'none'>
 
 type Point = readonly [x: number, y: number];
 
-/** To the hundredth. */
+/** Writes a number with at most two decimals. */
 const n = (value: number): string => String(Math.round(value * 100) / 100);
 
-/** The shape across the page, `depth` points deep; at the bottom edge it stands upside down. */
+/** The path of a shape across the whole page width, `depth` points deep. At the bottom edge it is drawn upside down. */
 export function letterheadShapePath(shape: LetterheadShape, depth: number, edge: 'top' | 'bottom' = 'top'): string {
   const y = (down: number) => n(edge === 'top' ? down : PAGE_HEIGHT - down);
   const right = n(PAGE_WIDTH);
@@ -43,7 +44,7 @@ const TILES: Record<LetterheadPattern, PatternTile> = {
   hex: honeycomb(),
 };
 
-/** Two stripes, so that the second tile's corner takes up where the first one's ends. */
+/** A tile of diagonal lines. It needs two stripes, so that the lines continue without a break in the next tile. */
 function diagonalLines(side: number, thickness: number, offset: number): PatternTile {
   const path = [0, 1].map(k => {
     const reach = offset + k * side + thickness;
@@ -52,7 +53,7 @@ function diagonalLines(side: number, thickness: number, offset: number): Pattern
   return { width: side, height: side, path: path.join('') };
 }
 
-/** A hexagon on a stem, which repeats to a honeycomb. */
+/** A hexagon with a vertical line below it, which repeats to a honeycomb. */
 function honeycomb(): PatternTile {
   const strokes: [Point, Point][] = [
     [
@@ -89,7 +90,9 @@ function honeycomb(): PatternTile {
   return { width: 24 * PX, height: 41.6 * PX, path };
 }
 
-/** Its sweep winds as a bar does: pieces that overlap would otherwise cancel each other out. */
+/**
+ * A circle, drawn in the same direction as the bars. Shapes that overlap in opposite directions would cut holes into each other.
+ */
 function dot([x, y]: Point, radius: number): string {
   const r = n(radius);
   return `M${n(x - radius)} ${n(y)}A${r} ${r} 0 1 0 ${n(x + radius)} ${n(y)}A${r} ${r} 0 1 0 ${n(x - radius)} ${n(y)}Z`;
@@ -108,7 +111,7 @@ function bar([x1, y1]: Point, [x2, y2]: Point, thickness: number): string {
   return `M${corners.map(([x, y]) => `${n(x)} ${n(y)}`).join('L')}Z`;
 }
 
-/** A bar that reaches half its thickness past either end, so that strokes which meet leave no notch. */
+/** A bar that extends half its thickness past both ends, so that lines which meet at a corner leave no gap. */
 function stroke([x1, y1]: Point, [x2, y2]: Point, thickness: number): string {
   const past = thickness / (2 * Math.hypot(x2 - x1, y2 - y1));
   const dx = (x2 - x1) * past;

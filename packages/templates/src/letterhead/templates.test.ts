@@ -7,7 +7,7 @@ test.each([
   ['band', 37.03, 21.16, ['box-1', 'picture-2', 'text-3', 'text-4', 'line-5', 'line-6', 'text-7', 'text-8']],
   ['centre', 53.96, 21.16, ['picture-1', 'text-2', 'text-3', 'line-4', 'line-5', 'text-6']],
   ['side', 33.85, 19.04, ['box-1', 'picture-2', 'text-3', 'text-4', 'line-5', 'text-6', 'text-7']],
-])('%s is a design that can be saved, drawn on, and made again', (name, headerMm, footerMm, ids) => {
+])('the template %s can be saved and drawn, and each call makes a new design', (name, headerMm, footerMm, ids) => {
   const design = letterheadTemplate(name);
   expect(letterheadDesignSchema.safeParse(design).error).toBeUndefined();
   expect(design.headerHeight).toBeCloseTo(mmToPt(headerMm), 1);
@@ -18,7 +18,7 @@ test.each([
   expect(again.elements.some((element, place) => element === design.elements[place])).toBe(false);
 });
 
-test('texts are as high as their typed lines, and the stripe as the page', () => {
+test('texts are as high as their typed lines, and the side stripe is as high as the page', () => {
   const heights = letterheadTemplate('band').elements.map(({ h }) => Number(h.toFixed(2)));
   expect([heights[3], heights[6], heights[7]]).toEqual([35.63, 21.49, 21.49]);
   expect(letterheadTemplate('side').elements[0]?.h).toBeCloseTo(PAGE_HEIGHT, 9);

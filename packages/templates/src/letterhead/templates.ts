@@ -1,4 +1,5 @@
-// The layouts that a letterhead can start from. They hold fields in place of the lab's details, so each serves every lab.
+// The templates from which a letterhead can be started. They contain fields instead of the lab's details, so that every lab can
+// use them.
 import { LETTERHEAD_COLOUR_SETS, LETTERHEAD_LOGO, type LetterheadDesign, type LetterheadElement } from '@orvane/contracts';
 import { PAGE_HEIGHT } from '../page/index.ts';
 import { letterheadLineHeight } from './faces.ts';
@@ -15,7 +16,7 @@ const TEAL = TEAL_SET.strong;
 const DISCLAIMER = 'Results relate only to the sample tested.\nNot valid for medico-legal use.';
 const ADDRESS = '{lab.address}\n{lab.phone} · {lab.email}';
 
-/** The height of a text as typed, before any of its lines wraps. */
+/** The height of a text as typed, if none of its lines wraps. */
 export const letterheadTextHeight = (text: string, size: number): number =>
   text.split('\n').length * letterheadLineHeight(size) + 2;
 
@@ -26,7 +27,7 @@ type Unnamed = LetterheadElement extends infer Element
     : never
   : never;
 
-// Places and sizes below are pixels of a page 794 wide; a design is in points.
+// The positions and sizes below are pixels on a page 794 pixels wide. `PX` converts them to points, which designs use.
 
 const box = (x: number, y: number, w: number, h: number): Unnamed => ({
   kind: 'box',
@@ -84,7 +85,7 @@ const text = (x: number, y: number, w: number, words: string, size: number, styl
 interface Layout {
   header: number;
   footer: number;
-  /** From back to front. */
+  /** The elements from back to front. */
   elements: Unnamed[];
 }
 
@@ -130,7 +131,7 @@ const LAYOUTS: Record<LetterheadTemplate, () => Layout> = {
   }),
 };
 
-/** A new design each time; a name that this version does not know gives the band. */
+/** Makes a new design from a template. An unknown name gives the template `band`. */
 export function letterheadTemplate(name: string): LetterheadDesign {
   const { header, footer, elements } = (name === 'centre' || name === 'side' ? LAYOUTS[name] : LAYOUTS.band)();
   return {
@@ -147,7 +148,7 @@ export function letterheadTemplate(name: string): LetterheadDesign {
       pattern: 'none',
       repeatAtFooter: false,
     },
-    // Never of the form "el-1", from which the designer numbers its own elements.
+    // Ids must not look like "el-1", since the designer numbers new elements that way.
     elements: elements.map((element, place) => ({ ...element, id: `${element.kind}-${place + 1}` })),
   };
 }

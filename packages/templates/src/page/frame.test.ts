@@ -18,14 +18,14 @@ const words = {
 const letterhead: PlainLetterhead = { letterhead: words, hasLogo: true, headerAssetId: null, footerAssetId: null };
 
 describe('the plain letterhead', () => {
-  it('prints the lab’s words beside its logo, over a rule', () => {
+  it('shows the texts of the lab beside its logo, above a line', () => {
     const header = drawHeader(letterhead, evenMeasure);
     expect(textsOf(header)).toEqual(['City Lab', '1 Main Road', 'Kochi', 'Phone: 0484 1 Email: a@b.example', 'Reg. No: KL-1']);
     expect(header[0]).toEqual({ kind: 'image', x: 36, y: 36, width: 64, height: 64, assetId: 'letterhead-logo' });
     expect(header.at(-1)).toEqual({ kind: 'rule', x: 36, y: 132, width: 523.28 });
   });
 
-  it('leaves out details that the lab keeps back', () => {
+  it('leaves out details that the lab did not enter', () => {
     const kept = { ...words, addressLines: [], phone: '', registrationNumber: '' };
     expect(textsOf(drawHeader({ ...letterhead, letterhead: kept }, evenMeasure))).toEqual(['City Lab', 'Email: a@b.example']);
   });
@@ -34,24 +34,24 @@ describe('the plain letterhead', () => {
   it.each([
     ['runs on', 'City Lab', six, ['Kayal Building, Second Floor, MG Road, Near the Old Bus Stand, Ernakulam, Kochi 682011']],
     [
-      'runs on under a name of two lines',
+      'continues below a name of two lines',
       'City Lab of Diagnostics and Research, Ernakulam South Branch',
       six.slice(0, 5),
       ['Kayal Building, Second Floor, MG Road, Near the Old Bus Stand, Ernakulam'],
     ],
     [
-      'is cut under a name of three',
+      'is cut below a name of three lines',
       'One long name of a lab '.repeat(7),
       [...six, ...six],
       ['Kayal Building, Second Floor, MG Road, Near the Old Bus Stand, Ernakulam, Kochi 682011, Kayal…'],
     ],
     [
-      'runs on under the longest name, which is set smaller',
+      'continues below the longest name, which is printed smaller',
       'One long name of a lab '.repeat(9).slice(0, 200),
       six,
       ['Kayal Building, Second Floor, MG Road, Near the Old Bus Stand, Ernakulam, Kochi 682011'],
     ],
-  ])('keeps the lab’s phone and number: an address without room %s', (_, labName, addressLines, address) => {
+  ])('always shows the phone and number of the lab: if there is no room, the address %s', (_, labName, addressLines, address) => {
     const header = drawHeader({ ...letterhead, letterhead: { ...words, labName, addressLines } }, evenMeasure);
     const details = header.flatMap(box => (box.kind === 'text' && box.size === 8 ? [box.text] : []));
     expect(details).toEqual([...address, 'Phone: 0484 1 Email: a@b.example', 'Reg. No: KL-1']);
@@ -59,7 +59,7 @@ describe('the plain letterhead', () => {
     expect(Math.max(...bottoms)).toBeLessThanOrEqual(130);
   });
 
-  it('gives way to pictures of a header and a footer', () => {
+  it('is replaced by pictures of a header and a footer', () => {
     const pictured = { ...letterhead, headerAssetId: 'top', footerAssetId: 'foot' };
     expect(drawHeader(pictured, evenMeasure)).toEqual([
       { kind: 'image', x: 36, y: 36, width: 523.28, height: 96, assetId: 'top' },
@@ -67,14 +67,14 @@ describe('the plain letterhead', () => {
     expect(drawFooter(pictured, evenMeasure)).toMatchObject([{ kind: 'image', y: 765.89, height: 40, assetId: 'foot' }]);
   });
 
-  it('is nothing where there are no words', () => {
+  it('is empty if there are no texts', () => {
     const wordless = { ...letterhead, letterhead: null };
     expect([...drawHeader(wordless, evenMeasure), ...drawFooter(wordless, evenMeasure)]).toEqual([]);
     expect(drawFooter({ ...letterhead, letterhead: { ...words, footerText: ' \n ' } }, evenMeasure)).toEqual([]);
   });
 });
 
-it('cuts a patient’s long name to its line, and shows a label without a value', () => {
+it('a long patient name is cut to one line, and a label without a value is still shown', () => {
   const block = patientBlock(
     [
       ['Name', 'A name much longer than the room that it has on the page', '', 'never shown'],
@@ -86,12 +86,12 @@ it('cuts a patient’s long name to its line, and shows a label without a value'
   expect(textsOf(block)).toEqual(['Name', ':', 'A name much longer than the room that it…', 'Phone', ':', 'Lab No', ':', 'R1']);
 });
 
-it('keeps a designed letterhead’s body within the page’s margins', () => {
+it('the body under a designed letterhead stays within the page margins', () => {
   expect(geometryForLetterhead(28.35, 841.89)).toMatchObject({ patientTop: 42, footerTop: 805.89, pageLineTop: 789.89 });
   expect(geometryForLetterhead(132, 765.89)).toEqual(DEFAULT_PAGE_GEOMETRY);
 });
 
-describe('a page’s frame', () => {
+describe('the frame of a page', () => {
   const frame: PageFrame = {
     letterhead,
     letterheadSpace: 'print',
@@ -103,15 +103,15 @@ describe('a page’s frame', () => {
   const framed = (more: Partial<PageFrame>) => textsOf(drawFrame({ ...frame, ...more }, 2, 3, evenMeasure));
 
   it.each<[string, Partial<PageFrame>, string[]]>([
-    ['on paper that has a letterhead', { letterheadSpace: 'blank' }, ['Test', 'Partial report', 'Page 2 of 3']],
-    ['without a status', { letterheadSpace: 'blank', status: undefined }, ['Test', 'Page 2 of 3']],
+    ['leaves out the plain letterhead on preprinted paper', { letterheadSpace: 'blank' }, ['Test', 'Partial report', 'Page 2 of 3']],
+    ['has no status if none is given', { letterheadSpace: 'blank', status: undefined }, ['Test', 'Page 2 of 3']],
     [
-      'under a design that counts the pages itself',
+      'leaves out the page number if the letterhead shows it',
       { printedLetterhead: { boxes: () => [], printsPageNumber: true } },
       ['Test', 'Partial report'],
     ],
     [
-      'under a design that does not',
+      'shows the page number if the letterhead does not',
       { printedLetterhead: { boxes: () => [], printsPageNumber: false } },
       ['Test', 'Partial report', 'Page 2 of 3'],
     ],
@@ -119,7 +119,7 @@ describe('a page’s frame', () => {
     expect(framed(more)).toEqual(texts);
   });
 
-  it('stands between the plain letterhead’s header and footer', () => {
+  it('lies between the header and footer of the plain letterhead', () => {
     const texts = framed({});
     expect([texts.at(0), texts.at(-1)]).toEqual(['City Lab', 'Thank you']);
   });

@@ -1,4 +1,4 @@
-// What surrounds the body of every report and invoice page: letterhead, patient, column heads, status and page number.
+// Draws everything around the body of a report or invoice page: letterhead, patient, column headings, status and page number.
 import type { PrintedLetterheadFrame } from '../letterhead/index.ts';
 import { fitLine, type TextMeasure } from '../text/index.ts';
 import type { PageGeometry } from './geometry.ts';
@@ -13,10 +13,10 @@ export interface PageColumn {
   align: Align;
 }
 
-/** Left label and value, right label and value; a half without a label prints nothing. */
+/** A row with two labels and their values. If a label is empty, its half of the row prints nothing. */
 export type PatientRow = readonly [leftLabel: string, leftValue: string, rightLabel: string, rightValue: string];
 
-/** "blank" leaves room for a letterhead that the paper already has. */
+/** "blank" leaves the space empty for paper that already has a letterhead. */
 export type LetterheadSpace = 'print' | 'blank';
 
 export interface PageFrame {
@@ -24,10 +24,10 @@ export interface PageFrame {
   letterheadSpace: LetterheadSpace;
   patientRows: readonly PatientRow[];
   columns: readonly PageColumn[];
-  /** What the reader must know of the whole copy, such as that it is not the whole report. */
+  /** A note about the whole document that is printed on every page, such as "Partial report". */
   status?: string | undefined;
   geometry: PageGeometry;
-  /** Present under a designed letterhead, which takes the plain one's place and may say itself which page it is. */
+  /** The designed letterhead, if the lab has one. It replaces the plain one, and may show the page number itself. */
   printedLetterhead?: PrintedLetterheadFrame | undefined;
 }
 
@@ -62,7 +62,7 @@ function columnHeads(columns: readonly PageColumn[], { columnHeadTop }: PageGeom
   ];
 }
 
-/** Every mark of a page but its body. */
+/** Draws everything on a page except its body and a designed letterhead. */
 export function drawFrame(frame: PageFrame, pageNumber: number, pageCount: number, measure: TextMeasure): PageBox[] {
   const { letterhead, geometry, status, printedLetterhead } = frame;
   const plain = frame.letterheadSpace === 'print' && !printedLetterhead;
@@ -78,7 +78,7 @@ export function drawFrame(frame: PageFrame, pageNumber: number, pageCount: numbe
   ];
 }
 
-/** A page whole: its letterhead, its frame and its body. */
+/** Puts together a whole page: its letterhead, its frame and its body. */
 export function framedPage(
   frame: PageFrame,
   pageNumber: number,

@@ -1,4 +1,4 @@
-// The bands of a report or invoice page, from the header's bottom to the footer's top.
+// The vertical positions of the areas on a report or invoice page, in points from the page's top.
 import { FOOTER_TOP, MARGIN, PAGE_HEIGHT } from './sizes.ts';
 
 export interface PageGeometry {
@@ -6,10 +6,12 @@ export interface PageGeometry {
   patientTop: number;
   columnHeadTop: number;
   bodyTop: number;
-  /** A report's body ends above its signatories. */
+  /** Where the body of a report ends, just above the signatories. */
   reportBodyBottom: number;
   signatoryTop: number;
-  /** An invoice has none and runs down to the page line. */
+  /**
+   * Where the body of an invoice ends. An invoice has no signatories, so its body extends down to the line of the page number.
+   */
   invoiceBodyBottom: number;
   pageLineTop: number;
   pageLineTextTop: number;
@@ -35,13 +37,16 @@ export function pageGeometry(headerBottom: number, footerTop: number): PageGeome
   };
 }
 
-/** Where the plain letterhead's header ends. */
+/** Where the header of the plain letterhead ends. */
 export const HEADER_BOTTOM = 132;
 
-/** The page under the plain letterhead. */
+/** The layout of a page with the plain letterhead. */
 export const DEFAULT_PAGE_GEOMETRY = pageGeometry(HEADER_BOTTOM, FOOTER_TOP);
 
-/** The page under a designed letterhead, given where the design lets the body run; the page's margins still hold. */
+/**
+ * The layout of a page with a designed letterhead. The design sets where the body begins and ends, but not beyond the page's
+ * margins.
+ */
 export function geometryForLetterhead(bodyTop: number, bodyBottom: number): PageGeometry {
   return pageGeometry(Math.max(bodyTop, MARGIN), Math.min(bodyBottom, PAGE_HEIGHT - MARGIN));
 }

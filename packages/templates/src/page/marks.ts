@@ -1,10 +1,10 @@
-// The marks that every layout makes and the PDF drawing takes: lines of text, rules and pictures at their places.
+// The elements of a page that the PDF can draw: lines of text, rules and pictures at fixed positions.
 import type { LetterheadBox } from '../letterhead/index.ts';
 import type { PageFont, TextMeasure } from '../text/index.ts';
 
 export type Align = 'left' | 'center' | 'right';
 
-/** One line, drawn as it is: never wrapped and never cut to its width. */
+/** One line of text. It is drawn as it is, and is neither wrapped nor cut to its width. */
 export interface TextBox {
   kind: 'text';
   x: number;
@@ -17,7 +17,7 @@ export interface TextBox {
   align: Align;
 }
 
-/** A thin line to the right of its point. */
+/** A thin horizontal line that starts at `x` and runs to the right. */
 export interface RuleBox {
   kind: 'rule';
   x: number;
@@ -25,7 +25,7 @@ export interface RuleBox {
   width: number;
 }
 
-/** A picture fitted into its box; one that is not held or cannot be read leaves the box empty. */
+/** A picture fitted into its area. If the picture is missing or can't be read, the area stays empty. */
 export interface ImageBox {
   kind: 'image';
   x: number;
@@ -38,9 +38,9 @@ export interface ImageBox {
 export type PageBox = TextBox | RuleBox | ImageBox;
 
 export interface LaidOutPage {
-  /** A designed letterhead's marks, drawn first. */
+  /** The boxes of a designed letterhead, which are drawn first. */
   letterhead?: LetterheadBox[];
-  /** Drawn in order. */
+  /** The boxes of the page's own content, in drawing order. */
   boxes: PageBox[];
 }
 
@@ -60,7 +60,7 @@ export function rule(x: number, y: number, width: number): RuleBox {
   return { kind: 'rule', x, y, width };
 }
 
-/** One mark a line, from the top down; lines that would pass the bottom are left out. */
+/** Makes one text box for each line, from top to bottom. Lines that would reach below `bottom` are left out. */
 export function lines(
   values: readonly string[],
   x: number,

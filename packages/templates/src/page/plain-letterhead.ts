@@ -1,4 +1,5 @@
-// The letterhead of a lab that has designed none: its own words and pictures above and below the page.
+// The plain letterhead, for labs that haven't designed one. It shows the lab's texts and pictures at the top and bottom of the
+// page.
 import type { Letterhead, ReportSetup } from '@orvane/contracts';
 import { fitLine, type TextMeasure, wrapText } from '../text/index.ts';
 import { HEADER_BOTTOM } from './geometry.ts';
@@ -8,9 +9,9 @@ import { CONTENT_WIDTH, FOOTER_TOP, LOGO_ASSET_ID, LOGO_SIZE, MARGIN, PAGE_HEIGH
 export interface PlainLetterhead {
   letterhead: Letterhead | null;
   hasLogo: boolean;
-  /** A picture that stands for the whole header. */
+  /** A picture that replaces the whole header, or null. */
   headerAssetId: string | null;
-  /** A picture that stands for the whole footer. */
+  /** A picture that replaces the whole footer, or null. */
   footerAssetId: string | null;
 }
 
@@ -19,12 +20,12 @@ export function plainLetterheadOf(setup: ReportSetup): PlainLetterhead {
   return { letterhead, hasLogo: Boolean(logo), headerAssetId, footerAssetId };
 }
 
-/** The words stand clear of the logo on the left and keep the page's middle. */
+/** The texts are centred on the page, and leave room for the logo on the left. */
 const WORDS_X = MARGIN + 70;
 const WORDS_WIDTH = CONTENT_WIDTH - 2 * 70;
 const WORDS_BOTTOM = HEADER_BOTTOM - 2;
 
-/** The lab's name, with how many lines of details have room under it. */
+/** Draws the lab's name, and returns how many lines of details fit below it. */
 function drawName(labName: string, size: number, measure: TextMeasure) {
   const name = wrapText(labName, WORDS_WIDTH, 'bold', size, measure);
   const bottom = MARGIN + name.length * measure.lineHeight('bold', size) + 2;
@@ -35,7 +36,10 @@ function drawName(labName: string, size: number, measure: TextMeasure) {
   };
 }
 
-/** Nothing may go without the lab's phone and its number: a long name is set smaller, and the address takes what room is left. */
+/**
+ * Draws the lab's texts. The phone and registration number must always be printed. So a long name is set in a smaller size, and
+ * the address gets only the room that is left.
+ */
 function drawWords({ labName, addressLines, phone, email, registrationNumber }: Letterhead, measure: TextMeasure): PageBox[] {
   const wrap = (line: string) => wrapText(line, WORDS_WIDTH, 'regular', 8, measure);
   const address = addressLines.flatMap(wrap);
