@@ -1,5 +1,5 @@
-// Builds what the application runs into dist, unless the very same sources were built before: the window's page, its bridge
-// script and the back end.
+// Builds the application into `dist`: the window's page, its bridge script and the back end. Nothing is built if the sources are
+// unchanged.
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -9,7 +9,7 @@ const CONFIGS = ['src/window/vite.config.ts', 'src/bridge/vite.config.ts', 'src/
 const SOURCES = ['packages', 'src', 'package-lock.json'];
 const BUILT_FROM = join(root, 'dist/built-from');
 
-/** The back end's own start, in place of its sources. */
+/** The start file of the built back end. */
 export const BACK_END = join(root, 'dist/main/index.js');
 
 export async function buildApplication(): Promise<void> {
@@ -17,7 +17,7 @@ export async function buildApplication(): Promise<void> {
   if (existsSync(BUILT_FROM) && readFileSync(BUILT_FROM, 'utf8') === sources) return;
   console.log('Building the application …');
   const { build } = await import('vite');
-  // A test run is marked "test" there, which would give the window a slower page, and every later start with it.
+  // Test runs set NODE_ENV to "test". A page built that way is slower, and every later start would use it.
   const { NODE_ENV } = process.env;
   process.env.NODE_ENV = 'production';
   for (const config of CONFIGS) await build({ configFile: join(root, config), logLevel: 'warn' });
@@ -25,7 +25,7 @@ export async function buildApplication(): Promise<void> {
   writeFileSync(BUILT_FROM, sources);
 }
 
-/** Names, sizes and times; compared as a whole, so that neither a file from elsewhere nor a clock set back goes unseen. */
+/** A hash of the names, sizes and times of all source files. Any difference counts as a change, even an older time. */
 function stateOfSources(): string {
   const hash = createHash('sha256');
   for (const source of SOURCES.flatMap(filesOf)) {

@@ -1,4 +1,4 @@
-// Every check there is, counted together: types, lint, the order of imports, the unit tests and the tests in the real window.
+// Runs every check and prints one total: types, lint, the rules for imports, the unit tests and the tests in the real window.
 import { type SpawnOptions, spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -14,7 +14,7 @@ const root = join(import.meta.dirname, '..');
 const env = {
   ...process.env,
   ...(process.stdout.isTTY ? {} : { NO_COLOR: '1' }),
-  // Each login hashes its password in 128 MB. On a virtual machine, taking them in small pages is most of the work.
+  // Each login hashes its password in 128 MB of memory. On virtual machines, large memory pages make this much faster.
   GLIBC_TUNABLES: 'glibc.malloc.hugetlb=1',
   PATH: [join(root, 'node_modules/.bin'), process.env.PATH].join(delimiter),
 };
@@ -28,13 +28,13 @@ const CHECKS: Record<string, readonly string[]> = {
 };
 
 /**
- * They watch a real browser, which a computer busy with something else may halt in the middle. So they run alone, one after the
- * other, and what fails is tried again: a fault fails twice.
+ * These tests use a real browser, which may stall if the computer is busy. So they run alone, one after the other. Files that
+ * fail run once more, since a real fault fails twice.
  */
 const IN_BROWSERS = ['browser', 'window'];
 
 installSystemPackages({ withKeyStore: true, forChecks: true });
-/** They passed, but only when they were tried again. */
+/** The test files that passed only at the second try. */
 const atSecondTry: string[] = [];
 const checks = Object.entries(CHECKS).map(([name, command]) => check(name, command));
 const counts = await Promise.all([...checks, runTests('node')]);
@@ -56,7 +56,7 @@ async function check(name: string, command: readonly string[]): Promise<Count> {
   return code === 0 ? { passed: 1, failed: 0 } : { passed: 0, failed: 1 };
 }
 
-/** A file that failed runs once more, in a window of its own, where a busy computer may have been the reason. */
+/** Runs a project's tests. Failed browser tests run once more, since a busy computer may have caused the failure. */
 async function runTests(project: string): Promise<Count> {
   let files = await runFiles(project);
   const failed = [...files.keys()].filter(file => files.get(file)?.failed);
@@ -70,7 +70,7 @@ async function runTests(project: string): Promise<Count> {
   return count;
 }
 
-/** The counts come from the runner's own report; a runner that ends without one, or for another reason, is a failure. */
+/** Runs test files and reads the counts from the runner's report. Throws if the runner fails although no test did. */
 async function runFiles(project: string, files: readonly string[] = []): Promise<Map<string, Count>> {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-check-'));
   const report = join(folder, 'report.json');
@@ -91,7 +91,7 @@ function readReport(path: string): Map<string, Count> {
   return new Map(
     testResults.map(({ name, status, assertionResults }) => {
       const having = (status: string) => assertionResults.filter(test => test.status === status).length;
-      // A file that fails without a failed test couldn't even be loaded.
+      // A file that fails without a failed test could not even be loaded, so it counts as one failure.
       const failed = status === 'failed' ? Math.max(having('failed'), 1) : 0;
       return [relative(root, name), { passed: having('passed'), failed }];
     }),
@@ -99,7 +99,7 @@ function readReport(path: string): Map<string, Count> {
 }
 
 interface Ended {
-  /** The signal's name where one ended it. */
+  /** The exit code, or the name of the signal that ended the process. */
   code: number | NodeJS.Signals | null;
   output: string;
 }
@@ -107,7 +107,7 @@ interface Ended {
 function run([command = '', ...args]: readonly string[], output: 'pipe' | 'inherit'): Promise<Ended> {
   const { promise, resolve } = Promise.withResolvers<Ended>();
   const options: SpawnOptions = { cwd: root, env, stdio: ['ignore', output, output] };
-  // Windows starts these programs by its shell only, which parts what has spaces.
+  // Windows can start these programs only through its shell, which splits arguments at spaces. So they are quoted.
   const child =
     process.platform === 'win32'
       ? spawn([command, ...args.map(argument => `"${argument}"`)].join(' '), { ...options, shell: true })

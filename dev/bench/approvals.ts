@@ -1,4 +1,4 @@
-// Whether an approver with many invoices waiting keeps their pace, on a busy lab's day.
+// Measures how long an approver waits from one test to the next when many invoices need approval, on a busy lab's day.
 import type { Page } from 'playwright-core';
 import { TODAY } from './busy-lab/index.ts';
 import { openWithWaitingTests, type Waiting } from './busy-lab/waiting.ts';
@@ -6,9 +6,9 @@ import type { Row } from './row.ts';
 
 const FOCUSED = 'document.activeElement.getAttribute("aria-label")';
 
-/** From Enter in the note until the keyboard is on the next patient's test. */
+/** Returns the time from pressing Enter in the note until the next patient's test has the focus. */
 async function decide(page: Page): Promise<number> {
-  // The next test must have been seen before a key decides on it.
+  // A key decides on a test only after the test could be seen, so this waits a moment.
   await page.waitForTimeout(600);
   await page.keyboard.press('b');
   await page.keyboard.type('Again');
@@ -27,7 +27,10 @@ async function decide(page: Page): Promise<number> {
   return (await page.evaluate('nextFocused')) as number;
 }
 
-/** The least that the same can cost: the decision, the invoice as it is then, and the next test as a bare button to go on at. */
+/**
+ * Does the least that the same decision needs: it sends the test back, reads the invoice again, and shows the next test as a
+ * plain button.
+ */
 const decideAlone = (page: Page, { patientInvoiceId, labTestId }: Waiting, next: Waiting) =>
   page.evaluate<number>(`(async () => {
     const start = performance.now();
@@ -56,7 +59,7 @@ export const rows: Row[] = [
       await page.locator('[data-chooser]').first().focus();
       return {
         ours: () => decide(page),
-        // From the other end of the list.
+        // Takes the tests from the other end of the list, so that both measurements have enough of them.
         floor() {
           const [next, last] = waiting.slice(-2);
           waiting.pop();

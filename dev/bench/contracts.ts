@@ -1,4 +1,4 @@
-// What reading through the strict records costs: the lab's server does it with every unit that a computer pushes.
+// Measures the strict check of records, which the lab's server runs on everything that a computer sends.
 import {
   type ChangeUnit,
   changeUnitSchema,

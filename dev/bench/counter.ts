@@ -1,5 +1,5 @@
-// Whether the counter keeps up with the hands, on a lab of 400 tests, 400 invoices a day and 100,000 patients. Beside each part
-// of it stands a bare one in the same window: it asks the back end the same, and writes the answer down as plain text.
+// Measures whether the counter keeps up with typing, in a lab with 400 tests, 400 invoices a day and 100,000 patients. Each part
+// is compared with a bare version in the same window, which sends the same requests and shows the responses as plain text.
 import type { Page } from 'playwright-core';
 import { draft, placingAtCounter, rowsOfPlacing } from './busy-lab/placing.ts';
 import { openBusyWindow } from './busy-lab/window.ts';
@@ -27,7 +27,7 @@ const BARE = `
   });
 `;
 
-/** From the press of a key until the page's content meets a condition and the frame with it has been drawn. */
+/** Returns the time from pressing a key until the page meets a condition and the next frame is drawn. */
 async function timeKey(page: Page, key: string, condition: string): Promise<number> {
   await page.evaluate(`drawn = new Promise(resolve => {
     let pressedAt;
@@ -37,7 +37,7 @@ async function timeKey(page: Page, key: string, condition: string): Promise<numb
       if (pressedAt === undefined || !(${condition})) return;
       observer.disconnect();
       removeEventListener('keydown', note, true);
-      // Right after that frame: what the page has to do next is not waited for.
+      // Ends the measurement right after that frame, so that later work of the page isn't counted.
       const end = () => resolve(performance.now() - pressedAt);
       requestAnimationFrame(() => scheduler.postTask(end, { priority: 'user-blocking' }));
     });
@@ -47,7 +47,7 @@ async function timeKey(page: Page, key: string, condition: string): Promise<numb
   return (await page.evaluate('drawn')) as number;
 }
 
-/** What is typed, key by key, and the code of the match that then stands first. */
+/** The keys to type, each with the code of the match that must then be first. */
 const TYPED = { t: 'T0', 2: 'T2', 5: 'T25' };
 
 async function typeCode(page: Page, box: string, first: string): Promise<number> {
@@ -59,7 +59,7 @@ async function typeCode(page: Page, box: string, first: string): Promise<number>
   return sum / 3;
 }
 
-/** Makes an invoice of the same five tests, and answers the time from its save until it stands there with its number. */
+/** Makes an invoice with the same five tests. Returns the time from saving it until it is shown with its number. */
 async function saveInvoice(page: Page): Promise<number> {
   await page.keyboard.press('Control+N');
   await page.keyboard.type(patientOf(97).name);
@@ -69,13 +69,14 @@ async function saveInvoice(page: Page): Promise<number> {
     await page.keyboard.press('Enter');
   }
   await page.getByRole('group', { name: 'Tests total' }).getByText('5 tests').waitFor();
-  await page.waitForTimeout(500); // the sum is said and the money taken
+  await page.waitForTimeout(500); // a user would now tell the patient the total and take the money
   return timeKey(page, 'Control+Enter', `/R1-\\d/.test(document.querySelector('[aria-label="Detail"]').textContent)`);
 }
 
 async function placeBare(page: Page): Promise<number> {
   await page.locator('#bare').focus();
-  // The day's list is read again after each save. Pressed sooner, Enter would also count as a second press of Ctrl+Enter.
+  // The day's list is read again after each save, and this waits for that. An earlier Enter would also count as a second press of
+  // Ctrl+Enter.
   await page.waitForTimeout(600);
   await page.evaluate(`document.querySelector('#bare-answer').replaceChildren()`);
   return timeKey(page, 'Enter', `/R1-\\d/.test(document.querySelector('#bare-answer').textContent)`);

@@ -2,13 +2,13 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { longTable, tablePdf } from './documents.ts';
 
-/** What this thread has worked, in milliseconds: a busy computer stretches these far less than the clock's. */
+/** The CPU time that this thread has used, in milliseconds. A busy computer affects it far less than the clock's time. */
 function worked(): number {
   const { user, system } = process.threadCpuUsage();
   return (user + system) / 1000;
 }
 
-it('lets other work through while it makes a long table, at least every 200 ms', { retry: 2 }, async () => {
+it('lets other work run at least every 200 ms while it makes a long table', { retry: 2 }, async () => {
   await tablePdf(longTable(100));
   const table = longTable(5000);
   let last = worked();

@@ -1,4 +1,4 @@
-// What making a document costs, from its record to the finished PDF, against the PDF writer's own price for as many lines of text.
+// Measures how long it takes to make a PDF from a record, compared with writing as many lines of text with the PDF library alone.
 import { buffer } from 'node:stream/consumers';
 import type { TabularReport } from '@orvane/contracts';
 import { buildReportModel, type LaidOutPage, layoutReport, type TextBox, tabularPages } from '@orvane/templates';
@@ -11,7 +11,7 @@ const renderer = createRenderer(FONTS);
 const setup = { revision: '1', ...demoSnapshots().reportSetup };
 const paper = { setup, measure: renderer.measure, letterheadSpace: 'print', timeZone: 'Asia/Kolkata' } as const;
 
-/** Writes the same texts at the same places, with nothing measured and nothing decided. */
+/** Writes the same texts at the same positions, without any layout. */
 async function writeTexts(pages: readonly LaidOutPage[]): Promise<void> {
   const doc = fontedDocument(FONTS, { size: 'A4', margin: 0, autoFirstPage: false });
   doc.fontSize(9);
@@ -33,7 +33,7 @@ function document(layOut: () => LaidOutPage[]): Sides {
   };
 }
 
-/** Two years of a day book: every amount is a new one. */
+/** A day book of two years, in which every amount is different. */
 export function longTable(rows: number): TabularReport {
   return {
     title: 'Day book',

@@ -1,4 +1,4 @@
-// What marking results costs: every list of the bench does it with each value that it shows.
+// Measures how long it takes to mark results, which every list of the bench does for each value that it shows.
 import type { Mark, ResultEntry } from '@orvane/contracts';
 import { type EnteredParameter, evaluateEntry, type RulesPatient } from '@orvane/domain';
 import { type Row, time } from './row.ts';
@@ -24,7 +24,7 @@ const haemoglobin: EnteredParameter = {
 };
 const test = { parameters: [haemoglobin] };
 
-/** A run of one test: a value for each of a thousand patients. */
+/** The results of one test for a thousand patients. */
 const run: ResultEntry[] = Array.from({ length: RESULTS }, (_, index) => ({
   code: 'HB',
   value: (5 + (index % 150) / 10).toFixed(1),

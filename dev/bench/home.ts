@@ -1,4 +1,5 @@
-// How long a person waits for Home after their login, in the real window with the demo lab's manager, who sees all of it.
+// Measures how long Home takes to appear after a login. It uses the real window and the demo lab's manager, who sees every part
+// of Home.
 import { spawn } from 'node:child_process';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -47,7 +48,7 @@ async function prepareHome(): Promise<Sides> {
   };
 }
 
-/** A busy day: 350 invoices of five tests. */
+/** Fills today with a busy day's work: 350 invoices with five tests each. */
 async function fillToday(server: LabServer): Promise<void> {
   const desk = await openFrontDesk(server, { now: () => new Date() });
   for (let round = 0; round < 25; round++) {
@@ -59,7 +60,7 @@ async function fillToday(server: LabServer): Promise<void> {
   await desk.close();
 }
 
-/** Home is drawn once it has all its figures and nothing more changes for half a second, which doesn't count. */
+/** Waits until Home shows all its figures and nothing has changed for half a second. That half second isn't counted. */
 const HOME_DRAWN = `(async () => {
   const frame = () => new Promise(requestAnimationFrame);
   const password = document.querySelector('input[type=password]');
@@ -88,7 +89,7 @@ async function timeToHome(page: Page): Promise<number> {
   return drawn;
 }
 
-/** What Home asks for the manager, all at once as far as the lab's day need not be known first. */
+/** Sends the requests that Home needs for a manager. They run at the same time, except those that need the lab's date first. */
 const ANSWERS_ALONE = `(async () => {
   const start = performance.now();
   const { timeZone } = await orvane.counterLimits();

@@ -1,11 +1,11 @@
-// What a full page adds to dragging one of its elements: the page is laid out anew with each movement.
+// Measures how much slower it is to drag an element on a full letterhead, since the page is laid out again with every movement.
 import type { Page } from 'playwright-core';
 import { openBoth } from './pages.ts';
 import type { Row } from './row.ts';
 
 const FRAMES = 50;
 
-/** The slowest frame while the first element is dragged, a little further with each. */
+/** Drags the first element in small steps, and returns the time of the slowest frame. */
 const DRAG = `(async () => {
   const handle = document.querySelector('[data-handle="el-1"]');
   const { x, y } = handle.getBoundingClientRect();

@@ -1,10 +1,10 @@
-// How long the lab's list takes to stand on the busy lab: 400 invoices of today, and those that yesterday left open.
+// Measures how long the lab's list takes to appear in the busy lab, with 400 invoices of today and yesterday's unfinished ones.
 import type { Page } from 'playwright-core';
 import { openBusyWindow } from './busy-lab/window.ts';
 import { patientOf } from './busy-lab/work.ts';
 import type { Row } from './row.ts';
 
-/** From the next event of this kind until the frame in which `drawn` holds of the list's rows. */
+/** Measures the time from the next event of this kind until a frame in which the rows of the list meet the condition `drawn`. */
 const measure = (event: string, drawn: string) => `listDrawn = new Promise(resolve => {
   let from;
   addEventListener(${JSON.stringify(event)}, () => { from = performance.now(); }, { capture: true, once: true });
@@ -12,7 +12,7 @@ const measure = (event: string, drawn: string) => `listDrawn = new Promise(resol
     const rows = [...document.querySelectorAll('[aria-label="Invoices"] [data-row]')];
     if (from === undefined || !(${drawn})) return;
     observer.disconnect();
-    // The message comes once the frame has been drawn.
+    // The message arrives once the frame has been drawn.
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => resolve(performance.now() - from);
     requestAnimationFrame(() => port2.postMessage(null));
@@ -21,7 +21,7 @@ const measure = (event: string, drawn: string) => `listDrawn = new Promise(resol
 }); 0`;
 const measured = (page: Page) => page.evaluate<number>('listDrawn');
 
-/** The least that shows the same invoices: their names in a bare list. */
+/** Shows the same invoices with the least possible work: the patients' names in a plain list. */
 const bare = (read: string) => `(async () => {
   const from = performance.now();
   const lines = await (${read})();
@@ -106,7 +106,7 @@ export const rows: Row[] = [
       await open('Enter results');
       await page.getByRole('button', { name: /^All/ }).click();
       const box = page.getByRole('searchbox', { name: 'Search invoices' });
-      /** Up and down again, between the first two rows. */
+      /** Moves down and up twice between the first two rows, and measures each key. */
       async function press(search: string): Promise<number> {
         await box.fill(search);
         await page.waitForTimeout(500);

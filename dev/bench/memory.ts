@@ -1,4 +1,4 @@
-// What the window still holds after a working day, against what it holds once all of it has been opened.
+// Compares the memory that the window uses after a working day with its memory once every screen has been opened.
 import type { Page } from 'playwright-core';
 import { accounts } from './busy-lab/accounts.ts';
 import { openBusyWindow } from './busy-lab/window.ts';
@@ -7,7 +7,9 @@ import type { Row } from './row.ts';
 const FIRST = 100;
 const DAY = 2000;
 
-/** Opens one screen of the menu after the other, and Home in the end. Each has what it asked for before the next one opens. */
+/**
+ * Opens the screens of the menu one after the other, and Home at the end. Each screen gets its data before the next one opens.
+ */
 const openScreens = (page: Page, count: number) =>
   page.evaluate(`(async () => {
     const buttons = nav => [...document.querySelectorAll('nav[aria-label="' + nav + '"] button')];
@@ -15,17 +17,17 @@ const openScreens = (page: Page, count: number) =>
       for (let at = 0; at < buttons(nav).length && opened < ${count}; at++) {
         buttons(nav)[at].click();
         await drawn();
-        // Home has neither, and only Setup has sections.
+        // Home has no inner menus, and only Setup has sections.
         const next = inner.find(one => buttons(one).length > 0);
         if (next) await openEach(next, ...inner.slice(inner.indexOf(next) + 1));
         else opened++;
       }
     };
     const drawn = async () => {
-      dispatchEvent(new Event('pointermove')); // or the window takes nobody for at work, and locks
+      dispatchEvent(new Event('pointermove')); // counts as activity, so that the window doesn't lock
       for (let step = 0; step < 3; step++) {
         await new Promise(requestAnimationFrame);
-        await orvane.sessionState(); // answered after all that was asked before
+        await orvane.sessionState(); // its response comes after those of all earlier requests
       }
     };
     let opened = 0;
@@ -34,7 +36,7 @@ const openScreens = (page: Page, count: number) =>
     await drawn();
   })()`);
 
-/** The megabytes in use after a full collection, by scripts and by the page's elements. */
+/** The memory in megabytes that scripts and page elements use after a full garbage collection. */
 async function held(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page);
   await page.waitForTimeout(2000);

@@ -1,4 +1,4 @@
-// For the rows that compare one page of the screens with another.
+// Helpers for rows that compare one page of the screens with another.
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../../packages/ui-kit/test/browser.ts';
 import { servePages } from '../../packages/ui-kit/test/served-pages.ts';
@@ -9,7 +9,7 @@ interface Opened {
   close: () => Promise<void>;
 }
 
-/** Opens two pages of one browser, by addresses as in "ui/page/scene.html#laboratory/run/Long". */
+/** Opens two pages in one browser. Their addresses look like "ui/page/scene.html#laboratory/run/Long". */
 export async function openBoth(ours: string, floor: string, isOpen: (page: Page) => Promise<unknown>): Promise<Opened> {
   const pages = await servePages();
   const browser = await launchBrowser();
@@ -29,7 +29,7 @@ export async function openBoth(ours: string, floor: string, isOpen: (page: Page)
   };
 }
 
-/** The page measures each key itself, until the frame that follows it is drawn. */
+/** Presses a key, and returns the time until the next frame is drawn. The page measures this time itself. */
 export async function pressKey(page: Page, key: string): Promise<number> {
   await page.evaluate(() => performance.clearMeasures());
   await page.keyboard.press(key);

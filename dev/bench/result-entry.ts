@@ -1,11 +1,11 @@
-// What a run adds to typing: its values are judged and kept for saving with each key.
+// Measures typing in a run, where each key makes the program judge the values and keep them for saving.
 import type { Page } from 'playwright-core';
 import { openBoth, pressKey } from './pages.ts';
 import type { Row } from './row.ts';
 
 const TYPED = '104';
 
-/** What a digit costs until the next frame, in the middle of the rows. */
+/** Returns the average time from typing a digit to the next frame, in a field in the middle of the rows. */
 async function typeValue(page: Page): Promise<number> {
   await page.getByLabel('R1-200 Glucose, fasting', { exact: true }).fill('');
   let sum = 0;

@@ -1,8 +1,8 @@
 /**
- * One line of the table that `npm run bench` prints: what a job costs here against its floor, the least that the same job
- * can cost at all, both taken in the same run, so that a slow or busy computer changes neither the ratio nor its meaning.
+ * One row of the table that `npm run bench` prints. It compares how long a job takes in the application (`ours`) with the least
+ * that the same job can take at all (`floor`). Both are measured in the same run, so the ratio means the same on a slow computer.
  *
- * To add a line, put a file beside this one that exports `rows`:
+ * To add a row, put a file into this folder that exports `rows`:
  *
  *     export const rows: Row[] = [
  *       {
@@ -14,23 +14,26 @@
  */
 export interface Row {
   name: string;
-  /** The highest ratio we want to see; a row above it is marked, and the command fails. */
+  /** The highest acceptable ratio. A row with a higher one is marked, and the command fails. */
   aim?: number;
-  /** How often both sides are measured, in turns; 9 unless one measurement takes long. */
+  /** How often both sides are measured, in turns; 9 if left out. Use less if a single measurement takes long. */
   runs?: number;
-  /** What both sides answer; milliseconds unless it says otherwise. */
+  /** The unit of both results; milliseconds if left out. */
   unit?: 'ms' | 'MB';
   prepare(): Sides | Promise<Sides>;
 }
 
-/** Each side answers one measurement, so that what it sets up or clears away needn't count. */
+/** The two sides of a comparison. Each call returns one measurement itself, so that preparing and cleaning up need not count. */
 export interface Sides {
   ours(): number | Promise<number>;
   floor(): number | Promise<number>;
   close?(): void | Promise<void>;
 }
 
-/** Milliseconds for one call of `work`, taken over as many calls as it needs to be well above the clock's grain. */
+/**
+ * Returns the milliseconds that one call of `work` takes. Short work needs many `calls`, since the clock isn't precise enough for
+ * one.
+ */
 export async function time(work: () => unknown, calls = 1): Promise<number> {
   const start = performance.now();
   for (let call = 0; call < calls; call++) await work();

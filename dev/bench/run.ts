@@ -1,5 +1,5 @@
-// Measures every row of this folder and prints one table; a word after the command picks the files whose name holds it.
-// How to add a row stands in row.ts.
+// Measures every row of this folder and prints one table. A word after the command selects the files whose names contain it. See
+// `row.ts` for how to add a row.
 import { readdirSync } from 'node:fs';
 import type { Row } from './row.ts';
 
@@ -22,7 +22,7 @@ function median(values: number[]): number {
 async function measure(row: Row): Promise<Measured> {
   const sides = await row.prepare();
   try {
-    // The first turn warms caches and compiled code on both sides and is not counted.
+    // The first round isn't counted, since it fills caches and compiles code on both sides.
     await sides.ours();
     await sides.floor();
     const ours: number[] = [];

@@ -1,4 +1,4 @@
-// Whether a long list keeps the keyboard waiting: the same keys in a table of many rows and in one of few.
+// Measures whether a long list slows down typing. The same keys are pressed in a table with many rows and in one with few.
 import type { Page } from 'playwright-core';
 import { openBoth, pressKey } from './pages.ts';
 import type { Row } from './row.ts';
@@ -6,7 +6,7 @@ import type { Row } from './row.ts';
 const MANY = 5000;
 const FEW = 50;
 
-/** What each key costs, over a text sort both ways and typing in a row. */
+/** Returns the average time of a key, while sorting by text in both directions and typing in a row. */
 async function pressKeys(page: Page): Promise<number> {
   const heading = page.getByRole('table', { name: 'Invoices' }).getByRole('columnheader', { name: 'Patient' });
   const times: number[] = [];

@@ -1,4 +1,5 @@
-// Opening the screens that people use most, on the busy lab, against their reads alone. Home has a row of its own.
+// Measures how long the most used screens take to open in the busy lab, compared with their requests alone. Home is measured in
+// `home.ts`.
 import { accounts } from './busy-lab/accounts.ts';
 import { openWithWaitingTests } from './busy-lab/waiting.ts';
 import { openBusyWindow } from './busy-lab/window.ts';
@@ -7,15 +8,20 @@ import type { Row } from './row.ts';
 interface Screen {
   group: string;
   entry: string;
-  /** The screen that it is opened from, of the same group. */
+  /** The screen from which this one is opened, in the same group. */
   from: string;
-  /** What it has to know, each as soon as it can be asked for: the body of a function in the page. */
+  /**
+   * The requests that the screen needs, each sent as early as possible. The text is the body of a function that runs in the page.
+   */
   reads: string;
   open?: () => Promise<Pick<Awaited<ReturnType<typeof openBusyWindow>>, 'page' | 'close'>>;
 }
 
 const DAY = 'orvane.workInvoiceList(), orvane.openWorkInvoices()';
-/** And the open invoice with its patient's earlier ones. Who works on what is read later, and nothing in sight waits for it. */
+/**
+ * The requests for the day's list, the open invoice and the patient's earlier invoices. Who works on which test is read later,
+ * and nothing visible waits for it.
+ */
 const openInvoice = (rest = '') => `
   const [{ lines }, , ...others] = await Promise.all([${DAY}, orvane.listFlags(), orvane.flagRecords()]);
   const { patientInvoiceId: id, tests } = lines.find(({ tests }) => tests.some(({ stage }) => stage === 'collected'));
@@ -67,7 +73,10 @@ const SCREENS: Screen[] = [
   },
 ];
 
-/** From the click until nothing in sight changes any more, which half a second tells. */
+/**
+ * Returns the time from the click until nothing visible changes any more. The measurement ends after half a second without
+ * changes.
+ */
 const OPENED = `new Promise(resolve => addEventListener('click', async () => {
   const clickedAt = performance.now();
   let changedAt = clickedAt;

@@ -1,9 +1,9 @@
-// What the frame around the screens adds to opening one.
+// Measures how much time the frame around the screens adds when a screen is opened.
 import type { Page } from 'playwright-core';
 import { openBoth, pressKey } from './pages.ts';
 import type { Row } from './row.ts';
 
-/** What a press of Enter on each button costs, until the frame that follows it is drawn. */
+/** Returns the average time from pressing Enter on a button until the next frame is drawn. */
 async function press(page: Page, names: string[]): Promise<number> {
   let sum = 0;
   for (const name of names) {

@@ -1,4 +1,4 @@
-// What the encrypted store costs on two years of a busy lab: 200,000 invoices with 800,000 tests.
+// Measures the encrypted database on two years of a busy lab, with 200,000 invoices and 800,000 tests.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -45,7 +45,7 @@ export const rows: Row[] = [
       const db = openBusyLab();
       const { labLists } = makeStores(db);
       const query = { labBusinessDay: TODAY, departmentCode: null, stage: null, lateOnly: false };
-      // The day's invoices, and those of the day before that are not finished.
+      // Today's invoices, and those of the day before that aren't finished.
       const ids = db
         .prepare<[], string>(
           `SELECT id FROM patient_invoice WHERE lab_business_day = '${TODAY}' OR (lab_business_day = date('${TODAY}', '-1 day')

@@ -1,4 +1,4 @@
-// What it costs to take over the lab's work from its server, a page at a time and as a new computer's first copy.
+// Measures how long it takes to copy the lab's data from its server: page by page, and as the first copy of a new computer.
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
@@ -14,7 +14,7 @@ import { type Row, time } from './row.ts';
 const PAGE = 200;
 const PULLED = 10_000;
 const FIRST_COPY = 50_000;
-/** The longest that a person may wait for an answer that has nothing to do with the copy. */
+/** The longest time in milliseconds for which the first copy may block other requests. */
 const STANDSTILL_MS = 100;
 
 const RECORDS = [
@@ -27,7 +27,7 @@ const RECORDS = [
   'lab_test_log',
 ];
 
-/** An empty store and its bookkeeping; the caller closes it. */
+/** Opens an empty database with its sync store. The caller must close the database. */
 function openSync() {
   const store = openTestStore();
   const sync = new SqliteSyncStore(store.db, store.unitOfWork, { now: () => new Date() }, '1.0.0');
@@ -38,7 +38,9 @@ async function pull(sync: SqliteSyncStore, log: readonly SyncedEntry[]): Promise
   for (let from = 0; from < log.length; from += PAGE) await sync.applyPulled(log.slice(from, from + PAGE), String(from + PAGE));
 }
 
-/** Every record as it was stored, ready to be written to another store in as many transactions as pages came. */
+/**
+ * Returns a function that writes all records as they are to another database. It uses as many transactions as pages were pulled.
+ */
 function copyOf(db: Database) {
   const tables = RECORDS.map(table => ({
     table,
@@ -67,10 +69,10 @@ async function serveFirstCopy(): Promise<{ url: string; close: () => void }> {
   return { url: String(url), close: () => void server.kill() };
 }
 
-/** Copies the lab to a new store as a new computer does. */
+/** Copies the lab to an empty database, as a new computer does. */
 async function copyLab(baseUrl: string): Promise<{ ms: number; standstillMs: number }> {
   const { store, sync } = openSync();
-  store.db.pragma('synchronous = FULL'); // as people's computers run: the copy ends with all of it on the disk
+  store.db.pragma('synchronous = FULL'); // as on users' computers, where the copy ends once everything is on the disk
   const transport = new HttpSyncTransport({ baseUrl, getToken: () => 'token' });
   const delays = monitorEventLoopDelay({ resolution: 1 });
   delays.enable();

@@ -30,7 +30,7 @@ async function prepareStart(): Promise<Sides> {
     ORVANE_USER_DATA: userData,
     ORVANE_DEBUG_PORT: '0',
     DBUS_SESSION_BUS_ADDRESS: await openOwnKeyStore(userData),
-    NODE_COMPILE_CACHE: join(root, 'node_modules/.cache/compiled'), // as npm start has it
+    NODE_COMPILE_CACHE: join(root, 'node_modules/.cache/compiled'), // as set by `npm start`
   };
   const bareFlags = [
     ...(hasDisplay() ? [] : ['--headless=new']),
@@ -47,7 +47,7 @@ async function prepareStart(): Promise<Sides> {
   };
 }
 
-/** From the start of a process until its window shows something, told the same way for both sides. */
+/** Returns the time from starting a process until its window shows something. Both sides are measured in the same way. */
 async function timeToFirstPage(profile: string, start: () => ChildProcess): Promise<number> {
   const portFile = join(profile, 'DevToolsActivePort');
   rmSync(portFile, { force: true });
@@ -58,7 +58,7 @@ async function timeToFirstPage(profile: string, start: () => ChildProcess): Prom
   const duration = performance.now() - startedAt;
   child.kill('SIGTERM');
   await ended;
-  await wait(300); // the browser's other processes let go of the profile
+  await wait(300); // the browser's other processes need time to release the profile
   return duration;
 }
 
@@ -97,7 +97,7 @@ async function prepareRequests(): Promise<Sides> {
     browser.connection,
     (await browser.session.send('Target.attachToTarget', { targetId, flatten: true })).sessionId,
   );
-  // The least that a question of the page can cost: the browser's own function out, one call back in.
+  // The least time that a request from the page can take: one call out to the browser, and one call back.
   page.on('Runtime.bindingCalled', ({ name }) => name === 'bare' && page.post('Runtime.evaluate', { expression: 'answered()' }));
   await page.send('Runtime.enable');
   await page.send('Runtime.addBinding', { name: 'bare' });
@@ -110,7 +110,7 @@ async function prepareRequests(): Promise<Sides> {
     return (await page.send('Runtime.evaluate', { expression, awaitPromise: true })).result.value;
   };
   return {
-    // All that a request passes through, for work that is next to none.
+    // This request does almost no work, so its time is that of sending a request and getting the response.
     ours: () => timeInPage('orvane.listLabs()'),
     floor: () => timeInPage("new Promise(resolve => { answered = resolve; bare(''); })"),
     async close() {

@@ -1,4 +1,4 @@
-// How long an invoice of twelve tests takes to stand open at the bench, on the busy lab.
+// Measures how long an invoice with twelve tests takes to open at the bench, in the busy lab.
 import { AT } from './busy-lab/index.ts';
 import { draft, rowsOfPlacing } from './busy-lab/placing.ts';
 import { COUNTER, catalog, LAB, staff } from './busy-lab/setup.ts';
@@ -14,12 +14,15 @@ export const rows: Row[] = [
   { name: 'Opening an invoice of 12 tests against reading it into a bare list', aim: 2, runs: 15, prepare },
 ];
 
-/** From the click on its row until the invoice is laid out and nothing more of it changes, which half a second tells. */
+/**
+ * Returns the time from the click on an invoice's row until its layout stops changing. The measurement ends after half a second
+ * without changes.
+ */
 const OPENED = `new Promise(resolve => addEventListener('click', async () => {
   const clickedAt = performance.now();
   let changedAt = clickedAt;
   const watch = new MutationObserver(() => {
-    document.body.offsetHeight; // laid out; how long the screen then takes for a frame says nothing about us
+    document.body.offsetHeight; // forces the layout; the time until the next frame isn't counted, since it depends on the display
     changedAt = performance.now();
   });
   watch.observe(document.querySelector('[aria-label="Detail"]'), { subtree: true, childList: true, characterData: true });

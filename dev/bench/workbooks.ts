@@ -1,10 +1,10 @@
-// What a workbook costs to write and to read back, against the zip library packing the same text.
+// Measures writing and reading a spreadsheet, compared with only packing the same text with the zip library.
 import { unzipSync, zipSync } from 'fflate';
 import { readTableFile, writeXlsx } from '../../src/main/files/index.ts';
 import { longTable } from './documents.ts';
 import { type Row, time } from './row.ts';
 
-// With its header a file that is read back may hold this many rows.
+// Together with its header the table has 5000 rows, the most that can be read from a file.
 const table = longTable(4999);
 
 async function sides(ours: (workbook: Uint8Array) => unknown) {

@@ -1,4 +1,4 @@
-// The demo lab's logo and its doctors' signatures: drawn here, so that no picture of anything real is needed.
+// Draws the demo lab's logo and its doctors' signatures, so that no pictures of real ones are needed.
 import { crc32, deflateSync } from 'node:zlib';
 import type { Image } from '@orvane/contracts';
 
@@ -15,13 +15,13 @@ function chunk(type: string, data: Buffer): Buffer {
   return Buffer.concat([length, named, check]);
 }
 
-/** Each pixel has a colour, and how much of it is covered from 0 to 1. */
+/** Makes a PNG picture. `pixel` returns the colour of each pixel and its opacity, from 0 to 1. */
 function picture(width: number, height: number, pixel: (x: number, y: number) => { colour: Colour; cover: number }): Image {
   const rows = Buffer.alloc(height * (1 + width * 4));
   for (let y = 0; y < height; y++) {
     for (let x = 0; x < width; x++) {
       const { colour, cover } = pixel(x + 0.5, y + 0.5);
-      // Every row begins with the number of its filter: 0, none.
+      // Each row begins with the number of its filter; 0 means no filter.
       rows.set([...colour, Math.round(255 * Math.min(1, Math.max(0, cover)))], y * (1 + width * 4) + 1 + x * 4);
     }
   }
@@ -37,7 +37,7 @@ const TEAL: Colour = [11, 107, 107];
 const WHITE: Colour = [255, 255, 255];
 const INK: Colour = [28, 47, 107];
 
-/** The backwaters that the lab is named after: waves in a round field. */
+/** The demo lab's logo. It shows the backwaters after which the lab is named: waves in a round field. */
 export function kayalLogo(): Image {
   const side = 192;
   const middle = side / 2;
@@ -52,7 +52,7 @@ export function kayalLogo(): Image {
 const PEN = 1.7;
 const STEPS = 4000;
 
-/** A quick hand: loops of a number and a slant of their own, and a stroke under them. */
+/** Draws a made-up signature with a given number of loops and a given slant, and a line under it. */
 export function signature(loops: number, slant: number): Image {
   const [width, height] = [260, 90];
   const ink = new Map<number, number>();

@@ -1,5 +1,5 @@
-// The two months before this one: the first was closed, the second has only ended. What was sold, bought, owed and paid in
-// them stands on the office's screens.
+// Makes the demo lab's last two months, so that the office's screens show sales, purchases, debts and payments. The earlier month
+// is closed; the later one has only ended.
 import { randomUUID } from 'node:crypto';
 import type { EntryInput } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
@@ -10,7 +10,7 @@ import { countDrawer, morningOf, TIME_ZONE } from './past-days.ts';
 import { MINUTE, type Step, step } from './past-time.ts';
 import { client, doctor, off, type Visit } from './people.ts';
 
-/** A day of the month before last, or of the last one. */
+/** A day of last month (1) or of the month before (2). */
 type When = readonly [monthsBack: 2 | 1, dayOfMonth: number];
 
 const PAMPA = 'Pampa Valley Hospital';
@@ -35,7 +35,7 @@ export function earlierMonths(desk: FrontDesk, anjali: Administrator, now: Date)
   const [year = 0, month = 0] = calendarDate(now, TIME_ZONE).split('-').map(Number);
   const dayOf = ([monthsBack, dayOfMonth]: readonly [number, number]) =>
     new Date(Date.UTC(year, month - 1 - monthsBack, dayOfMonth)).toISOString().slice(0, 10);
-  /** The day before a month begins is the last one of the month before. */
+  /** Day 0 of a month is the last day of the month before. */
   const [booksBegin, lastOfClosed] = [dayOf([2, 0]), dayOf([1, 0])];
   const closed = lastOfClosed.slice(0, 7);
 
@@ -73,7 +73,7 @@ export function earlierMonths(desk: FrontDesk, anjali: Administrator, now: Date)
   };
   const { sync } = desk;
 
-  /** By the day and the hour after the lab opens. */
+  /** The office's work, with its day and the hour after the lab opens. */
   const office: [When, hour: number, (when: When) => Promise<unknown>][] = [
     [[2, 3], 1, () => setNoTarget(anjali, 'BGRH')],
     [[2, 4], 1, () => anjali.recordClientOpeningBalance(demoId('client', VEMBANAD), opening(840_000))],
@@ -113,7 +113,7 @@ export function earlierMonths(desk: FrontDesk, anjali: Administrator, now: Date)
     ],
     [[1, 4], 2, () => anjali.closeMonth(closed)],
     [[1, 5], 2, when => anjali.recordClientPayment(demoId('client', VEMBANAD), paid(when, 840_000))],
-    // Found in a drawer when the month had been closed.
+    // This receipt was found in a drawer after the month had been closed.
     [[1, 6], 2, when => enter(when, { under: 'travel', payee: 'Sample van', amountPaise: 62_000, labBusinessDay: lastOfClosed })],
     [[1, 8], 11, () => countDrawer(desk)],
     [[1, 12], 2, when => anjali.recordClientPayment(demoId('client', 'Thirumala Diagnostics'), paid(when, 1_000_000))],
@@ -137,7 +137,7 @@ async function oweFromBefore(desk: FrontDesk, asOf: string): Promise<void> {
   await desk.finance.setVendorOpeningBalance(await desk.as('anjali'), owed);
 }
 
-/** A client's rate for it stays, and shows that nothing is sold by it. */
+/** Stops selling a test for which a client has a special rate. The rate stays, and shows that the test isn't sold any more. */
 async function stopSelling(anjali: Administrator, shortCode: string): Promise<void> {
   const testId = demoId('test', shortCode);
   await anjali.saveRate(demoId('client', 'Thirumala Diagnostics'), 'test', testId, { kind: 'percent-off', basisPoints: 4000 });

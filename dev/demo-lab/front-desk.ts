@@ -1,5 +1,5 @@
-// The front desk of the demo lab: every invoice, payment and result is made by the application's own commands, on a computer
-// that lives in the past.
+// The demo lab's front desk. All its invoices, payments and results are made by the application's own commands, on a computer
+// whose clock shows past times.
 import type { CounterContext, PatientInvoiceDraft } from '@orvane/application';
 import { openTestStore } from '../../src/core/db/testing.ts';
 import type { Fetch } from '../../src/core/sync/http.ts';
@@ -11,7 +11,7 @@ import { MINUTE, type PastTime, type Step, step } from './past-time.ts';
 import { PATIENTS, type Visit } from './people.ts';
 import { plausibleResults } from './plausible-results.ts';
 
-/** How far an invoice got, from the counter to the patient's hand. */
+/** How far the work on an invoice got, from the counter to the handover to the patient. */
 export type Fate =
   | 'waiting'
   | 'collected'
@@ -26,7 +26,7 @@ export type Fate =
 
 const APPROVER = 'rekha';
 
-/** The server is in this very process: packing what it says would only take time. */
+/** Requests uncompressed responses. The server runs in this same process, so compression would only take time. */
 const fetchPlain: Fetch = (url, init) => {
   const headers = new Headers(init?.headers);
   headers.set('accept-encoding', 'identity');
@@ -38,10 +38,10 @@ export type FrontDesk = Awaited<ReturnType<typeof openFrontDesk>>;
 export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'now'>) {
   const identity = await enrol(server, 'Front desk', 'A');
   const store = openTestStore();
-  store.db.pragma('journal_mode = MEMORY'); // it is thrown away at the end
+  store.db.pragma('journal_mode = MEMORY'); // speed matters more than safety, since the database is deleted at the end
   const desk = composeComputer(store, identity, server.url, { clock, fetch: fetchPlain });
   await desk.sync.runOnce();
-  // Whoever approves and revises confirms it with their password.
+  // The approver must be logged in to confirm approvals and revisions with their password.
   await desk.session.login(APPROVER, DEMO_PASSWORD);
   const random = seededRandom(2026);
   const patients = new Map<string, string>();
@@ -52,7 +52,7 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
   };
   const as = (username: string) => desk.as(staff(username));
 
-  /** The test or package of this code, as the counter finds it. */
+  /** Finds the test or package with this code, as the counter does. */
   async function itemOf(ctx: CounterContext, shortCode: string): Promise<PatientInvoiceDraft['items'][number]> {
     const [found] = await desk.invoicing.findItems(ctx, shortCode);
     if (found?.shortCode !== shortCode) throw new Error(`The lab does not sell ${shortCode}`);
@@ -70,7 +70,7 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
   }
 
   const reportOf = async (patientInvoiceId: string) => desk.documents.report(await as('faiz'), patientInvoiceId);
-  /** The invoice's tests as a screen that has just read them would send them. */
+  /** The invoice's tests as a screen would send them that has just read them. */
   const seen = async (patientInvoiceId: string) =>
     (await reportOf(patientInvoiceId)).tests.map(({ test, state }) => ({
       labTestId: test.id,

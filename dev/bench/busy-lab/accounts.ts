@@ -1,4 +1,5 @@
-// What the lab's server tells of the busy lab's money: thirty clients with 300 invoices a month each, and twelve lines a day.
+// The busy lab's money as its server would return it: thirty clients with 300 invoices a month each, and twelve lines a day in
+// the day book.
 import { setTimeout as wait } from 'node:timers/promises';
 import type { ClientBalance, ClientDayBook, ClientsSetup, DayBookReport } from '@orvane/contracts';
 import { DAY_MS } from '@orvane/domain';
@@ -55,7 +56,7 @@ const dayBook = ({ from, to }: { from: string; to: string }): DayBookReport => (
   },
 });
 
-/** There and back over a good line. */
+/** The time in milliseconds that a request and its response take over a good connection. */
 const LINE_MS = 20;
 const answers =
   <Args extends unknown[], Answer>(answer: (...args: Args) => Answer) =>

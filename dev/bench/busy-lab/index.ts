@@ -1,4 +1,4 @@
-// Two years of a busy lab, made once and kept beside the sources: what the store's speed is measured on.
+// Two years of data of a busy lab, on which the database's speed is measured. The data is made once and kept in `.cache`.
 import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type Database from 'better-sqlite3-multiple-ciphers';
@@ -11,9 +11,9 @@ import { DAYS, dayOf, PATIENTS, patientOf, workDay } from './work.ts';
 const FOLDER = join(import.meta.dirname, '../../../.cache/busy-lab-3');
 const KEY = { getKey: () => new Uint8Array(32).fill(7) };
 
-/** The lab's last business day, with a day's work on it. */
+/** The lab's last business day, which has a whole day of work. */
 export const TODAY = dayOf(DAYS - 1);
-/** What the lab's lists need to know of the moment they are read at. */
+/** The time and the setting with which the lab's lists are read. */
 export const AT = { now: new Date(`${TODAY}T12:00:00Z`), sloAtRiskPercent: 80 };
 
 export const open = () => openEncryptedDatabase(join(FOLDER, 'lab.sqlite'), KEY);
@@ -29,7 +29,7 @@ function make(): void {
   rmSync(unfinished, { recursive: true, force: true });
   mkdirSync(unfinished, { recursive: true });
   const db = openEncryptedDatabase(join(unfinished, 'lab.sqlite'), KEY);
-  // Whatever is cut off is made again from the start.
+  // Data that is lost in a crash doesn't matter here, since an interrupted run starts again from the beginning.
   db.pragma('synchronous = OFF');
   db.pragma('journal_mode = MEMORY');
   saveCatalog(db, catalog);
@@ -42,7 +42,7 @@ function make(): void {
   for (let day = 0; day < DAYS; day++) {
     db.transaction(() => {
       workDay(tx, day);
-      // As the lab does every morning: what is found finished is left out of later reads.
+      // The lab does this every morning. Invoices that are found finished are left out of later reads.
       labLists.openWorkInvoices({ beforeDay: dayOf(day), ...AT });
     })();
   }

@@ -2,8 +2,8 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { removing } from '../../../src/core/repositories/holding.ts';
 
 /**
- * Watches what is written to these tables from now on, each named after those that it refers to. `undo` takes it away again,
- * so that the lab is the same at the next measurement.
+ * Notes which rows are added to these tables from now on. `undo` deletes them, so that the next measurement finds the lab
+ * unchanged. In `names`, each table comes after the tables that it refers to.
  */
 export function newRows(db: Database, names: readonly string[]) {
   const tables = names.map(table => ({

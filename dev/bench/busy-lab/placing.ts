@@ -1,4 +1,4 @@
-// An invoice placed at the busy lab's counter, and the bare rows that placing it writes.
+// Places an invoice at the busy lab's counter, and copies the plain rows that this writes.
 import { openPatientOrderStep, type PatientInvoiceDraft, PlacePatientInvoice } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { heldSetup } from '../../../src/core/held-setup.ts';
@@ -11,7 +11,7 @@ import { newRows } from './new-rows.ts';
 import { CHANNEL, COUNTER, catalog, LAB, staff } from './setup.ts';
 import { patientId } from './work.ts';
 
-/** Five tests for someone known, a part of it paid. */
+/** An invoice with five tests for a known patient, partly paid. */
 export const draft: PatientInvoiceDraft = {
   patientId: patientId(5),
   patientInvoiceChannelId: CHANNEL,
@@ -48,7 +48,10 @@ export function placingAtCounter(db: Database): () => Promise<unknown> {
   return () => use.execute(ctx, draft);
 }
 
-/** What a placing, and the taking of its samples, write to, each table after those that it refers to. */
+/**
+ * The tables that are written when an invoice is placed and its samples are collected. Each table comes after the tables that it
+ * refers to.
+ */
 const PLACED = [
   'patient_invoice',
   'patient_invoice_item',
@@ -61,8 +64,8 @@ const PLACED = [
 ];
 
 /**
- * Places one invoice. `copy` gives the inserts of its rows under new ids, ready to run; `undo` removes it and whatever was
- * placed after it, so that the lab is the same at the next measurement.
+ * Places one invoice. `copy` prepares inserts of the same rows with new ids. `undo` removes the invoice and everything placed
+ * after it, so that the next measurement finds the lab unchanged.
  */
 export async function rowsOfPlacing(db: Database, place: () => Promise<unknown>) {
   const { tables, undo } = newRows(db, PLACED);

@@ -1,8 +1,8 @@
-// What the busy lab sells: four hundred tests of one to five parameters, and the setups to bill and report them by.
+// The busy lab's setup: four hundred tests with one to five parameters, and the settings for billing and reports.
 import type { CatalogParameter, CatalogSnapshot, CatalogTest, InvoicingSetup, ReportSetup } from '@orvane/contracts';
 
 const TESTS = 400;
-/** Promised for every test. */
+/** The target time of every test, in minutes. */
 export const SLO_MINUTES = 240;
 
 export const id = (kind: number, n: number): string =>

@@ -1,4 +1,4 @@
-// The busy lab while its results wait for an approver.
+// Opens the busy lab with many results that wait for approval.
 import { saveReportSetup } from '../../../src/core/repositories/snapshots.ts';
 import { AT, TODAY } from './index.ts';
 import { newRows } from './new-rows.ts';
@@ -9,7 +9,7 @@ const WAITING = 30;
 
 export type Waiting = { patientInvoiceId: string; labTestId: string };
 
-/** The window with a test of each of many invoices waiting; closing it puts the lab back. */
+/** Opens the window with one test of each of many invoices waiting for approval. Closing it restores the lab's data. */
 export async function openWithWaitingTests() {
   const busy = await openBusyWindow();
   const { page, db, close } = busy;
@@ -29,7 +29,7 @@ export async function openWithWaitingTests() {
   };
 }
 
-/** Hands in one test of many of today's invoices. */
+/** Submits one test of each of many of today's invoices, so that they wait for approval. */
 async function handIn({ core }: Awaited<ReturnType<typeof openBusyWindow>>): Promise<Waiting[]> {
   const ctx = await core.lab.context({ labId: LAB, labComputerId: COUNTER, actorId: staff(1) });
   const { lines } = await core.lab.workInvoiceList(ctx, TODAY);

@@ -1,4 +1,4 @@
-// The application's own window on the busy lab, with someone at work in it who may do everything.
+// Opens the application's real window on the busy lab, with a logged-in user who has every permission.
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -22,7 +22,7 @@ import { COUNTER, LAB, staff } from './setup.ts';
 const root = join(import.meta.dirname, '../../..');
 const labs = [{ id: LAB, name: 'Busy lab' }];
 
-/** Lets anyone in, as an administrator. */
+/** Accepts every login, and gives the user the permissions of an administrator. */
 const auth: AuthGateway = {
   login: async () => ({
     status: 'ok',
@@ -45,14 +45,14 @@ const auth: AuthGateway = {
   logout: async () => {},
 };
 
-/** The lab's server is out of reach, but for what this says in its place. */
+/** Responses of the lab's server, by request. All other requests fail as if the server were out of reach. */
 type ServerAnswers = Partial<ReturnType<typeof labServerClients>['adminServer']>;
 
-/** Whoever changes the lab in it puts it back, since other measurements use the same one. */
+/** Opens the window on the busy lab. Callers must undo their changes to the lab's data, since other measurements use it too. */
 export async function openBusyWindow(serverAnswers: ServerAnswers = {}) {
   await buildApplication();
   const db = openBusyLab();
-  // Who logs in and when belongs to this run, not to the lab that is kept. Nor may old records go.
+  // Logins and the audit log are stored apart, and old records aren't removed. So the busy lab's data stays as it is.
   const own = openTestStore();
   const stores = makeStores(db);
   Object.assign(stores, { logins: own.logins, auditOutbox: own.auditOutbox });
@@ -70,7 +70,7 @@ export async function openBusyWindow(serverAnswers: ServerAnswers = {}) {
     auth,
   });
   const status = core.sync.status.bind(core.sync);
-  // The lab was made here, so no server has ever sent it.
+  // The data was made on this computer, so the window must not wait for a first sync.
   core.sync.status = async () => ({ ...(await status()), firstSync: null });
   const handlers = createIpcHandlers({
     startup: { status: 'ready' },
@@ -99,7 +99,7 @@ export async function openBusyWindow(serverAnswers: ServerAnswers = {}) {
     async close() {
       browser.session.post('Browser.close');
       await browser.ended;
-      await wait(300); // its other processes let go of the profile
+      await wait(300); // the browser's other processes need time to release the profile
       rmSync(profileFolder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
       await core.close();
       own.close();

@@ -1,4 +1,4 @@
-// What is measured on must be what the application itself would have written.
+// Checks that the measured data is the same as the application itself would write.
 import { expect, test } from 'vitest';
 import { openTestStore } from '../../../src/core/db/testing.ts';
 import { saveCatalog, saveInvoicingSetup, saveReportSetup } from '../../../src/core/repositories/snapshots.ts';
@@ -7,7 +7,7 @@ import { placingAtCounter } from './placing.ts';
 import { catalog, invoicingSetup, reportSetup } from './setup.ts';
 import { DAYS, dayOf, patientOf, workDay } from './work.ts';
 
-test('the busy lab holds its days as the application writes and reads them', async () => {
+test('the busy lab holds its days as the application would write and read them', async () => {
   const { db, labLists, tx, close } = openTestStore();
   saveCatalog(db, catalog);
   saveInvoicingSetup(db, invoicingSetup);

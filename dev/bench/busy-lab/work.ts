@@ -1,4 +1,4 @@
-// What happens in the busy lab on one day: four hundred visits, most of them paid, tested and reported at once.
+// Makes the data of one day in the busy lab: four hundred visits. Most are paid, tested and reported at once.
 import type { OrderTest, UnitOfWorkTx } from '@orvane/application';
 import { copyTest } from '@orvane/application';
 import type { CatalogTest } from '@orvane/contracts';
@@ -9,7 +9,7 @@ export const DAYS = 500;
 export const PATIENTS = 100_000;
 const VISITS_A_DAY = 400;
 const TESTS_A_VISIT = 4;
-/** Every fifth visit is one of these patients' next; the others come once or twice. */
+/** The number of patients who come often. Every fifth visit is by one of them; other patients come once or twice. */
 const REGULARS = 2000;
 
 const NAMES = ['Meera', 'Ravi', 'Fathima', 'Joseph', 'Lakshmi', 'Arun', 'Devi', 'Thomas', 'Anjali', 'Mohammed'];
@@ -31,7 +31,7 @@ export const patientOf = (n: number): PatientState => ({
 });
 
 interface Visit {
-  /** Counted from the lab's first. */
+  /** The number of the visit, counted from the lab's first. */
   n: number;
   patientInvoiceId: string;
   tests: CatalogTest[];
@@ -49,7 +49,8 @@ export function workDay(tx: UnitOfWorkTx, day: number): void {
     bill(tx, visit, ofDay + 1);
     const tests = order(tx, visit);
     if (visit.n % 250 === 3) cancel(tx, visit);
-    // A quarter of the last day still waits for the samples, the rest of it and half of the day before for the results.
+    // On the last day, a quarter of the visits wait for samples and the others for results. On the day before, half of them wait
+    // for results.
     else if (day < DAYS - 1 || ofDay % 4 > 0) work(tx, visit, tests, day < DAYS - 2 || (day === DAYS - 2 && ofDay % 2 === 0));
   }
 }
@@ -65,7 +66,7 @@ function visitOf(day: number, ofDay: number): Visit {
     patientInvoiceId: id(11, n),
     tests: known,
     totalPaise,
-    paidPaise: n % 150 === 1 ? totalPaise / 2 : totalPaise, // a few pay the rest later, or never
+    paidPaise: n % 150 === 1 ? totalPaise / 2 : totalPaise, // a few patients pay the rest later, or never
     at: new Date(at).toISOString(),
     readyAt: new Date(at + SLO_MINUTES * 60_000).toISOString(),
     labBusinessDay: dayOf(day),

@@ -1,5 +1,5 @@
-// Serves the first copy of a lab with as many records as asked for, from a process of its own:
-// `npx node dev/bench/lab-log/serve.ts 50000`.
+// Serves the first copy of a lab with the given number of records, from a process of its own: `npx node
+// dev/bench/lab-log/serve.ts 50000`.
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { logOf } from './visits.ts';

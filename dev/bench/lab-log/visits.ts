@@ -1,4 +1,5 @@
-// A lab's log as its server holds it: what the counter and the bench wrote of their patients' visits, over and over.
+// Makes the log of a lab as its server would keep it. It repeats the records that the counter and the bench write for a few
+// patients' visits.
 import { randomUUID } from 'node:crypto';
 import type { SyncedEntry } from '@orvane/contracts';
 import { openComputer, type TestComputer } from '../../../src/core/sync/test/enrol.ts';
@@ -13,15 +14,15 @@ const FIRST_ENTRY_AT = Date.parse('2025-09-08T04:30:00.000Z');
 const UUID = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
 
 let made = 0;
-/** Ids that rise with time, as computers make them: the newest records lie together in every index. */
+/** Makes ids that rise with time, as computers do. The newest records are then close together in every index. */
 const nextId = () => `01981d2c-5a00-7000-8000-${(++made).toString(16).padStart(12, '0')}`;
 
-/** As many log entries as asked for, of whole visits: from the registration to the released reports. */
+/** Returns the given number of log entries. They come from whole visits, from the registration to the released reports. */
 export async function logOf(count: number): Promise<SyncedEntry[]> {
   const { visits, drawn } = await differentVisits();
   const log: SyncedEntry[] = [];
   for (let visit = 0; log.length < count; visit++) {
-    // Every record of the copy is a new one; what the lab set up once, and who works there, stays.
+    // Every record of a copied visit gets a new id. The ids of the lab's setup and staff stay the same.
     const fresh = new Map<string, string>();
     const renewed = (id: string) => {
       if (!drawn.has(id)) return id;
@@ -35,7 +36,10 @@ export async function logOf(count: number): Promise<SyncedEntry[]> {
   return log.slice(0, count);
 }
 
-/** The entry as the log's next one: a second after the one before, and an invoice with the next number. */
+/**
+ * Adapts a copied entry to its place in the log. It is dated one second after the entry before it, and an invoice gets the next
+ * number.
+ */
 function atItsPlace(entry: SyncedEntry, place: number): SyncedEntry {
   const at = new Date(FIRST_ENTRY_AT + place * 1000).toISOString();
   const payload =
@@ -45,7 +49,7 @@ function atItsPlace(entry: SyncedEntry, place: number): SyncedEntry {
 
 const numberOf = (place: number) => `A-080925-1000-${String(place).padStart(6, '0')}`;
 
-/** The log entries of each visit as text, and every id that the visits brought into the world. */
+/** Records some different visits. Returns each visit's log entries as text, and all the ids that were made for them. */
 async function differentVisits(): Promise<{ visits: string[]; drawn: Set<string> }> {
   const server = await startLabServer({ file: null, setup: demoSetup });
   const drawn = new Set<string>();

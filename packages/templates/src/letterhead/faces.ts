@@ -11,7 +11,7 @@ export interface LetterheadFont {
 export type LetterheadStyle = 'regular' | 'bold' | 'italic' | 'bold-italic';
 export type LetterheadFace = `${LetterheadFont['family']}-${LetterheadStyle}`;
 
-/** All letterhead fonts. Other lists of fonts use the same order. */
+/** All letterhead fonts, by family and then by style. */
 export const LETTERHEAD_FACES: readonly LetterheadFace[] = (['sans', 'serif', 'mono'] as const).flatMap(family =>
   (['regular', 'bold', 'italic', 'bold-italic'] as const).map(style => `${family}-${style}` as const),
 );

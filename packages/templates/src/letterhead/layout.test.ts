@@ -5,7 +5,7 @@ import type { LetterheadContext } from './fields.ts';
 import { isOverReport, layoutLetterhead, letterheadElementHeight } from './layout.ts';
 import { geometryOfPrinted, printedLetterheadFrame } from './printed.ts';
 
-/** Every character is half as wide as it is high. */
+/** A simple text measure: every character is half as wide as it is high. */
 const measure: LetterheadMeasure = { textWidth: (text, _font, size) => (text.length * size) / 2 };
 
 const lab = { labName: 'City Lab', addressLines: ['a', 'b', 'c'], phone: '', email: '', registrationNumber: '' };
@@ -51,7 +51,7 @@ const design = (elements: LetterheadElement[], background: Partial<typeof plain>
 const boxesOf = (...args: Parameters<typeof design>) => layoutLetterhead(design(...args), context, measure).boxes;
 
 describe('a letterhead', () => {
-  it('sets each line of a text below the other, past its own height if it must', () => {
+  it('draws the lines of a text below each other, even beyond the height of its element', () => {
     expect(boxesOf([text()])).toMatchObject([
       { kind: 'text', text: 'a', x: 100, y: 20, width: 200, align: 'center', font: { family: 'serif', italic: true } },
       { text: 'b', y: 33 },
@@ -59,13 +59,13 @@ describe('a letterhead', () => {
     ]);
   });
 
-  it('shows texts as typed while they are edited', () => {
+  it('shows texts as typed, with their fields, while they are edited', () => {
     expect(layoutLetterhead(design([text()]), context, measure, { fields: 'show' }).boxes).toMatchObject([
       { text: '{lab.address}' },
     ]);
   });
 
-  it('draws elements back to front, a line as thick as it says and not as high as its handle', () => {
+  it('draws elements from back to front, and a line with its own thickness, not the height of its element', () => {
     expect(boxesOf([line, box({}), logo])).toEqual([
       { kind: 'rect', x: 100, y: 20, width: 200, height: 0.75, fill: '#111111', radius: 0, opacity: 1 },
       { kind: 'rect', x: 100, y: 20, width: 200, height: 20, fill: '#ffffff', radius: 4, opacity: 1 },
@@ -73,7 +73,7 @@ describe('a letterhead', () => {
     ]);
   });
 
-  it('counts the lines a text takes when filled', () => {
+  it('calculates the height of a text with its fields filled in', () => {
     expect(letterheadElementHeight(text(), context, measure)).toBe(41);
     expect(letterheadElementHeight(text({ h: 50 }), context, measure)).toBe(50);
   });
@@ -85,13 +85,13 @@ describe('a letterhead', () => {
     ['a line that reaches into the body', { ...line, y: 82.01 }, true],
     ['a picture in the left margin', { ...logo, y: 300, x: 0, w: 29 }, false],
     ['a picture at the foot', { ...logo, y: 798 }, false],
-  ])('%s lies over the report: %s', (_, element, over) => {
+  ])('%s overlaps the text of the report: %s', (_, element, over) => {
     expect(isOverReport(element, element.h, 100, 800)).toBe(over);
   });
 });
 
 describe('a background', () => {
-  it('puts tint, shapes and watermark under the elements, the foot shape upside down', () => {
+  it('draws tint, shapes and watermark below the elements, and the bottom shape upside down', () => {
     const boxes = boxesOf([line], { page: 'tint', shape: 'band', repeatAtFooter: true, pattern: 'dots' });
     expect(boxes).toMatchObject([
       { kind: 'rect', height: 841.89, fill: teal.paper },
@@ -120,7 +120,7 @@ describe('a background', () => {
     expect(box && 'pattern' in box).toBe(settings.shape !== 'double');
   });
 
-  it('makes its first words the watermark while the lab has no logo', () => {
+  it('uses the first text as the watermark if the lab has no logo', () => {
     const marked = design([logo, text({ text: 'City' })], { page: 'watermark' });
     expect(layoutLetterhead(marked, { ...context, hasLogo: false }, measure).boxes[0]).toMatchObject({
       kind: 'text',
@@ -128,7 +128,7 @@ describe('a background', () => {
     });
   });
 
-  it('makes the logo its watermark, square when its proportions are not known', () => {
+  it('uses the logo as the watermark, as a square if its proportions are unknown', () => {
     expect(boxesOf([text(), logo], { page: 'watermark' })[0]).toMatchObject({
       kind: 'image',
       width: expect.closeTo(267.65, 2),
@@ -140,9 +140,9 @@ describe('a background', () => {
 
   it.each([
     ['City', 48],
-    // 960 points wide at 48, in a column of 535.3.
+    // The text is 960 points wide at size 48, but the column has only 535.3 points.
     ['x'.repeat(40), 26.77],
-  ])('else its first words, never wider than the report: %s', (words, size) => {
+  ])('uses the first text as the watermark, never wider than the report: %s', (words, size) => {
     expect(boxesOf([text({ text: `\n${words}\nbelow` })], { page: 'watermark' })[0]).toMatchObject({
       text: words,
       size: expect.closeTo(size, 2),
@@ -151,7 +151,7 @@ describe('a background', () => {
     });
   });
 
-  it('has no watermark where there is nothing to show', () => {
+  it('has no watermark if there is nothing to show', () => {
     expect(boxesOf([], { page: 'watermark' })).toEqual([]);
     expect(boxesOf([text({ text: '{lab.phone}' }), text({ text: 'second' })], { page: 'watermark' })).toHaveLength(1);
   });
@@ -162,7 +162,7 @@ describe('a printed letterhead', () => {
   const frame = (of: LetterheadDesign, space: 'print' | 'blank') =>
     printedLetterheadFrame({ design: of, lab, measure }, space, { printed: 'now', number: 'R1' });
 
-  it('names each page, and says that it does', () => {
+  it('shows the number of each page, and reports that it does', () => {
     const { boxes, printsPageNumber } = frame(paged, 'print');
     expect(boxes(2, 3)).toMatchObject([{ text: 'Page 2' }]);
     expect(printsPageNumber).toBe(true);

@@ -1,16 +1,16 @@
-// A column of marks, made of pieces that know their height before they are drawn. Pages are planned from the heights;
-// only a planned page can say what a piece must leave out.
+// The blocks that make up a report's pages. Their heights are known before they are drawn, so that pages can be planned first.
+// Some texts are left out depending on the page that a block is placed on.
 import { type Align, lines, type PageBox } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
 import type { ReportTest } from './released-test.ts';
 
-/** What a block is told of the page it lands on. */
+/** The facts about a page on which the drawing of its blocks depends. */
 export interface PageContext {
-  /** The earliest collection among the tests on that page. */
+  /** The earliest collection time of the tests on the page. */
   sampledAt: string | null;
 }
 
-/** For measuring. */
+/** An empty page context for measuring the height of a block. */
 export const NO_PAGE: PageContext = { sampledAt: null };
 
 export interface Drawn {
@@ -18,15 +18,17 @@ export interface Drawn {
   boxes: PageBox[];
 }
 
-/** Places marks from a y down. The height is the same on every page. */
+/** Draws boxes with their top at `y`. The height is the same on every page. */
 export type Draw = (y: number, page: PageContext) => Drawn;
 
-/** What pagination places whole, moves to the next page or, when it is longer than a page, cuts between lines. */
+/**
+ * A part of a report that is placed on one page as a whole. Only a block that is higher than a page is split, between two lines.
+ */
 export interface ReportBlock {
-  /** With the gaps after it. */
+  /** The height of the block, including the gap below it. */
   height: number;
   draw: Draw;
-  /** Null for a department's heading and the end line. */
+  /** The test that the block belongs to; null for a department's heading and for the end line. */
   test: ReportTest | null;
 }
 
@@ -34,7 +36,7 @@ export function block(draw: Draw, test: ReportTest | null = null): ReportBlock {
   return { height: draw(0, NO_PAGE).height, draw, test };
 }
 
-/** One under another. */
+/** Combines several parts into one, each below the part before it. */
 export function sequence(draws: readonly Draw[]): Draw {
   return (y, page) => {
     const boxes: PageBox[] = [];

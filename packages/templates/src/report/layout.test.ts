@@ -26,7 +26,7 @@ const layout = (
 };
 
 const isText = (box: PageBox): box is TextBox => box.kind === 'text';
-/** What stands between the column heads and the signatories. */
+/** The texts in a page's body, between the column headings and the signatories. */
 const bodyOf = ({ boxes }: LaidOutPage) =>
   boxes
     .filter(isText)
@@ -37,14 +37,14 @@ const printedBeside = ({ boxes }: LaidOutPage, label: string) => {
   return texts[texts.indexOf(label) + 2];
 };
 
-/** A test of so many parameters, each a line and a gap high. */
+/** A test with the given number of parameters, each of which takes one row. */
 function testOf(code: string, parameters: number, more: Partial<ReportTestInput> = {}): ReportTestInput {
   const all = Array.from({ length: parameters }, (_, index) => param(`${code}${index}`, `${code} ${index + 1}`));
   return item(copiedTest(code, `Test ${code}`, 'BIO', all), released({}, [signer]), more);
 }
 
 describe('a test', () => {
-  it('of one parameter is one line in its own name', () => {
+  it('with one parameter is printed in one row, under the name of the test', () => {
     const content = copiedTest('FBS', 'Glucose, fasting', 'BIO', [
       param('X', 'Value', { unit: 'mg/dL', referenceText: '70 - 110', method: 'GOD-POD' }),
     ]);
@@ -61,7 +61,7 @@ describe('a test', () => {
     ]);
   });
 
-  it('of several has a heading, underlined as far as it reaches', () => {
+  it('with several parameters has an underlined heading', () => {
     const [page] = layout([testOf('A', 2)]);
     const heading = page?.boxes.filter(isText).find(({ text }) => text === 'Test A');
     expect(page?.boxes).toContainEqual({
@@ -73,8 +73,8 @@ describe('a test', () => {
   });
 
   it.each([
-    ['keeps its small print apart from the next parameter', 10, 6, 0],
-    ['indents its small print rather than take another page for its last line', 16, 2, 8],
+    ['leaves a gap between small print and the next parameter', 10, 6, 0],
+    ['indents its small print if that saves a page', 16, 2, 8],
   ])('%s', (_, parameters, gap, indent) => {
     const all = Array.from({ length: parameters }, (_, index) =>
       param(`P${index}`, `P ${index}`, { fixedNote: `Note ${index}` }),
@@ -87,7 +87,7 @@ describe('a test', () => {
     expect(note.x - boxOf('P 0').x).toBe(indent);
   });
 
-  it('that no longer fits moves whole to the next page', () => {
+  it('that does not fit on the page moves to the next page as a whole', () => {
     const pages = layout([testOf('A', 20), testOf('B', 12)]).map(bodyOf);
     expect(pages.map(([heading, name]) => [heading, name])).toEqual([
       ['Biochemistry', 'Test A'],
@@ -96,14 +96,14 @@ describe('a test', () => {
     expect(pages[1]).toHaveLength(15);
   });
 
-  it('longer than a page flows on from where it stands, losing nothing', () => {
+  it('that is longer than a page starts on the current page, and all its parameters are printed', () => {
     const pages = layout([testOf('A', 3), testOf('B', 40)]).map(bodyOf);
     expect(pages[0]).toContain('Test B');
     const parameters = pages.flat().filter(text => text.startsWith('B '));
     expect(parameters).toEqual(Array.from({ length: 40 }, (_, index) => `B ${index + 1}`));
   });
 
-  it('with a note longer than a page is cut between the note’s lines', () => {
+  it('with a note longer than a page is split between two lines of the note', () => {
     const note = Array.from({ length: 90 }, (_, index) => `line ${index + 1}`).join('\n');
     const content = copiedTest('N', 'Noted', 'BIO', [param('N', 'Noted', { fixedNote: note })]);
     const pages = layout([testOf('A', 3), item(content, released({ N: '1' }, []))]).map(bodyOf);
@@ -115,7 +115,7 @@ describe('a test', () => {
 describe('the sample report', () => {
   const pages = layout(SAMPLE_REPORT.tests, { sample: true });
 
-  it('gives every department a page and its signatories, and every page its status', () => {
+  it('starts a page with its own signatories for each department, and shows the status on every page', () => {
     const notable = ['Haematology', 'Biochemistry', 'Dr. Meera Varghese', 'Dr. Thomas Kurian', 'End of Report'];
     const texts = pages.map(({ boxes }) => boxes.filter(isText).map(({ text }) => text));
     expect(texts.map(page => page.filter(text => notable.includes(text)))).toEqual([
@@ -125,7 +125,7 @@ describe('the sample report', () => {
     for (const page of texts) expect(page).toContain('SAMPLE — not a patient report');
   });
 
-  it('names the patient, the invoice and the times', () => {
+  it('shows the patient, the invoice and the times', () => {
     const [page] = pages;
     const labels = ['Lab No', 'Day No', 'Age / Sex', 'Sampled On', 'Reported On'];
     expect(labels.map(label => page && printedBeside(page, label))).toEqual([
@@ -138,8 +138,9 @@ describe('the sample report', () => {
   });
 });
 
-test('a page names its earliest collection, and only tests collected at another time name their own', () => {
-  // The first two at one moment, told from two places; the last alone on its page.
+test('a page shows its earliest collection time, and only tests collected at another time show their own', () => {
+  // The first two tests were collected at the same moment, written with different UTC offsets. The last test gets a page of its
+  // own.
   const pages = layout([
     testOf('A', 1, { collectedAt: '2026-11-08T09:30:00+05:30' }),
     testOf('B', 1, { collectedAt: '2026-11-08T04:00:00Z' }),
@@ -156,24 +157,24 @@ test('a page names its earliest collection, and only tests collected at another 
 
 test.each<[string, ReportTestInput[], Partial<ReportInput>, string]>([
   ['a whole report', [testOf('A', 1)], {}, 'End of Report'],
-  ['a copy of chosen tests', [testOf('A', 1)], { selected: true }, 'End of selected tests'],
-  ['a partial one', [testOf('A', 1), { ...testOf('B', 1), version: null, stage: 'collected' }], {}, 'Pending: Test B'],
-  ['one without a result', [{ ...testOf('B', 1), version: null, stage: 'waiting' }], {}, 'Pending: Test B'],
-  ['one without a test', [], {}, 'End of Report'],
-])('%s ends with its last line', (_, tests, more, end) => {
+  ['a copy of selected tests', [testOf('A', 1)], { selected: true }, 'End of selected tests'],
+  ['a partial report', [testOf('A', 1), { ...testOf('B', 1), version: null, stage: 'collected' }], {}, 'Pending: Test B'],
+  ['a report without any result', [{ ...testOf('B', 1), version: null, stage: 'waiting' }], {}, 'Pending: Test B'],
+  ['a report without any test', [], {}, 'End of Report'],
+])('%s ends with the right line', (_, tests, more, end) => {
   const pages = layout(tests, more);
   expect(pages).toHaveLength(1);
   expect(pages.map(page => bodyOf(page).at(-1))).toEqual([end]);
 });
 
-test('the end line that no longer fits takes the department’s signatories along', () => {
-  // One more line would fill the page.
+test('if the end line needs a new page, the signatories are printed on that page too', () => {
+  // The 30 parameters leave no room for the end line.
   const pages = layout([testOf('A', 30)]);
   expect(pages.map(bodyOf)[1]).toEqual(['Biochemistry (continued)', 'End of Report']);
   expect(pages[1]?.boxes).toContainEqual(expect.objectContaining({ text: 'Dr Signer' }));
 });
 
-test('pending tests are all named, on more than one page if they must be', () => {
+test('all pending tests are listed, even if they need more than one page', () => {
   const waiting = Array.from({ length: 200 }, (_, index) => `Waiting-${index + 1}-for-a-sample`);
   const pages = layout([
     testOf('A', 3),
@@ -189,7 +190,7 @@ test('pending tests are all named, on more than one page if they must be', () =>
 test.each([
   [1, 389.28 + 4, 162],
   [6, 40, 523.28 / 6 - 8],
-])('%i signatories stand side by side at the right', (count, firstX, width) => {
+])('%i signatories are printed side by side at the right', (count, firstX, width) => {
   const signers = Array.from({ length: count }, (_, index) => patientInvoiceReportSignatory(`Dr ${index}`));
   const content = copiedTest('A', 'A', 'BIO', []);
   const [page] = layout([item(content, released({}, signers))]);
@@ -199,7 +200,7 @@ test.each([
   expect((names.at(-1)?.x ?? 0) + width).toBeCloseTo(555.28);
 });
 
-test('under a designed letterhead the body keeps to the design, on pre-printed paper too', () => {
+test('with a designed letterhead, the body stays in the area that the design allows, even on preprinted paper', () => {
   const design: LetterheadDesign = {
     headerHeight: 200,
     footerHeight: 100,

@@ -1,4 +1,4 @@
-// A patient report on its A4 pages, ready to draw.
+// Lays out a patient report on A4 pages, ready to be drawn.
 import { geometryOfPrinted, type PrintedLetterhead, printedLetterheadFrame } from '../letterhead/index.ts';
 import {
   DEFAULT_PAGE_GEOMETRY,
@@ -17,11 +17,11 @@ import { REPORT_COLUMNS } from './test-blocks.ts';
 
 export interface LayoutOptions {
   letterheadSpace: LetterheadSpace;
-  /** Absent while the lab has designed no letterhead. */
+  /** The designed letterhead; left out if the lab has none. */
   letterhead?: PrintedLetterhead | undefined;
 }
 
-/** The part of a document's frame that its letterhead decides. */
+/** The parts of a page's frame that depend on the letterhead. */
 export function letterheadFrame(
   { letterheadSpace, letterhead }: LayoutOptions,
   document: { printed: string; number: string },
@@ -36,7 +36,7 @@ export function letterheadFrame(
 
 export const SAMPLE_STATUS = 'SAMPLE — not a patient report';
 
-/** Stands on every page of a copy that is not the whole report. */
+/** The status printed on every page of a copy that isn't the whole report, such as "Partial report". */
 export function statusOf({ sample, partial, selected }: ReportModel): string | undefined {
   if (sample) return SAMPLE_STATUS;
   return [partial && 'Partial report', selected && 'Selected tests'].filter(Boolean).join(' · ') || undefined;

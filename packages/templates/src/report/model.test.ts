@@ -56,7 +56,7 @@ test('the sample report', () => {
         ['2.4', null],
       ],
     ],
-    // The last one is worked out from the triglycerides.
+    // The last value is calculated from the triglycerides.
     [
       'Biochemistry',
       [['96', null]],
@@ -70,30 +70,30 @@ test('the sample report', () => {
   ]);
 });
 
-describe('what a copy leaves out', () => {
+describe('a report without some tests', () => {
   const done = item(glucose, released({ FBS: '90' }, []));
   const waiting = item(urea, null);
   const notDone = item(counts, null, { stage: 'not-done' });
 
   it.each<[string, ReportTestInput[], Partial<ReportInput>, object]>([
-    ['a pending test makes it partial', [done, waiting], {}, { partial: true, pending: ['Urea'], selected: false }],
-    ['a test marked not done is neither here nor missing', [done, notDone], {}, { partial: false, pending: [], selected: false }],
+    ['is partial if a test is pending', [done, waiting], {}, { partial: true, pending: ['Urea'], selected: false }],
+    ['ignores a test marked not done', [done, notDone], {}, { partial: false, pending: [], selected: false }],
     [
-      'a released test left out makes it selected',
+      'counts as selected tests if a released test is left out',
       [done, waiting],
       { include: [urea.testId] },
       { partial: true, selected: true },
     ],
-    ['a pending test left out does not', [done, waiting], { include: [glucose.testId] }, { partial: false, selected: false }],
-    ['the caller may have left tests out', [done], { selected: true }, { selected: true }],
-    ['no test at all', [], {}, { partial: false, selected: false, departments: [], reportedOn: '' }],
+    ['does not count as selected tests if only a pending test is left out', [done, waiting], { include: [glucose.testId] }, { partial: false, selected: false }],
+    ['counts as selected tests if the caller has left out tests', [done], { selected: true }, { selected: true }],
+    ['can be made without any test', [], {}, { partial: false, selected: false, departments: [], reportedOn: '' }],
   ])('%s', (_, tests, more, expected) => {
     expect(modelOf(tests, more)).toMatchObject(expected);
   });
 });
 
 describe('departments', () => {
-  it('go by their order, then by code, whatever the order of the tests', () => {
+  it('are sorted by their order and then by code, whatever the order of the tests', () => {
     const again = { ...counts, departmentCode: 'ZOO', departmentOrder: 1 };
     const model = modelOf([glucose, urea, again, counts].map(content => item(content, released({}, []))));
     expect(model.departments.map(({ code }) => code)).toEqual(['HAEM', 'BIO', 'ZOO', 'RENAL']);
@@ -101,21 +101,21 @@ describe('departments', () => {
 
   const staffed = (name: string, staffId: string): PatientInvoiceReportSignatoryCopy => ({ ...signer, name, staffId });
   it.each<[string, PatientInvoiceReportSignatoryCopy[], string[]]>([
-    ['one person under two spellings', [staffed('Dr A', '1'), staffed('Dr A.', '1')], ['Dr A']],
-    ['two people of one name', [staffed('Dr A', '1'), staffed('Dr A', '2')], ['Dr A', 'Dr A']],
-    ['older copies by name', [signer, signer], ['Dr A']],
+    ['one person whose name is spelled in two ways', [staffed('Dr A', '1'), staffed('Dr A.', '1')], ['Dr A']],
+    ['two people with the same name', [staffed('Dr A', '1'), staffed('Dr A', '2')], ['Dr A', 'Dr A']],
+    ['people known only by name in older copies', [signer, signer], ['Dr A']],
   ])('are signed by %s', (_, [first, second], names) => {
     const tests = [first, second].map(one => item(glucose, released({}, one ? [one] : [])));
     expect(modelOf(tests).departments[0]?.patientInvoiceReportSignatories.map(({ name }) => name)).toEqual(names);
   });
 });
 
-test('the latest release counts as a moment, not as a text', () => {
+test('the latest release is found by its time, even with different UTC offsets', () => {
   const tests = ['2026-11-08T14:00:00+05:30', '2026-11-08T09:00:00Z'].map(releasedAt => glucoseIs('90', { releasedAt }));
   expect(modelOf(tests).reportedOn).toBe('08-Nov-2026 2:30 pm');
 });
 
-test('only a revision says when it was made, and each version prints its own remark', () => {
+test('only a revision shows its date, and each version prints its own remark', () => {
   const versions = [1, 2].map(version => glucoseIs('90', { version, remark: `Remark ${version}` }));
   const [department] = modelOf(versions).departments;
   expect(department?.tests.map(({ revisedOn, remark }) => [revisedOn, remark])).toEqual([
@@ -131,13 +131,13 @@ test.each([
   ['140', 'normal', null],
   ['reactive', 'abnormal', 'A'],
   ['', 'high', null],
-] as const)('a value %j marked %s by hand prints the letter %s', (value, markOverride, letter) => {
+] as const)('a value %j with the manual mark %s prints the letter %s', (value, markOverride, letter) => {
   const results = [{ code: 'FBS', value, calculatedOverride: false, markOverride }];
   const [department] = modelOf([glucoseIs('', { results })]).departments;
   expect(department?.tests[0]?.parameters[0]?.mark).toBe(letter);
 });
 
-test('notes are the fixed one and those that the value sets off', () => {
+test('the fixed note is printed, and also the notes that the value triggers', () => {
   const noted = param('K', 'Potassium', {
     fixedNote: 'Free of haemolysis.',
     conditionalNotes: [
@@ -155,12 +155,12 @@ test.each<[Partial<CopiedRule>, string]>([
   [{ ageFrom: { value: 18, unit: 'years' }, high: 200 }, 'Pregnancy (from 18 years on): below 200'],
   [{ sex: 'female', ageTo: { value: 1, unit: 'years' }, low: 0.6 }, 'Pregnancy (female, from birth to 1 year): above 0.6'],
   [{ low: 0.0000001, high: 1.5 }, 'Pregnancy: 0.0000001 - 1.5'],
-])('the rule %o reads %s', (rule, line) => {
+])('the rule %o is printed as %s', (rule, line) => {
   const [any] = range(null, null);
   expect(any && conditionalReference({ ...any, condition: 'Pregnancy', ...rule })).toBe(line);
 });
 
-test('limits that hold under a condition print once they are verified', () => {
+test('limits with a condition are printed once they are verified', () => {
   const rules = [
     ...range(12, 15),
     ...range(11, 14).map(rule => ({ ...rule, condition: 'Pregnancy' })),
@@ -171,14 +171,14 @@ test('limits that hold under a condition print once they are verified', () => {
   expect(department?.tests[0]?.parameters[0]?.conditionalReferences).toEqual(['Pregnancy: 11 - 14']);
 });
 
-test('screens get no letterhead and no signatories', () => {
+test('screens get a report without letterhead and signatories', () => {
   const model = modelOf([glucoseIs('90')]);
   const view = reportViewOf(model);
   expect(view).not.toHaveProperty('letterhead');
   expect(view.departments).toEqual([{ ...model.departments[0], patientInvoiceReportSignatories: [] }]);
 });
 
-test('a report under a number that is none is refused', () => {
+test('a report with an invalid invoice number is refused', () => {
   const patientInvoice = { ...SAMPLE_REPORT.patientInvoice, number: 'R1' };
   expect(() => modelOf([], { patientInvoice })).toThrow(expect.objectContaining({ code: 'INVALID_PATIENT_INVOICE_NUMBER' }));
 });

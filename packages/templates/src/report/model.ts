@@ -1,5 +1,5 @@
-// What a patient report says, before any page is laid out: which released tests print, by which department, who signs
-// each, and what is still pending.
+// Decides what a patient report contains, before its pages are laid out: the released tests by department, who signs them, and
+// which tests are still pending.
 import type { CopiedTest, PatientInvoiceReportSignatoryCopy, ReportSetup } from '@orvane/contracts';
 import { type Age, dayNumber, type LabTestStage, type ReleasedVersion, type Sex } from '@orvane/domain';
 import { formatAgeSex, formatDateTime, type PlainLetterhead, plainLetterheadOf } from '../page/index.ts';
@@ -8,9 +8,9 @@ import { type ReportTest, reportTest } from './released-test.ts';
 export interface ReportPatient {
   name: string;
   sex: Sex;
-  /** As copied when the invoice was placed. */
+  /** The age saved when the invoice was placed. */
   age: Age;
-  /** The same age as the reference rules read it. */
+  /** The same age in days, as the reference rules need it. */
   ageDays: number;
   phone: string | null;
 }
@@ -21,38 +21,38 @@ export interface ReportTestInput {
   /** The current released version; null for a test that was never released. */
   version: ReleasedVersion | null;
   stage: LabTestStage;
-  /** When the standing sample was collected. */
+  /** When the sample in use was collected. */
   collectedAt: string | null;
 }
 
 export interface ReportInput {
   patientInvoice: { number: string; placedAt: string; patientInvoiceDoctorName: string | null };
   patient: ReportPatient;
-  /** In the invoice's order. */
+  /** The tests in the order of the invoice. */
   tests: readonly ReportTestInput[];
   setup: ReportSetup;
   printedAt: string;
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone: string;
-  /** Catalog test ids, for a copy of some tests only. */
+  /** The ids of the catalog tests to print, or "all". */
   include: 'all' | readonly string[];
-  /** Released tests were left out of this copy before it came here. */
+  /** Whether the caller has already left out released tests. */
   selected?: boolean;
-  /** The made-up report that shows a letterhead. */
+  /** Whether this is the made-up report that shows what a letterhead looks like. */
   sample?: boolean;
 }
 
 export interface ReportDepartment {
   code: string;
   name: string;
-  /** Each signer once, in order of first appearance. */
+  /** Everyone who signs tests of the department, once each, in order of first appearance. */
   patientInvoiceReportSignatories: PatientInvoiceReportSignatoryCopy[];
   tests: ReportTest[];
 }
 
-/** Texts are as printed; an empty one stands for what is not known. */
+/** The texts of a report as they are printed. An unknown value is an empty text. */
 export interface ReportModel {
-  /** The invoice number. */
+  /** The invoice number, which the report shows as "Lab No". */
   labNumber: string;
   dayNumber: string;
   patientName: string;
@@ -61,11 +61,11 @@ export interface ReportModel {
   referredBy: string;
   reportedOn: string;
   printedOn: string;
-  /** Some tests are pending. */
+  /** Whether some tests are still pending. */
   partial: boolean;
-  /** Their names. */
+  /** The names of the pending tests. */
   pending: string[];
-  /** Released tests were left out. */
+  /** Whether released tests were left out of this copy. */
   selected: boolean;
   sample: boolean;
   departments: ReportDepartment[];
@@ -106,7 +106,7 @@ function latestRelease(tests: readonly ReleasedTest[], timeZone: string): string
   return tests.length > 0 ? formatDateTime(new Date(latest).toISOString(), timeZone) : '';
 }
 
-/** A department's name and place come from its first printed test. */
+/** Groups the tests by department. The name and order of a department are taken from its first printed test. */
 function departmentsOf(tests: readonly ReleasedTest[], patient: ReportPatient, timeZone: string): ReportDepartment[] {
   const departments = new Map<string, ReportDepartment & { order: number }>();
   for (const test of tests) {
@@ -130,7 +130,10 @@ function addSigners(signers: PatientInvoiceReportSignatoryCopy[], more: readonly
   }
 }
 
-/** Tells signers of one name apart. Copies from before signatories were linked to staff go by name. */
+/**
+ * A key that identifies a signatory, since two people may have the same name. Older copies contain no staff id, so their key is
+ * the name.
+ */
 export function signerKey({ staffId, name }: PatientInvoiceReportSignatoryCopy): string {
   return staffId ? `staff:${staffId}` : `name:${name}`;
 }

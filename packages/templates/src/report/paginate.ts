@@ -1,4 +1,4 @@
-// Places a report's blocks down its pages: every department starts one, and a test that fits on a page is never split.
+// Distributes a report's blocks over pages. Every department starts a new page, and a test that fits on a page is never split.
 import type { PageGeometry } from '../page/index.ts';
 import type { TextMeasure } from '../text/index.ts';
 import type { ReportBlock } from './blocks.ts';
@@ -9,19 +9,19 @@ import { APART, departmentHeading, endBlock, INDENTED, type SmallPrintLook, test
 
 export interface PlacedBlock {
   block: ReportBlock;
-  /** Its top. */
+  /** The top of the block on its page. */
   y: number;
 }
 
 export interface PlannedPage {
-  /** Null on the single page of a report that prints no test. */
+  /** The department that the page belongs to; null if the report prints no test. */
   department: ReportDepartment | null;
   blocks: PlacedBlock[];
 }
 
 const heightOf = (blocks: readonly ReportBlock[]) => blocks.reduce((sum, { height }) => sum + height, 0);
 
-/** The earliest collected of some tests, the first of them where several are; undefined when none was collected. */
+/** The test that was collected first, or undefined if none was collected. For equal times it is the first in the list. */
 export function earliestCollected(tests: Iterable<ReportTest>): ReportTest | undefined {
   let earliest: ReportTest | undefined;
   let earliestAt = Number.POSITIVE_INFINITY;
@@ -35,10 +35,13 @@ export function earliestCollected(tests: Iterable<ReportTest>): ReportTest | und
   return earliest;
 }
 
-/** Small print has room under it unless that costs a further page: a blood count can fill one to its last line. */
+/**
+ * Plans the pages of a report. Small print has a gap below it, unless that would need an extra page. In that case it is indented
+ * instead.
+ */
 export function paginate(model: ReportModel, measure: TextMeasure, geometry: PageGeometry): PlannedPage[] {
   const apart = planned(model, measure, geometry, APART);
-  // There can't be fewer.
+  // Every department needs at least one page, so there can't be fewer pages than this.
   if (apart.length === model.departments.length) return apart;
   const indented = planned(model, measure, geometry, INDENTED);
   return indented.length < apart.length ? indented : apart;
@@ -63,7 +66,7 @@ class PagePlan {
   #department: ReportDepartment | null = null;
   #blocks: PlacedBlock[] = [];
   #cursor = 0;
-  /** Where the page's blocks begin, under its heading. */
+  /** The top of the page's first block, below the department's heading. */
   #bodyStart = 0;
 
   constructor(measure: TextMeasure, geometry: PageGeometry) {
@@ -76,7 +79,7 @@ class PagePlan {
     this.#open(department && departmentHeading(department.name, this.#measure));
   }
 
-  /** What fits on a fresh page stays together; what is longer flows block by block. */
+  /** Keeps the blocks together if they fit on an empty page. Otherwise they are placed one by one. */
   placeWhole(blocks: readonly ReportBlock[]): void {
     const height = heightOf(blocks);
     const fresh = this.#freshSpace();
@@ -88,7 +91,10 @@ class PagePlan {
     for (const block of blocks) this.#put(block);
   }
 
-  /** A piece that does not fit here goes to a continued page; at the top of a page it stays, whatever its height. */
+  /**
+   * Places a block, and splits it if it is higher than a page. A piece that doesn't fit goes to the next page, unless it is
+   * already at the top of one.
+   */
   #flow(block: ReportBlock, fresh: number): void {
     const pieces = block.height > fresh + ROUNDING ? splitBlock(block, this.#space(), fresh, this.#measure) : [block];
     for (const piece of pieces) {
@@ -126,7 +132,7 @@ class PagePlan {
     return height <= this.#space() + ROUNDING;
   }
 
-  /** The most that a continued page can hold. */
+  /** The height that is free on an empty page, below the heading "(continued)". */
   #freshSpace(): number {
     const { bodyTop, reportBodyBottom } = this.#geometry;
     const heading = this.#department ? this.#continuedHeading(this.#department).height : 0;

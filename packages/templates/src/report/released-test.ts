@@ -1,5 +1,5 @@
-// A released test as its report prints it. Marks and calculated values are worked out again from what was released,
-// for the sex and age copied when the invoice was placed.
+// Prepares a released test for printing. Marks and calculated values are computed again from the released results, for the sex
+// and age saved when the invoice was placed.
 import type { CopiedRule, Mark } from '@orvane/contracts';
 import { agesText, evaluateEntry, isConditional, plainDigits, type ReleasedVersion } from '@orvane/domain';
 import { formatDateTime } from '../page/index.ts';
@@ -9,12 +9,15 @@ export type MarkLetter = 'H' | 'L' | 'A';
 
 export interface ReportParameter {
   name: string;
-  /** Empty when there is none. */
+  /** The value as printed; empty if there is none. */
   value: string;
   mark: MarkLetter | null;
   unit: string;
   referenceText: string;
-  /** One line a rule; nobody here can tell whether its condition holds. */
+  /**
+   * One line for each reference rule with a condition. All of them are printed, since the program can't tell whether a condition
+   * is met.
+   */
   conditionalReferences: string[];
   method: string;
   notes: string[];
@@ -23,15 +26,15 @@ export interface ReportParameter {
 export interface ReportTest {
   name: string;
   collectedAt: string | null;
-  /** The same moment as printed. */
+  /** The collection time as it is printed. */
   collectedOn: string | null;
-  /** Null for the first release. */
+  /** The date of the revision as it is printed; null for the first release. */
   revisedOn: string | null;
   remark: string;
   parameters: ReportParameter[];
 }
 
-/** The other marks print no letter. */
+/** The letters that are printed beside marked values. Other marks have no letter. */
 export const MARK: Readonly<Partial<Record<Mark, MarkLetter>>> = { high: 'H', low: 'L', abnormal: 'A' };
 
 export const SEX_WORDS = { male: 'male', female: 'female', other: 'other' } as const;
@@ -55,7 +58,7 @@ export function reportTest(
         const { value = '', mark = 'no-check', notes = [] } = evaluated.get(code) ?? {};
         return {
           name,
-          // A finding typed in several lines may end in an empty one.
+          // A finding typed in several lines may end in an empty line.
           value: value.trimEnd(),
           mark: (value.trim() !== '' && MARK[mark]) || null,
           unit,
@@ -68,7 +71,7 @@ export function reportTest(
   };
 }
 
-/** As in "Pregnancy (female): 11 - 14". */
+/** Formats a reference rule with a condition, as in "Pregnancy (female): 11 - 14". */
 export function conditionalReference({ condition, sex, ageFrom, ageTo, low, high }: CopiedRule): string {
   const who = [sex && SEX_WORDS[sex], (ageFrom || ageTo) && agesText(ageFrom, ageTo)].filter(Boolean).join(', ');
   return `${condition}${who && ` (${who})`}: ${limitsText(low, high)}`;

@@ -1,9 +1,9 @@
-// A made-up report in two departments, which shows a letterhead on paper. Nothing in it comes from a patient.
+// A made-up report with two departments, used to show what a letterhead looks like on paper. It contains no patient's data.
 import type { CopiedParameter, CopiedRule, CopiedTest, PatientInvoiceReportSignatoryCopy } from '@orvane/contracts';
 import type { ReleasedVersion } from '@orvane/domain';
 import type { ReportInput, ReportTestInput } from './model.ts';
 
-/** The departments that made-up tests belong to, in printing order. */
+/** The departments of the made-up tests, in printing order. */
 export const DEPARTMENTS = {
   HAEM: { name: 'Haematology', order: 0 },
   BIO: { name: 'Biochemistry', order: 1 },
@@ -32,7 +32,7 @@ export function copiedTest(
   };
 }
 
-/** Of order 0, a parameter takes its place in the test. */
+/** Makes a parameter for a made-up test. Its order of 0 is replaced by its position in the test. */
 export function param(code: string, name: string, extra: Partial<CopiedParameter> = {}): CopiedParameter {
   return {
     code,

@@ -1,4 +1,4 @@
-// Who signs a department's tests, side by side at the foot of each of its pages.
+// Draws the signatories of a department's tests, side by side at the bottom of each of its pages.
 import type { PatientInvoiceReportSignatoryCopy } from '@orvane/contracts';
 import {
   CONTENT_RIGHT,
@@ -15,7 +15,7 @@ import { fitLine, type TextMeasure, wrapText } from '../text/index.ts';
 export const SIGNATURE_HEIGHT = 24;
 export const MAX_PATIENT_INVOICE_REPORT_SIGNATORY_WIDTH = 170;
 
-/** On each side of a column. */
+/** The space to the left and right of each signatory's column, in points. */
 const PADDING = 4;
 const QUALIFICATION_LINES = 2;
 

@@ -1,12 +1,14 @@
-// Cuts a block that is taller than a page into pieces, never through a line of text.
+// Splits a block that is higher than a page, but never through a line of text.
 import type { PageBox } from '../page/index.ts';
 import type { TextMeasure } from '../text/index.ts';
 import { NO_PAGE, type ReportBlock } from './blocks.ts';
 
-/** In points. Adding up line heights leaves tiny remainders, which must not tell a cut from the line it runs along. */
+/** A tolerance in points. Sums of line heights have tiny rounding errors, which must not change where a block is cut. */
 export const ROUNDING = 0.001;
 
-/** `firstSpace` is what the page at hand has left, `space` what every later page holds. */
+/**
+ * Splits a block into pieces. `firstSpace` is the height left on the current page, and `space` is the height of each later page.
+ */
 export function splitBlock(whole: ReportBlock, firstSpace: number, space: number, measure: TextMeasure): ReportBlock[] {
   const cuts = cutsOf(whole, measure);
   const pieces: ReportBlock[] = [];
@@ -16,7 +18,7 @@ export function splitBlock(whole: ReportBlock, firstSpace: number, space: number
     const later = cuts.filter(cut => cut > start + ROUNDING);
     const fitting = later.filter(cut => cut <= start + room + ROUNDING);
     if (fitting.length === 0 && pieces.length === 0 && room < space) {
-      // Nothing fits here, so the first piece is made for a fresh page.
+      // Not even one line fits on the current page, so the first piece is made for a new page.
       room = space;
       continue;
     }
@@ -28,7 +30,7 @@ export function splitBlock(whole: ReportBlock, firstSpace: number, space: number
   return pieces;
 }
 
-/** Where the block may be cut, from the top down: at the tops of its lines and at its end. */
+/** The positions at which the block may be cut, from top to bottom: the tops of its lines and its end. */
 function cutsOf({ draw, height }: ReportBlock, measure: TextMeasure): number[] {
   const lines = draw(0, NO_PAGE).boxes.flatMap(box =>
     box.kind === 'text' ? [{ top: box.y, bottom: box.y + measure.lineHeight(box.font, box.size) }] : [],
@@ -52,7 +54,7 @@ function slice({ draw, test }: ReportBlock, start: number, end: number): ReportB
 }
 
 function inSlice({ kind, y }: PageBox, start: number, end: number): boolean {
-  // A rule on a cut goes with what it underlines.
+  // A rule at the cut is an underline, and belongs to the line above it.
   if (kind === 'rule') return (y > start + ROUNDING && y <= end + ROUNDING) || (start === 0 && y <= ROUNDING);
   return y >= start - ROUNDING && y < end - ROUNDING;
 }

@@ -1,4 +1,4 @@
-// The report's body: departments' headings, tests with their parameters and small print, and the line that ends a report.
+// Builds the body of a report: department headings, tests with their parameters and small print, and the end line.
 import { CONTENT_WIDTH, FONT_SIZE, lines, MARGIN, type PageColumn, rule, SMALL_FONT_SIZE } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
 import { block, type Draw, NO_PAGE, paragraph, type ReportBlock, sequence, withGap } from './blocks.ts';
@@ -11,20 +11,20 @@ export const UNITS_COLUMN: PageColumn = { label: 'Units', x: 318, width: 70, ali
 export const REFERENCE_COLUMN: PageColumn = { label: 'Reference', x: 394, width: CONTENT_WIDTH - 358, align: 'left' };
 export const REPORT_COLUMNS = [TEST_COLUMN, RESULT_COLUMN, UNITS_COLUMN, REFERENCE_COLUMN] as const;
 
-/** Between a result or a unit and the column after it. */
+/** The gap between a result or a unit and the next column, in points. */
 const CELL_GAP = 4;
 
-/** How far a test's parameters stand right of its heading. */
+/** How far a test's parameters are indented under its heading, in points. */
 export const INDENT = 8;
 export const PARAMETER_GAP = 2;
 export const TEST_GAP = 6;
 export const HEADING_GAP = 6;
 
-/** What keeps a parameter's small print from being read as the next one's: room under it, or where it begins. */
+/** How small print is told apart from the next parameter: by a gap below it, or by a deeper indent. */
 export type SmallPrintLook = { gap: number; indent: number };
 
 export const APART: SmallPrintLook = { gap: 6, indent: INDENT };
-/** Where the page has no room. */
+/** Small print without the gap, for pages that would otherwise be too full. */
 export const INDENTED: SmallPrintLook = { gap: PARAMETER_GAP, indent: 2 * INDENT };
 
 interface Cell {
@@ -34,7 +34,7 @@ interface Cell {
   font: PageFont;
 }
 
-/** Four cells side by side, each wrapped to its own width; the row is as tall as the tallest. */
+/** A row of four cells. Each cell wraps to its own width, and the row is as high as its highest cell. */
 export function parameterRow(name: string, parameter: ReportParameter, indent: number, measure: TextMeasure): Draw {
   const { value, mark, unit, referenceText, conditionalReferences } = parameter;
   const cells: Cell[] = [
@@ -74,12 +74,12 @@ export function parameterSmallPrint({ method, notes }: ReportParameter, indent: 
   ]);
 }
 
-/** Whether two texts name one moment, whatever their offsets. */
+/** Whether two times mean the same moment, even with different UTC offsets. */
 function sameInstant(a: string | null, b: string | null): boolean {
   return a !== null && b !== null && Date.parse(a) === Date.parse(b);
 }
 
-/** The lines under a test's name. `departmentSampledAt` is the earliest collection among its department's tests. */
+/** The lines below a test's name. `departmentSampledAt` is the earliest collection time of the department's tests. */
 export function testNotes(
   { collectedAt, collectedOn, revisedOn }: ReportTest,
   departmentSampledAt: string | null,
@@ -89,14 +89,15 @@ export function testNotes(
   const notes: Draw[] = [];
   if (collectedAt && !sameInstant(collectedAt, departmentSampledAt)) {
     const line = smallLine(`Collected ${collectedOn}`, indent, 'italic', measure);
-    // Needless on a page that names this moment at its head; its room stays, so that heights hold on every page.
+    // The line isn't drawn if the page already shows the same time at its top. Its height is kept, so that the block is equally
+    // high on every page.
     notes.push((y, page) => (sameInstant(collectedAt, page.sampledAt) ? { ...line(y, page), boxes: [] } : line(y, page)));
   }
   if (revisedOn) notes.push(smallLine(`Revised on ${revisedOn}`, indent, 'italic', measure));
   return sequence(notes);
 }
 
-/** A test's name with each of its lines underlined as far as the line reaches. */
+/** A test's name as a heading. Each of its lines is underlined as far as its text reaches. */
 function testHeading(name: string, measure: TextMeasure): Draw {
   const wrapped = wrapText(name, CONTENT_WIDTH, 'bold', FONT_SIZE, measure);
   const lineHeight = measure.lineHeight('bold', FONT_SIZE);
@@ -135,7 +136,7 @@ function testPieces(
     return withGap(sequence([parameterRow(shown.name, shown, INDENT, measure), smallPrint]), hasSmallPrint ? gap : PARAMETER_GAP);
   };
   const heading = [testHeading(test.name, measure), testNotes(test, departmentSampledAt, INDENT, measure)];
-  // The first parameter never prints apart from the heading.
+  // The first parameter is part of the heading's block, so that both stay on the same page.
   return [sequence([...heading, ...(first ? [parameter(first)] : [])]), ...others.map(parameter)];
 }
 

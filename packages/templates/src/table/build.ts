@@ -1,5 +1,4 @@
-// What every table report is made with: its stamp, its columns, and its amounts in the one form that a spreadsheet can
-// read back as numbers.
+// The parts from which every table report is built. Amounts always have the same format, which spreadsheets can read as numbers.
 import {
   TABLE_CELL_MAX,
   TABLE_COLUMN_LABEL_MAX,
@@ -11,14 +10,17 @@ import {
 import { fitText, sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
 
-/** What the screen that exports knows of the moment; the back end puts in who asked, and when, itself. */
+/**
+ * The facts that a table report shows about itself. The back end sets `generatedAt` and `generatedBy`; the exporting screen knows
+ * the rest.
+ */
 export interface TableMeta {
   generatedAt: string;
   generatedBy: string;
   labName: string;
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone?: string;
-  /** The days shown, in words; absent for a report of none. */
+  /** The days that the report covers, in words; left out if it covers none. */
   period?: string;
 }
 
@@ -28,7 +30,7 @@ export interface Column<Row> extends Heading {
   textOf(row: Row): string;
 }
 
-/** A column that also says what stands in the table's last line. */
+/** A column that also has a cell in the table's totals row. */
 export interface SummedColumn<Row> extends Column<Row> {
   totalOf(rows: readonly Row[]): string;
 }
@@ -61,7 +63,7 @@ export function count<Row>(label: string, countOf: (row: Row) => number, weight 
   return { label, align: 'right', weight, textOf, totalOf: rows => String(sum(rows, countOf)) };
 }
 
-/** A table without a last line. */
+/** Builds a table without a totals row. */
 export function section<Row>(
   heading: string | null,
   rows: readonly Row[],
@@ -92,23 +94,23 @@ export function figures(heading: string | null, pairs: readonly Figure[]): Tabul
   ]);
 }
 
-/** An amount in a column that stays empty for nothing. */
+/** Formats an amount, or returns an empty text for 0. */
 export const paiseOrEmpty = (paise: number): string => (paise === 0 ? '' : formatPaise(paise));
 
-/** Joins the texts that say something. */
+/** Joins the texts that aren't empty. */
 export function joined(texts: readonly (string | null | undefined)[], separator = ' - '): string {
   return texts.filter(text => text).join(separator);
 }
 
 export interface BuiltReport {
   title: string;
-  /** The lab's name and the days shown, unless given. */
+  /** The text below the title. By default it is the lab's name and the period. */
   subtitle?: string;
   letterhead?: boolean;
   sections: TabularSection[];
 }
 
-/** One text above its limit would refuse the whole report, so the long ones are cut here. */
+/** Builds a table report. Long texts are cut, since a single text above its limit would make the whole report invalid. */
 export function build(meta: TableMeta, { title, subtitle, letterhead = false, sections }: BuiltReport): TabularReport {
   const { generatedAt, generatedBy, labName, period } = meta;
   return {

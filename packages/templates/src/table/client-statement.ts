@@ -1,4 +1,4 @@
-// A client's monthly statement as it goes out of the lab.
+// A client's monthly statement, as it is sent to the client.
 import { type ClientStatement, type ClientStatementLine, DEFAULT_TIME_ZONE, type TabularReport } from '@orvane/contracts';
 import { formatDateTime } from '../page/index.ts';
 import { amount, build, figures, left, section, type TableMeta } from './build.ts';
@@ -41,6 +41,6 @@ function wordsOf(line: ClientStatementLine): string {
   }
 }
 
-/** What a line adds to what the client owes. */
+/** How much a line changes what the client owes. Invoices raise it, and everything else lowers it. */
 const owedPaise = ({ kind, amountPaise }: ClientStatementLine): number =>
   kind === 'patient-invoice' ? amountPaise : -amountPaise;

@@ -68,14 +68,14 @@ const statement: CollectionStatement = {
 const rowsOf = (of: CollectionStatement) =>
   Object.fromEntries(collectionStatementTable(of, meta).sections.map(({ heading, rows, totals }) => [heading, { rows, totals }]));
 
-it('adds the signed lines of a group up to its total, on paper as on the screen', () => {
+it('the signed lines of a group add up to its total', () => {
   for (const { title, lines, total } of statementSummaryGroups(summary)) {
     if (total) expect([title, lines.reduce((sum, { paise, sign = 0 }) => sum + sign * paise, 0)]).toEqual([title, total.paise]);
   }
   expect(statementHeadline(summary)).toContainEqual(['Net online', { paise: 58_000 }]);
 });
 
-it('prints every figure, money out below zero unless it is none', () => {
+it('prints every figure, and money out as a negative amount', () => {
   expect(rowsOf(statement)).toMatchObject({
     Summary: {
       rows: [['Invoices', '3'], ['Net billed', '3,000.00'], ['Net cash', '1,005.00'], expect.anything(), expect.anything()],
@@ -92,7 +92,7 @@ it('prints every figure, money out below zero unless it is none', () => {
   });
 });
 
-it('lists the invoices that stand, what was collected later and what was cancelled', () => {
+it('lists valid invoices, later payments and cancelled invoices', () => {
   expect(rowsOf(statement)).toMatchObject({
     Invoices: {
       rows: [
@@ -109,7 +109,7 @@ it('lists the invoices that stand, what was collected later and what was cancell
   });
 });
 
-it('tells of cash counts and removals only when there were any', () => {
+it('shows cash counts and removals only if there were any', () => {
   expect(Object.keys(rowsOf(statement))).not.toContain('Cash counts');
   const at = { id: '', labComputerId: '', at: '2026-11-08T15:30:00Z' };
   const counted = rowsOf({
@@ -123,7 +123,7 @@ it('tells of cash counts and removals only when there were any', () => {
   });
 });
 
-it('prints an invoice of more tests than a cell can name', () => {
+it('shortens the list of tests of an invoice if it does not fit in a cell', () => {
   const items = Array.from({ length: 70 }, () => 'A test of twenty-eight signs');
   const table = collectionStatementTable({ ...statement, invoices: [invoice({ items })] }, meta);
   expect(table.sections.find(({ heading }) => heading === 'Invoices')?.rows[0]?.[3]).toMatch(/^A test.*…$/);

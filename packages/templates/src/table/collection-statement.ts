@@ -1,4 +1,5 @@
-// The collection statement: its figures, which the screen shows too so that paper and screen agree, and its table report.
+// The figures and tables of the collection statement. The screen uses the same figures, so that it always agrees with the printed
+// statement.
 import { type CollectionStatement, DEFAULT_TIME_ZONE, type TabularReport, type TabularSection } from '@orvane/contracts';
 import { formatDateTime, formatPaise } from '../page/index.ts';
 import { amount, build, type Figure, figures, left, right, section, summedSection, type TableMeta } from './build.ts';
@@ -6,16 +7,16 @@ import { amount, build, type Figure, figures, left, right, section, summedSectio
 export interface SummaryLine {
   label: string;
   paise: number;
-  /** 1 for money in, -1 for money out; a figure that is no movement has none. */
+  /** 1 for money in and -1 for money out. It is left out if the figure isn't a movement of money. */
   sign?: 1 | -1;
 }
 
 export interface SummaryGroup {
   title: string;
-  /** With a total, the signed lines add up to it. */
+  /** The lines of the group. If the group has a total, the signed lines add up to it. */
   lines: SummaryLine[];
   total?: { label: string; paise: number };
-  /** Told for their own sake, part of no total. */
+  /** Further figures below the total, which aren't part of it. */
   after?: SummaryLine[];
 }
 

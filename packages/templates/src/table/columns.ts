@@ -1,26 +1,26 @@
-// Where a table's columns stand. Their weights decide, unless a column would have to break a word: an amount on two lines
-// reads as another amount.
+// Calculates the widths of a table's columns. They follow the columns' weights, unless a word would have to be broken: an amount
+// on two lines could be misread.
 import type { TabularSection } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { CONTENT_WIDTH, FONT_SIZE, MARGIN, type PageColumn } from '../page/index.ts';
 import type { PageFont, TextMeasure } from '../text/index.ts';
 
-/** Space on each side of a cell's text. */
+/** The space on each side of a cell's text, in points. */
 export const CELL_PADDING = 3;
 
-/** The smallest type that a text is set in to keep its words whole. */
+/** The smallest font size that is used to keep words whole. */
 const SMALLEST_SIZE = 6;
 
-/** What a column of texts keeps of its longest word's width when words must break. */
+/** If words must be broken, a text column keeps at least this share of its longest word's width. */
 const BROKEN_SHARE = 1 / 3;
 
-/** A longer word is broken after all, before it crowds out the other columns. */
+/** Words with more characters than this may be broken, since they would take too much width from the other columns. */
 const LONGEST_WORD = 24;
 
-/** Widths are sums, and a sum may come out a little short of the word it was made for. */
+/** A tolerance in points. Due to rounding errors, a column could otherwise be slightly too narrow for its longest word. */
 const ROUNDING = 0.001;
 
-/** Shares the content's width out by weight. A column whose share lies below its least width gets that instead. */
+/** Divides the page's width among the columns by weight. `least` holds the minimum width of each column. */
 export function placeColumns({ columns }: Pick<TabularSection, 'columns'>, least: readonly number[] = []): PageColumn[] {
   const weights = columns.map(({ weight }) => weight);
   const widths = shareWidth(weights, least);
@@ -45,23 +45,29 @@ function shareWidth(weights: readonly number[], least: readonly number[]): numbe
     const widths = weights.map((weight, index) => (short.has(index) ? leastOf(index) : (room * weight) / shares));
     const found = widths.flatMap((width, index) => (width < leastOf(index) ? [index] : []));
     if (found.length === 0) return widths;
-    // What they take leaves the others less, so those are looked at again.
+    // These columns get their minimum width, which leaves less for the others. So the others are checked again.
     for (const index of found) short.add(index);
   }
 }
 
-/** The columns, and the type size of their cells: smaller than usual only where the longest words fill more than the page. */
+/**
+ * Calculates the columns and the font size of their cells. The font is smaller than usual only if the longest words don't fit on
+ * the page.
+ */
 export function fitColumns(section: TabularSection, measure: TextMeasure): { columns: PageColumn[]; size: number } {
   const words = longestWords(section, measure);
   const size = sizeFor(words);
   if (size >= SMALLEST_SIZE) return { columns: placeColumns(section, leastWidths(words, size)), size };
-  // Names and reasons may break then. An amount never does, however small it must be.
+  // Names and reasons may be broken now. Amounts are kept whole, however small the font becomes.
   const amounts = words.map((width, index) => (section.columns[index]?.align === 'right' ? width : width * BROKEN_SHARE));
   const smallest = Math.min(SMALLEST_SIZE, sizeFor(amounts));
   return { columns: placeColumns(section, leastWidths(amounts, smallest)), size: smallest };
 }
 
-/** The largest type size at which columns hold words of these widths, which are those at the usual size. */
+/**
+ * The largest font size at which all columns fit on the page. `words` holds the width of each column's longest word at the usual
+ * size.
+ */
 function sizeFor(words: readonly number[]): number {
   const room = CONTENT_WIDTH - words.length * (2 * CELL_PADDING + ROUNDING);
   return Math.min(FONT_SIZE, (FONT_SIZE * room) / sum(words, width => width));
@@ -70,7 +76,7 @@ function sizeFor(words: readonly number[]): number {
 const leastWidths = (words: readonly number[], size: number): number[] =>
   words.map(width => (width * size) / FONT_SIZE + 2 * CELL_PADDING + ROUNDING);
 
-/** By column, at the usual size. */
+/** The width of the longest word in each column, at the usual font size. */
 function longestWords({ columns, rows, totals }: TabularSection, measure: TextMeasure): number[] {
   const longest = columns.map(() => 0);
   const look = (cells: readonly string[], font: PageFont) => {

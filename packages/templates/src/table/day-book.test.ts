@@ -72,7 +72,7 @@ const sectionOf = ({ sections }: TabularReport, heading: string) => sections.fin
 const headings = ({ sections }: TabularReport) => sections.map(({ heading }) => heading);
 
 describe('the day book', () => {
-  it('lists each line with what it moved and the balance after it', () => {
+  it('lists each line with its amount and the balance after it', () => {
     const table = dayBookTable(report, meta);
     expect(table).toMatchObject({ title: 'Day book', subtitle: meta.period, letterhead: false });
     expect(headings(table)).toEqual(['Day book', 'Sales and figures kept apart']);
@@ -99,7 +99,7 @@ describe('the day book', () => {
     expect(sectionOf(lacking, 'Day book')?.totals?.[1]).toBe('Total · 1 entry not sent yet is not in these totals');
   });
 
-  it('adds categories and voided entries when there are any', () => {
+  it('adds tables of categories and voided entries if there are any', () => {
     const table = dayBookTable(
       {
         ...report,
@@ -115,7 +115,7 @@ describe('the day book', () => {
 });
 
 describe('a closed month', () => {
-  it('keeps its frozen result and says who closed it', () => {
+  it('keeps the result saved at closing, and shows who closed the month', () => {
     const table = dayBookTable(report, meta, closedMonth());
     expect(table.subtitle).toBe(`${meta.period} - Closed on 2 Dec by Meera`);
     expect(dayBookTable(report, meta, closedMonth({ closedByName: '' })).subtitle).toMatch(/Closed on 2 Dec$/);
@@ -129,7 +129,7 @@ describe('a closed month', () => {
     ]);
   });
 
-  it('says what the result would have been, voided entries listed but not counted', () => {
+  it('shows what the result would be with late entries; voided entries are listed but not counted', () => {
     const month = closedMonth({
       late: [
         { ...line({ details: 'Gas', minusPaise: 10_000, late }), day: '2026-12-05' },
@@ -149,7 +149,7 @@ describe('a closed month', () => {
     });
   });
 
-  it('lists a late vendor payment once, by whichever record tells of it', () => {
+  it('lists a late vendor payment only once, though two records contain it', () => {
     const payment = (details: string, refs: string[]) => ({
       ...line({ kind: 'vendor-payment', details, notInResultPaise: 900, late, refs }),
       day: '2026-12-06',

@@ -1,4 +1,4 @@
-// The day book on paper. A closed month prints its frozen result, and what came in for it since stands in tables apart.
+// The printed day book. A closed month shows the result saved at closing, and entries that arrived later are in separate tables.
 import type { ClosedMonth, DayBookLine, DayBookReport, LateApartLine, TabularReport, TabularSection } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
@@ -18,7 +18,7 @@ import { formatBalance, formatDay, MONTH_NAMES, shortDay } from './formats.ts';
 
 export interface ClosedMonthShown {
   month: ClosedMonth;
-  /** The lab's day on which it was closed. */
+  /** The lab's day on which the month was closed. */
   closedOnDay: string;
 }
 
@@ -27,7 +27,7 @@ type Moved = Pick<DayBookLine, 'plusPaise' | 'minusPaise'>;
 const plusOf = ({ plusPaise }: Moved): string => paiseOrEmpty(plusPaise);
 const minusOf = ({ minusPaise }: Moved): string => paiseOrEmpty(minusPaise);
 
-/** `note` says what the totals lack. */
+/** Builds the day book. `note` says what is missing from its totals. */
 export function dayBookTable(report: DayBookReport, meta: TableMeta, closed?: ClosedMonthShown, note?: string): TabularReport {
   const { byCategory, voided } = report;
   const sections = [dayBook(report, closed?.month.resultPaise ?? report.netPaise, note)];
@@ -79,7 +79,7 @@ function lateInResult(closed: ClosedMonth): TabularSection {
     ...line,
     details: voidedDetails(forDay(line.details, line.late?.belongsDay), line.reason),
   }));
-  // A voided entry no longer counts, but the reader must see that it came and went.
+  // A voided entry doesn't count, but is listed so that readers see that it existed.
   const resultPaise = closed.resultPaise + sum(late, ({ plusPaise, minusPaise }) => plusPaise - minusPaise);
   const arrived = [...late, ...voided].sort((a, b) => compareDays(a.day, b.day));
 
@@ -98,20 +98,20 @@ function lateInResult(closed: ClosedMonth): TabularSection {
 
 const dayOrEmpty = (day: string | undefined): string => (day ? formatDay(day) : '');
 
-/** A line without a day comes first. */
+/** Compares two days for sorting. A missing day comes first. */
 function compareDays(a = '', b = ''): number {
   if (a === b) return 0;
   return a < b ? -1 : 1;
 }
 
-/** The void of a payment would else read as one more payment. */
+/** The void of a payment is marked as such, since it would otherwise look like another payment. */
 export const apartDetails = ({ details, reversal }: LateApartLine): string => (reversal ? `Voided: ${details}` : details);
 
 interface ApartRow {
   day?: string | undefined;
   details: string;
   account: string;
-  /** Null where there is nothing to tell of. */
+  /** The row's amount; null for a row that only says that there are no entries. */
   amountPaise: number | null;
 }
 

@@ -1,4 +1,4 @@
-// Who took how much off invoices. Refused discounts are listed, but nobody allowed them and they add to nothing.
+// Lists discounts, and sums them up by the person who allowed them. Refused discounts are listed, but not counted.
 import type { DiscountLine, DiscountsAndRefunds, TabularReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { amount, build, count, joined, left, right, section, summedSection, type TableMeta } from './build.ts';
@@ -15,22 +15,22 @@ export interface PersonDiscounts {
   name: string;
   count: number;
   amountPaise: number;
-  /** Of the invoices that the discounts are on. */
+  /** The gross total of the invoices that have these discounts. */
   grossPaise: number;
   aboveLimit: number;
 }
 
-/** Whoever decided on a discount answers for it; one that nobody had to decide on is its giver's. */
+/** The person responsible for a discount: whoever approved or refused it, and otherwise the person who gave it. */
 export function allowedBy({ status, decidedBy, givenBy }: DiscountLine): string {
   return status === 'approved' || status === 'refused' ? (decidedBy ?? givenBy) : givenBy;
 }
 
-/** A discount's amount as it counts in totals. */
+/** The amount that a discount adds to totals; 0 if it was refused. */
 export function countedDiscount({ status, discountPaise }: Pick<DiscountLine, 'status' | 'discountPaise'>): number {
   return status === 'refused' ? 0 : discountPaise;
 }
 
-/** Largest amount first, then by name. */
+/** Sums up discounts by person, the largest amount first, then by name. */
 export function discountsByPerson(discounts: readonly DiscountLine[]): PersonDiscounts[] {
   const counted = discounts.filter(({ status }) => status !== 'refused');
   return Array.from(Map.groupBy(counted, allowedBy), ([name, lines]) => ({

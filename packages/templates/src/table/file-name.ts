@@ -1,15 +1,18 @@
-// The names that saved documents are offered under, safe as file names on every system.
+// Makes names for saved documents that are valid file names on every system.
 
 const NAME_MAX = 120;
-/** Systems take 255, of which a Malayalam letter needs three; an ending and a number must still fit. */
+/**
+ * The maximum length of a name in bytes; a Malayalam letter takes three. Systems allow 255, but an extension and a number must
+ * still fit.
+ */
 const NAME_MAX_BYTES = 240;
 
 export interface FileNameRule {
-  /** Signs that stay besides letters with their marks, digits and spaces. */
+  /** The characters that are allowed besides letters, digits and spaces. */
   signs: string;
-  /** In characters, without the extension. */
+  /** The maximum length in characters, without the extension. */
   max: number;
-  /** The name of a document whose own name leaves nothing. */
+  /** The name that is used if no character of the original name is allowed. */
   fallback: string;
 }
 
@@ -21,7 +24,7 @@ export function fileNameStem(name: string, { signs, max, fallback }: FileNameRul
   return cut.join('').trim() || fallback;
 }
 
-/** The days a report covers; null for one that covers none. */
+/** The first and last day that a report covers; null if it covers no days. */
 export type ReportPeriod = { from: string; to: string } | null;
 
 export function exportFileName(title: string, period: ReportPeriod, extension: 'pdf' | 'xlsx'): string {

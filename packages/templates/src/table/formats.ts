@@ -1,4 +1,4 @@
-// Days, balances, minutes and shares as table reports write them.
+// Formats days, balances, minutes and percentages for table reports.
 import { parseDay } from '@orvane/domain';
 import { formatPaise, SHORT_MONTH_NAMES } from '../page/index.ts';
 
@@ -17,25 +17,25 @@ export const MONTH_NAMES = [
   'December',
 ] as const;
 
-/** As in 03-Nov-2026, of 2026-11-03. */
+/** Formats a day such as "2026-11-03" as "03-Nov-2026". */
 export function formatDay(day: string): string {
   const [year, month, dayOfMonth] = day.split('-');
   return `${dayOfMonth}-${SHORT_MONTH_NAMES[Number(month) - 1]}-${year}`;
 }
 
-/** As in Nov 2026, of 2026-11. */
+/** Formats a month such as "2026-11" as "Nov 2026". */
 export function formatMonth(month: string): string {
   const [year, monthOfYear] = month.split('-');
   return `${SHORT_MONTH_NAMES[Number(monthOfYear) - 1]} ${year}`;
 }
 
-/** As in 3 Nov, of 2026-11-03. */
+/** Formats a day such as "2026-11-03" as "3 Nov". */
 export function shortDay(day: string): string {
   const { month, day: dayOfMonth } = parseDay(day);
   return `${dayOfMonth} ${SHORT_MONTH_NAMES[month - 1]}`;
 }
 
-/** A balance is in credit unless it lies below zero. */
+/** Formats a balance with "Cr" for credit, or with "Dr" if it is below zero. */
 export function formatBalance(paise: number): string {
   return paise < 0 ? `${formatPaise(-paise)} Dr` : `${formatPaise(paise)} Cr`;
 }
@@ -44,7 +44,10 @@ export function minutes(value: number | null): string {
   return value === null ? '-' : `${Math.round(value)} min`;
 }
 
-/** A part of a whole in per cent: whole numbers from 10 on, one decimal below, and never 0.0% for something. */
+/**
+ * Formats a part of a whole as a percentage. It has one decimal below 10 per cent, and none above. A part above 0 is never shown
+ * as 0.0%.
+ */
 export function percentOf(part: number, whole: number): string {
   if (whole <= 0) return '-';
   const percent = (part / whole) * 100;

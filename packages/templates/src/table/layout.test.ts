@@ -6,7 +6,10 @@ import { placeColumns } from './columns.ts';
 import { layoutTabular } from './layout.ts';
 import { rowBlock } from './rows.ts';
 
-/** Every character is half as wide as it is high; a line of size 9 is 10 high, so a row of one line is 12. */
+/**
+ * A simple text measure: every character is half as wide as it is high. A line of size 9 is 10 high, so a row of one line is 12
+ * high.
+ */
 const measure: TextMeasure = {
   textWidth: (text, _font, size) => (text.length * size) / 2,
   lineHeight: (_font, size) => size + 1,
@@ -45,7 +48,7 @@ const wordsOf = (page: LaidOutPage): string[] => textsOf(page).map(({ text }) =>
 const topOf = (page: LaidOutPage | undefined, words: string) => page && textsOf(page).find(({ text }) => text === words)?.y;
 
 describe('a table report', () => {
-  it('stands under its title, each part a set distance below the last', () => {
+  it('begins with its title, and the parts below it have fixed distances', () => {
     const [page, ...more] = layout(reportOf([section('Tests', columns, [['a', '1.00']], ['Total', '1.00'])]));
     expect(more).toEqual([]);
     expect(page && textsOf(page).map(({ text, y, font }) => [text, y, font])).toEqual([
@@ -64,7 +67,7 @@ describe('a table report', () => {
     expect(page?.boxes.flatMap(box => (box.kind === 'rule' ? [box.y] : []))).toEqual([98, 111, 125]);
   });
 
-  it('repeats the header, not the heading, on each page a table runs on to', () => {
+  it('repeats the header, but not the heading, on each further page of a table', () => {
     const pages = layout(reportOf([section('Tests', columns, rows(120))]));
     expect(pages.map(page => wordsOf(page)[0])).toEqual(['Page 1 of 3', 'Page 2 of 3', 'Page 3 of 3']);
     expect(pages.map(page => wordsOf(page).filter(word => word === 'Test' || word === 'Tests'))).toEqual([
@@ -76,30 +79,30 @@ describe('a table report', () => {
     for (const { y } of pages.flatMap(page => textsOf(page).slice(1))) expect(y + 10).toBeLessThanOrEqual(743.89);
   });
 
-  it('says that a table is empty, and still adds it up', () => {
+  it('says that a table is empty, and still shows its totals', () => {
     const [page] = layout(reportOf([section(null, columns, [], ['Total', '0.00'])]));
     expect(page && wordsOf(page).slice(-5)).toEqual(['Test', 'Amount', 'No entries.', 'Total', '0.00']);
   });
 
-  /** Under 50 rows there is room for a heading and a header, but not for a row as well. */
+  /** Below 50 rows there is room for a heading and a header, but not for another row. */
   it.each([
     [[['a', '1.00']], ['a']],
     [[], ['No entries.', 'Total']],
-  ])('keeps the head of a table with what follows it: %j', (cells, below) => {
+  ])('keeps the heading of a table on the same page as the first row: %j', (cells, below) => {
     const pages = layout(reportOf([section(null, columns, rows(50)), section('Next', columns, cells, ['Total', ''])]));
     expect(pages).toHaveLength(2);
     expect(pages[1] && wordsOf(pages[1]).slice(1)).toEqual(expect.arrayContaining(['Next', 'Test', ...below]));
     expect(topOf(pages[1], 'Next')).toBe(36);
   });
 
-  it('takes totals that find no room to the next page, under the header', () => {
+  it('moves totals that do not fit to the next page, under the header', () => {
     const full = rows(53);
     expect(layout(reportOf([section(null, columns, full)]))).toHaveLength(1);
     const pages = layout(reportOf([section(null, columns, full, ['Total', '53.00'])]));
     expect(pages[1] && wordsOf(pages[1])).toEqual(['Page 2 of 2', 'Test', 'Amount', 'Total', '53.00']);
   });
 
-  it('never splits a row, however tall', () => {
+  it('never splits a row, however high it is', () => {
     const tall = Array.from({ length: 90 }, (_, index) => `line ${index}`).join('\n');
     const pages = layout(
       reportOf([
@@ -114,7 +117,7 @@ describe('a table report', () => {
     expect(topOf(pages[1], 'line 0')).toBe(51);
   });
 
-  it('lays out the most rows that a report may hold', () => {
+  it('can lay out the maximum number of rows', () => {
     expect(layout(reportOf([section(null, columns, rows(20_000))])).length).toBeGreaterThan(300);
   });
 });
@@ -124,7 +127,7 @@ describe('the letterhead of a table report', () => {
     [true, 'print', 138, true],
     [true, 'blank', 138, false],
     [false, 'print', 36, false],
-  ] as const)('wanted %s, on paper to %s: the title at %i', (wanted, space, top, printed) => {
+  ] as const)('with the letterhead %s and the paper %s, the title is at %i', (wanted, space, top, printed) => {
     const [page] = layout(reportOf([section(null, columns, [])], { letterhead: wanted }), space);
     expect(topOf(page, 'Day book')).toBe(top);
     expect(page && wordsOf(page).includes('City Lab')).toBe(printed);
@@ -139,31 +142,31 @@ describe('a wide table', () => {
     return page ? textsOf(page).filter(({ x, text }) => x > 39 && text !== 'Net' && !text.startsWith('Page')) : [];
   };
 
-  it('breaks no amount: a column takes what it lacks from the others', () => {
+  it('never breaks an amount: its column gets more width from the others', () => {
     const marks = amounts('12,34,567.00', 8);
     expect(marks.map(({ text, size }) => [text, size])).toEqual(Array(8).fill(['12,34,567.00', 9]));
     expect((marks.at(-1)?.x ?? 0) + (marks.at(-1)?.width ?? 0)).toBeCloseTo(559.28 - 3);
   });
 
-  it('is set smaller when there is nothing left to take', () => {
+  it('uses a smaller font if no column has width to spare', () => {
     const marks = amounts('12,34,56,789.00', 9);
     expect(new Set(marks.map(({ text }) => text))).toEqual(new Set(['12,34,56,789.00']));
     expect(marks[0]?.size).toBeLessThan(7);
   });
 
-  it('breaks its texts before an amount when both are too long for the page', () => {
+  it('breaks texts before amounts if both are too long for the page', () => {
     const columns = [...Array.from({ length: 6 }, () => left('Name', 4)), right('Net'), right('Paid'), right('Due')];
     const row = columns.map(({ align }) => (align === 'left' ? 'x'.repeat(24) : '1,23,45,678.00'));
     const [page] = layout(reportOf([section(null, columns, [row])]));
     expect(page && wordsOf(page).filter(word => word === '1,23,45,678.00')).toHaveLength(3);
   });
 
-  it('still breaks a word that no column could hold', () => {
+  it('breaks a word that no column could hold', () => {
     expect(amounts('x'.repeat(60), 8).slice(0, 2)).toMatchObject([{ text: 'x'.repeat(10), size: 9 }, { text: 'x'.repeat(10) }]);
   });
 });
 
-it('shares the width out by weight', () => {
+it('divides the width among the columns by weight', () => {
   const placed = placeColumns({ columns: [left('a', 4), right('b'), right('c')] });
   expect(placed.map(({ x, width }) => [x, width].map(value => value.toFixed(2)))).toEqual([
     ['36.00', '261.64'],
@@ -172,7 +175,7 @@ it('shares the width out by weight', () => {
   ]);
 });
 
-it('makes a row as high as its tallest cell, and one line high when all are empty', () => {
+it('makes a row as high as its highest cell, and one line high if all cells are empty', () => {
   const placed = placeColumns({ columns });
   expect(rowBlock(['', ''], placed, 'regular', measure)).toMatchObject({ height: 12 });
   const block = rowBlock(['a\nb', '1.00'], placed, 'regular', measure);

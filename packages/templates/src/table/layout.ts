@@ -1,4 +1,5 @@
-// Lays a table report out on A4: a title, then table after table. A table that runs on repeats its header on each page.
+// Lays out a table report on A4 pages: first its title, then its tables. A table that continues on another page repeats its
+// header there.
 import { DEFAULT_TIME_ZONE, type ReportSetup, type TabularReport, type TabularSection } from '@orvane/contracts';
 import {
   CONTENT_WIDTH,
@@ -34,11 +35,11 @@ const HEADING_SIZE = 11;
 export interface TabularOptions {
   letterheadSpace: LetterheadSpace;
   letterhead?: PlainLetterhead;
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone?: string;
 }
 
-/** The pages written so far and how far down the last one is filled. */
+/** The pages drawn so far, and how far the last one is filled. */
 class Paper {
   readonly pages: PageBox[][] = [[]];
   readonly #top: number;
@@ -62,7 +63,7 @@ class Paper {
     this.y = this.#top;
   }
 
-  /** One by one: a row can hold more marks than one call takes arguments. */
+  /** Adds boxes to the page one by one. A row can have more boxes than `push(...marks)` can take as arguments. */
   put(marks: readonly PageBox[], height: number): void {
     const page = this.pages.at(-1);
     for (const mark of marks) page?.push(mark);
@@ -97,7 +98,7 @@ function putSection(section: TabularSection, paper: Paper, measure: TextMeasure)
     const marks = [rule(MARGIN, y, CONTENT_WIDTH), ...header.marksAt(y + 1), rule(MARGIN, y + header.height + 1, CONTENT_WIDTH)];
     paper.put(marks, header.height + 3);
   };
-  /** What runs over starts a page of its own, under the header again. */
+  /** Starts a new page, with the header at its top, if a row of this height doesn't fit. */
   const makeRoomFor = (height: number) => {
     if (paper.hasRoomFor(height)) return;
     paper.startPage();
@@ -106,7 +107,7 @@ function putSection(section: TabularSection, paper: Paper, measure: TextMeasure)
 
   const heading = section.heading === null ? [] : wrapText(section.heading, CONTENT_WIDTH, 'bold', HEADING_SIZE, measure);
   const headingHeight = section.heading === null ? 0 : heading.length * measure.lineHeight('bold', HEADING_SIZE) + 3;
-  // A heading never stands at the foot of a page without the start of its table.
+  // A heading must be on the same page as the start of its table.
   const start = headingHeight + header.height + 3 + ((rows[0] ?? totals)?.height ?? 0);
   if (!paper.isFresh && !paper.hasRoomFor(start)) paper.startPage();
 
@@ -126,7 +127,7 @@ function putSection(section: TabularSection, paper: Paper, measure: TextMeasure)
   }
 }
 
-/** Only now is the number of pages known. */
+/** Adds the page numbers and the letterhead. This comes last, since the number of pages is known only at the end. */
 function framed(
   pages: readonly PageBox[][],
   report: TabularReport,
@@ -142,7 +143,7 @@ function framed(
   });
 }
 
-/** A table report under the letterhead of the report setup. */
+/** Lays out a table report with the letterhead from the report setup. */
 export function tabularPages(
   report: TabularReport,
   {

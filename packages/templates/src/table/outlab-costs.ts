@@ -1,4 +1,4 @@
-// What each outlab charged against what the lab makes it, and the tests that cost more than the lab charges.
+// Compares what each outlab charged with the costs that the lab calculated, and lists the tests that cost more than their price.
 import type { OutlabCostRow, OutlabCosts, TabularReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
@@ -7,7 +7,10 @@ import { percentOf } from './formats.ts';
 
 const invoicedPaise = ({ invoices }: OutlabCostRow): number => sum(invoices, ({ amountPaise }) => amountPaise);
 
-/** Their invoices less our cost of the same periods; null until the outlab has sent one. */
+/**
+ * The total of the outlab's invoices less the costs that the lab calculated for the same periods. Null if the outlab hasn't sent
+ * an invoice.
+ */
 export function outlabDifference(row: OutlabCostRow): number | null {
   if (row.invoices.length === 0) return null;
   return invoicedPaise(row) - sum(row.invoices, ({ ourCostPaise }) => ourCostPaise);

@@ -1,4 +1,4 @@
-// The tests sent to one outlab, to be held against that outlab's own invoice.
+// The list of tests sent to an outlab, to be compared with that outlab's invoice.
 import type { TabularReport, VendorOutlabStatement, VendorOutlabStatementLine } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
@@ -7,7 +7,7 @@ import { formatDay } from './formats.ts';
 
 const ORDER = ['patientInvoiceDay', 'patientName', 'testName', 'patientInvoiceNumber'] as const;
 
-/** By character code: the outlab sorts its own list the same way, whatever its language. */
+/** Sorts the lines by character code, whatever the language. The outlab sorts its own list in the same way. */
 export function statementOrder<Line extends Pick<VendorOutlabStatementLine, (typeof ORDER)[number]>>(
   lines: readonly Line[],
 ): Line[] {
@@ -38,7 +38,7 @@ export function vendorOutlabStatementTable(statement: VendorOutlabStatement, met
   });
 }
 
-/** A cancelled invoice's test stays on the list: the sample went all the same. */
+/** The name of the test. A test of a cancelled invoice stays on the list, since its sample was sent anyway. */
 function testOf({ testName, patientInvoiceCancelled }: VendorOutlabStatementLine): string {
   return `${testName}${patientInvoiceCancelled ? ' (invoice cancelled)' : ''}`;
 }

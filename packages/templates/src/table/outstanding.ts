@@ -3,7 +3,7 @@ import { sum } from '@orvane/domain';
 import { amount, build, left, summedSection, type TableMeta } from './build.ts';
 import { formatDay, formatMonth } from './formats.ts';
 
-/** What clients owe, by how long they have owed it. */
+/** The table of what clients owe, by the age of the debt. */
 export function outstandingTable(report: OutstandingReport, meta: TableMeta): TabularReport {
   return build(meta, {
     title: 'Outstanding with clients',

@@ -1,4 +1,4 @@
-// The payments that left the lab, and what they were for.
+// The table of payments that the lab made, and what they were for.
 import type { PaidOut, TabularReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { amount, build, left, section, summedSection, type TableMeta } from './build.ts';
@@ -14,7 +14,7 @@ export function paidOutHow({ modeName, drawer }: Pick<Payment, 'modeName' | 'dra
   return drawer ? `${modeName} from the till` : modeName;
 }
 
-/** Largest sum first, then by name. */
+/** Sums up payments by kind, the largest sum first, then by name. */
 export function paidOutByKind(lines: readonly Payment[]): { name: string; amountPaise: number }[] {
   return Array.from(Map.groupBy(lines, paidOutKind), ([name, payments]) => ({
     name,
@@ -22,7 +22,7 @@ export function paidOutByKind(lines: readonly Payment[]): { name: string; amount
   })).sort((a, b) => b.amountPaise - a.amountPaise || a.name.localeCompare(b.name));
 }
 
-/** Latest day first; within a day what was entered last, as instants. */
+/** Sorts payments by day, the latest first. Within a day, the payment entered last comes first. */
 function latestFirst(a: Payment, b: Payment): number {
   if (a.day !== b.day) return a.day < b.day ? 1 : -1;
   return Date.parse(b.recordedAt) - Date.parse(a.recordedAt);

@@ -4,7 +4,7 @@ import { amount, build, left, summedSection, type TableMeta } from './build.ts';
 import { patientAndItems } from './discounts.ts';
 import { formatDay } from './formats.ts';
 
-/** The modes a refund or a cancelled invoice was paid back by, and what is still owed of it. */
+/** The payment modes by which a refund or a cancelled invoice was paid back, and the amount still owed. */
 export function paidBackText(
   { kind, paidBack, owedBackPaise }: Pick<UndoneLine, 'kind' | 'paidBack' | 'owedBackPaise'>,
   money: (paise: number) => string = formatPaise,
@@ -15,7 +15,7 @@ export function paidBackText(
   return parts.join(', ');
 }
 
-/** The screen hands in the lines it shows when those are not all of them. */
+/** The table of refunds and cancellations. `lines` are the ones that the screen shows, if it doesn't show all. */
 export function refundsTable(
   report: DiscountsAndRefunds,
   meta: TableMeta,

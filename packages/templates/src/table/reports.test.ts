@@ -32,9 +32,9 @@ const days = { from: '2026-11-01', to: '2026-11-30' };
 
 const labels = ({ sections: [first] }: TabularReport) => first?.columns.map(({ label }) => label);
 
-it('has no table whose last line lacks a cell', () => {
+it('every column of a table with a totals row has a total', () => {
   const rows = [{ name: 'ESR', paise: 100 }];
-  // @ts-expect-error The first column doesn't say what stands under it.
+  // @ts-expect-error The first column has no total, which a table with a totals row doesn't allow.
   const table = () => summedSection(null, rows, [left('Test', 4, row => row.name), amount('Net', row => row.paise)]);
   expect(table().totals).toHaveLength(2);
 });
@@ -53,7 +53,7 @@ describe('sales', () => {
     ...fields,
   });
 
-  it('adds up what was collected in every mode', () => {
+  it('adds up the money collected in all payment modes', () => {
     const table = salesTable(
       { groups: [{ key: 'a', label: 'Walk-in', figures: figures(), patientInvoiceIds: [] }], total: figures() },
       meta,
@@ -63,7 +63,7 @@ describe('sales', () => {
     ]);
   });
 
-  it('shows a day by the modes of all days, the common ones first', () => {
+  it('has a column for every payment mode of the period, the common ones first', () => {
     const total = figures({ collectedByMode: { wallet: 1, BANK: 2, cheque: 3, cash: 500 } });
     const day = { key: 'd', label: '01-Nov', figures: figures(), patientInvoiceIds: ['a', 'b'] };
     const table = collectionByDayTable({ groups: [day, day], total }, meta);
@@ -76,7 +76,7 @@ describe('sales', () => {
     ]);
   });
 
-  it('gives up what was cancelled, and not its print, for a sixth payment mode', () => {
+  it('can still be printed with six payment modes, without the column for cancellations', () => {
     const modes = { cash: 1, upi: 1, card: 1, bank: 1, cheque: 1 };
     const tableOf = (collectedByMode: Record<string, number>) =>
       collectionByDayTable({ groups: [], total: figures({ collectedByMode }) }, meta);
@@ -146,7 +146,7 @@ describe('sales', () => {
     ...fields,
   });
 
-  it('shows costs by department only when one is known', () => {
+  it('shows costs by department only if at least one cost is known', () => {
     const without = departmentSalesTable({ ...days, rows: [department({})], discountPaise: 500 }, meta);
     expect(labels(without)).toEqual(['Department', 'Tests', 'Sales (Rs)', 'Share']);
     expect(without.subtitle).toBe('Nov - Prices as billed; invoice discounts of 5.00 are not on any line');
@@ -196,7 +196,7 @@ describe('discounts', () => {
     meta,
   );
 
-  it('credits whoever allowed them, the same amounts by name, refused ones to nobody', () => {
+  it('are counted for the person who allowed them, and refused ones for nobody', () => {
     expect(table.sections[0]).toMatchObject({
       rows: [
         ['Anu', '1', '10.00', '10%', '1'],
@@ -206,7 +206,7 @@ describe('discounts', () => {
     });
   });
 
-  it('lists every one, the largest first', () => {
+  it('are all listed, the largest first', () => {
     expect(table.sections[1]?.rows).toEqual([
       ['01-Nov-2026', 'R1', 'Anna - ESR, Urea', '90.00', '90%', 'Refused', 'Meera'],
       ['01-Nov-2026', 'R1', 'Anna - ESR, Urea', '10.00', '10%', 'Staff - cousin - Waiting for approval', 'Binu'],
@@ -233,7 +233,7 @@ describe('refunds and cancellations', () => {
     ...fields,
   });
 
-  it('are listed newest first, whatever offset their times carry', () => {
+  it('are listed newest first, even if their times have different UTC offsets', () => {
     const report: DiscountsAndRefunds = {
       ...days,
       salesBeforeDiscountPaise: 0,
@@ -258,7 +258,7 @@ describe('refunds and cancellations', () => {
     ['refund', [], 0, ''],
     ['cancellation', ['Cash', 'UPI'], 0, 'Cash, UPI'],
     ['cancellation', ['Cash'], 1_050, 'Cash, 10.50 still to pay back'],
-  ] as const)('a %s paid back by %j with %i left says %j', (kind, modes, owedBackPaise, text) => {
+  ] as const)('a %s paid back by %j with %i paise left shows %j', (kind, modes, owedBackPaise, text) => {
     expect(paidBackText({ kind, owedBackPaise, paidBack: modes.map(mode => ({ mode, amountPaise: 1 })) })).toBe(text);
   });
 });
@@ -289,7 +289,7 @@ describe('outlab costs', () => {
     return outlabCostsTable({ ...days, salesPaise: 0, outlabs, losses }, meta).sections;
   };
 
-  it('hold each outlab to its own invoices', () => {
+  it('compare each outlab only with its own invoices', () => {
     expect(tableOf(outlab('North', [3_000, 3_000], [2_500, 2_000]), outlab('South'), outlab('West', [100, 100]))).toMatchObject([
       {
         rows: [
@@ -303,7 +303,7 @@ describe('outlab costs', () => {
     ]);
   });
 
-  it('have no difference until somebody sent an invoice', () => {
+  it('show no difference until an outlab has sent an invoice', () => {
     expect(tableOf(outlab('South'))[0]?.totals).toEqual(['All outlabs', '2', '100.00', '60.00', '0.00', '', '60%', '']);
   });
 });
@@ -350,7 +350,7 @@ it('lists money paid out latest first, and sums it by kind', () => {
   ]);
 });
 
-it('adds up what a client owes over all ages', () => {
+it('adds up the debts of a client of all ages', () => {
   const buckets = { current: 100, '1-month': 200, '2-months': 0, '3-plus': 300 };
   const client = {
     clientId: '',
@@ -371,7 +371,7 @@ it('adds up what a client owes over all ages', () => {
   });
 });
 
-it('tells how long tests took and which were late', () => {
+it('shows how long tests took and which were late', () => {
   const row = { name: 'ESR', withinTarget: 5, late: 1, open: 0, noTarget: 2, medianMinutes: 41.6, slowestMinutes: null };
   const breach = { labTestId: '', testName: 'ESR', minutesLate: 12.4, reasons: ['Power cut', 'Repeated'] };
   expect(turnaroundTable({ byTest: [row], byDepartment: [], sloBreaches: [breach] }, meta).sections).toMatchObject([

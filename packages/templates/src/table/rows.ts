@@ -1,4 +1,4 @@
-// Measures the rows of a table: each one once, to be drawn wherever it finds room.
+// Measures the rows of a table. Each row is measured once, and can then be drawn on any page.
 import type { TabularSection } from '@orvane/contracts';
 import { FONT_SIZE, lines, type PageBox, type PageColumn } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
@@ -8,7 +8,7 @@ export const ROW_GAP = 2;
 
 export interface RowBlock {
   height: number;
-  /** Some column is too narrow for a word of its own. */
+  /** Whether a column is too narrow for one of its words. */
   breaksWord: boolean;
   marksAt(y: number): PageBox[];
 }
@@ -37,7 +37,7 @@ export function rowBlock(
   };
 }
 
-/** The same text with one space between its words, however it was spaced or wrapped. */
+/** A text with single spaces between its words, so that wrapped and unwrapped texts can be compared. */
 const wordsOf = (text: string): string => text.replace(/[ \n]+/g, ' ').trim();
 
 export interface SectionBlocks {

@@ -1,4 +1,4 @@
-// The sales reports as tables: in sum, by day, by doctor, client, test and department.
+// The sales reports as tables: in total, and by day, doctor, client, test and department.
 import {
   type ClientReport,
   type DepartmentSales,
@@ -14,12 +14,12 @@ import { formatPaise } from '../page/index.ts';
 import { amount, build, count, joined, left, right, type SummedColumn, summedSection, type TableMeta } from './build.ts';
 import { percentOf } from './formats.ts';
 
-/** What came in, before anything was paid back. */
+/** All money that was collected, before refunds are subtracted. */
 export const collectedPaise = ({ collectedByMode }: SalesFigures): number => sum(Object.values(collectedByMode), paise => paise);
 
 type SalesGroup = SalesSummary['groups'][number];
 
-/** A figure of each group, with that of all groups under it. */
+/** Makes a column with a figure for each group, and the figure of all groups in the totals row. */
 function figureOf(total: SalesFigures) {
   return (label: string, paiseOf: (figures: SalesFigures) => number): SummedColumn<SalesGroup> =>
     right(`${label} (Rs)`, 2, ({ figures }) => formatPaise(paiseOf(figures)), formatPaise(paiseOf(total)));
@@ -48,7 +48,10 @@ export function salesTable({ groups, total }: SalesSummary, meta: TableMeta): Ta
 
 const MODE_ORDER = ['cash', 'upi', 'card', 'bank'];
 
-/** The modes that every lab has come first, in the order people know them. A lab may have added them itself, in capitals. */
+/**
+ * The codes of the payment modes, with the common ones first. Their case is ignored, since a lab may have added them itself in
+ * capitals.
+ */
 export function modesOf({ collectedByMode }: SalesFigures): string[] {
   const place = (code: string) => {
     const known = MODE_ORDER.indexOf(code.toLowerCase());
@@ -70,7 +73,7 @@ export function collectionByDayTable({ groups, total }: SalesSummary, meta: Tabl
     figure('Collected', figures => collectedPaise(figures) - figures.refundedPaise),
     figure('Pending', figures => figures.outstandingPaise),
   ];
-  // With one column too many nothing at all could be printed or saved.
+  // A table with more columns than allowed can't be printed or saved, so the column for cancellations is left out.
   const fitting = columns.length > TABLE_COLUMNS_MAX ? columns.filter(column => column !== cancelled) : columns;
   return build(meta, { title: 'Collection by day', sections: [summedSection(null, groups, fitting)] });
 }
@@ -131,7 +134,7 @@ export function departmentSalesTable({ rows, discountPaise }: DepartmentSales, m
     amount('Cost', row => row.costPaise ?? 0),
     right('Margin', 1, row => margin(row.salesPaise, row.costPaise), margin(allSales, allCosts)),
   ];
-  // A lab that keeps no costs sees no empty columns for them.
+  // The columns for costs are left out if the lab keeps no costs.
   const withCost = rows.some(({ costPaise }) => costPaise !== null);
   return build(meta, {
     title: 'Sales by department',

@@ -46,7 +46,7 @@ const statement: ClientStatement = {
 };
 
 describe("a client's statement", () => {
-  it('prints on the letterhead, what lowers the debt below zero', () => {
+  it('is printed on the letterhead, with negative amounts for what lowers the debt', () => {
     const table = clientStatementTable(statement, meta);
     expect(table).toMatchObject({
       title: 'Statement S-12',
@@ -72,7 +72,7 @@ describe("a client's statement", () => {
     ]);
   });
 
-  it('can be printed whatever reason it was issued again for', () => {
+  it('can be printed however long the reason for issuing it again is', () => {
     const clientName = 'Sree Narayana Medical Mission Hospital';
     const again = { ...statement, clientName, issuedBy: 'a staff member', reason: 'x'.repeat(151) };
     const table = clientStatementTable(again, meta);
@@ -104,7 +104,7 @@ describe("an outlab's statement", () => {
       { ...meta, ...(period && { period }) },
     );
 
-  it('lists every test that was sent, by character code, and adds up those with a cost', () => {
+  it('lists every test that was sent, sorted by character code, and adds up the known costs', () => {
     const table = tableOf([
       line({ testName: 'afp', costPaise: null }),
       line({ testName: 'Vitamin D', patientInvoiceCancelled: true }),
@@ -124,7 +124,7 @@ describe("an outlab's statement", () => {
     ]);
   });
 
-  it('counts one test, or none, in words', () => {
+  it('shows the number of tests in words: "1 test", or "0 tests"', () => {
     expect(tableOf([line({})], '02-Nov-2026').sections[0]?.totals).toEqual(['1 test', '', '', 'Total', '400.00']);
     expect(tableOf([], '02-Nov-2026')).toMatchObject({
       subtitle: 'North Labs - 02-Nov-2026',

@@ -2,7 +2,7 @@ import type { TabularReport, TurnaroundReport, TurnaroundRow } from '@orvane/con
 import { build, type Column, count, left, right, section, type TableMeta } from './build.ts';
 import { minutes } from './formats.ts';
 
-/** How long tests took against their targets. */
+/** The table of how long tests took compared with their targets. */
 export function turnaroundTable({ byDepartment, byTest, sloBreaches }: TurnaroundReport, meta: TableMeta): TabularReport {
   const columns = (name: string): Column<TurnaroundRow>[] => [
     left(name, 4, row => row.name),

@@ -1,4 +1,4 @@
-// Where one font can't set a whole text, each grapheme finds its own.
+// Splits a text into runs that each have their own font, for texts that a single font can't show.
 
 const graphemes = new Intl.Segmenter('en', { granularity: 'grapheme' });
 
@@ -7,7 +7,7 @@ interface Run<Font> {
   font: Font;
 }
 
-/** By whole graphemes, since an accent stays on its letter. Neighbours in the same font make one run. */
+/** Splits a text by whole graphemes, so that an accent stays with its letter. Neighbours with the same font form one run. */
 export function graphemeRuns<Font>(text: string, runOf: (grapheme: string) => Run<Font>): Run<Font>[] {
   const runs: Run<Font>[] = [];
   for (const { segment } of graphemes.segment(text)) {

@@ -1,13 +1,13 @@
-// How layouts learn the size of a text. They never guess it: the one measure reads the font files that the PDF embeds,
-// so that every line fits exactly where it is drawn.
+// Measures texts for page layouts. The sizes are read from the font files that the PDF embeds, so every line fits exactly where
+// it is drawn.
 
-/** The fonts of page text. */
+/** The fonts of the text on pages. */
 export type PageFont = 'regular' | 'bold' | 'italic';
 
 /** All sizes are in points. */
 export interface TextMeasure {
-  /** The width of a text set on one line; spaces count. */
+  /** The width of a text on one line, including its spaces. */
   textWidth(text: string, font: PageFont, size: number): number;
-  /** From the top of one line to the top of the next. */
+  /** The distance from the top of one line to the top of the next. */
   lineHeight(font: PageFont, size: number): number;
 }

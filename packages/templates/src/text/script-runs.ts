@@ -1,4 +1,4 @@
-// Malayalam is set in a font of its own, so a line is cut into the stretches that share one.
+// Splits a line into Malayalam and other text, since Malayalam has its own font.
 
 export interface ScriptRun {
   text: string;
@@ -12,13 +12,13 @@ export function isMalayalam(codePoint: number): boolean {
 const ZERO_WIDTH_NON_JOINER = 0x200c;
 const ZERO_WIDTH_JOINER = 0x200d;
 
-/** Spaces are never Malayalam, not even between two Malayalam words. */
+/** Splits a text into Malayalam and other runs. Spaces are never Malayalam, not even between two Malayalam words. */
 export function scriptRuns(text: string): ScriptRun[] {
   const runs: ScriptRun[] = [];
   let run: ScriptRun | undefined;
   for (const character of text) {
     const codePoint = character.codePointAt(0) ?? 0;
-    // A joiner shapes the letters around it, so it stays with them.
+    // A joiner changes the shape of the letters around it, so it stays in their run.
     const joins = codePoint === ZERO_WIDTH_JOINER || codePoint === ZERO_WIDTH_NON_JOINER;
     const malayalam = isMalayalam(codePoint) || (joins && run?.malayalam === true);
     if (run?.malayalam === malayalam) {

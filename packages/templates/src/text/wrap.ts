@@ -6,7 +6,7 @@ export type WidthOf = (text: string) => number;
 
 const graphemes = new Intl.Segmenter('en', { granularity: 'grapheme' });
 
-/** The lines a text takes. Line feeds stay where they are written; runs of spaces become one. */
+/** Splits a text into lines. Line feeds are kept, and several spaces become one. */
 export function wrapBy(text: string, width: number, widthOf: WidthOf): string[] {
   if (text === '') return [];
   return text.split('\n').flatMap(paragraph => wrapParagraph(paragraph, width, widthOf));
@@ -24,7 +24,7 @@ function wrapParagraph(paragraph: string, width: number, widthOf: WidthOf): stri
     }
     if (line !== '') lines.push(line);
     const pieces = widthOf(word) <= width ? [word] : breakWord(word, width, widthOf);
-    // The last piece starts a line that later words may join.
+    // The last piece begins a new line, to which later words may be added.
     line = pieces.pop() ?? '';
     lines.push(...pieces);
   }
@@ -36,7 +36,7 @@ export function wrapText(text: string, width: number, font: PageFont, size: numb
   return wrapBy(text, width, piece => measure.textWidth(piece, font, size));
 }
 
-/** The pieces of a word, none wider than the width unless it is a single grapheme. */
+/** Breaks a word into pieces that fit the width. A single grapheme isn't broken, even if it is wider. */
 export function breakWord(word: string, width: number, widthOf: WidthOf): string[] {
   const pieces: string[] = [];
   let piece = '';
@@ -52,10 +52,13 @@ export function breakWord(word: string, width: number, widthOf: WidthOf): string
   return pieces;
 }
 
-/** More than any line shows. Names of any length arrive from other computers, and each letter costs time to measure. */
+/**
+ * The most characters that are measured, which is more than any line can show. Names from other computers can be very long, and
+ * measuring each character takes time.
+ */
 const MOST_LINE_CHARS = 1000;
 
-/** One line for an area of fixed height: all white space becomes single spaces, and a text that is cut ends in "…". */
+/** Fits a text into one line. All white space becomes single spaces, and a text that is cut ends in "…". */
 export function fitLine(text: string, width: number, font: PageFont, size: number, measure: TextMeasure): string {
   const flat = text.replace(/\s+/gu, ' ').trim();
   if (flat.length <= MOST_LINE_CHARS && measure.textWidth(flat, font, size) <= width) return flat;
