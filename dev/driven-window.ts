@@ -1,4 +1,4 @@
-// Playwright in the application's own window, for tests and measurements.
+// Connects Playwright to the application's real window, for tests and measurements.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -8,13 +8,16 @@ import { PAGE_URL } from '../src/shell/page-files.ts';
 const ATTEMPTS = 1000;
 const ATTEMPT_MS = 50;
 
-/** Waits until the browser of this profile folder shows the window's page. */
+/** Waits until the browser with this profile folder shows the window's page. */
 export async function driveWindow(profileFolder: string): Promise<{ browser: Browser; page: Page }> {
   const browser = await connect(join(profileFolder, 'DevToolsActivePort'));
   return { browser, page: await ownPage(browser) };
 }
 
-/** The browser writes its port to a file; one of an earlier start may still stand there. */
+/**
+ * Connects to the browser by the port that it writes to a file. The file may still contain the port of an earlier start, so this
+ * tries again until it works.
+ */
 async function connect(portFile: string): Promise<Browser> {
   let problem: unknown;
   for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
@@ -31,7 +34,7 @@ async function connect(portFile: string): Promise<Browser> {
 async function ownPage(browser: Browser): Promise<Page> {
   const page = browser.contexts()[0]?.pages()[0];
   if (!page) throw new Error('The application has no window');
-  // The window begins with an empty page.
+  // The window first shows an empty page, so this waits for the application's own page.
   while (page.url() !== PAGE_URL) await wait(ATTEMPT_MS);
   return page;
 }

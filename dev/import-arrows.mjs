@@ -1,11 +1,11 @@
-// Fails on an import that goes against the order of the folders: who may call whom is a table, and this is it.
+// Fails if a file imports from a folder that its own folder may not use. The table below lists the allowed imports.
 import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { posix } from 'node:path';
 
 const PROCESS_PACKAGES = ['domain', 'contracts', 'application', 'auth-node', 'templates'].map(name => `packages/${name}`);
 
-/** What each folder may import beside itself; a folder marked `types` gives its types only. */
+/** The folders from which each folder may import, besides itself. From a folder marked `types` only types may be imported. */
 const MAY_IMPORT = {
   'packages/domain': ['types packages/contracts'],
   'packages/contracts': ['packages/domain'],
@@ -50,13 +50,13 @@ const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard', '*.t
 const faults = [];
 for (const file of files) {
   const from = folderOf(file);
-  // Tests may reach for the real thing: a use case is tested on the real store.
+  // Tests may import anything, since a use case is tested with the real database.
   if (!from || /\.test\.tsx?$|\/test\//.test(file)) continue;
   let text;
   try {
     text = readFileSync(file, 'utf8');
   } catch (error) {
-    if (error.code === 'ENOENT') continue; // listed by git, removed here
+    if (error.code === 'ENOENT') continue; // git still lists the file, but it was deleted here
     throw error;
   }
   for (const [, , typeOnly, specifier, dynamic] of text.matchAll(IMPORT)) {

@@ -1,5 +1,5 @@
-// A computer without a desktop, as a server or a build machine, has no key store for the database key. Runs from the sources
-// bring one along there: a real one, on a message bus of its own, unlocked with a secret that only its owner can read.
+// Provides a key store on computers without a desktop, such as servers, which have none for the database key. It is a real key
+// store on its own message bus. Its secret is in a file that only the owner can read.
 import { spawn, spawnSync } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
@@ -8,7 +8,7 @@ import { hasDisplay } from '../src/shell/browser.ts';
 
 const SECRET = 'secret';
 
-/** Unlocks the store, tells the bus's address and holds both until the pipe closes, however our process ends. */
+/** Unlocks the key store and prints the address of its message bus. Both run until the pipe closes, however this process ends. */
 const HOLD_OPEN = `
   gnome-keyring-daemon --unlock --components=secrets < ${SECRET} > /dev/null
   echo "$DBUS_SESSION_BUS_ADDRESS"
@@ -16,7 +16,10 @@ const HOLD_OPEN = `
 
 const folderOf = (userData: string) => join(userData, 'key-store');
 
-/** A data folder stays with the key store that it began with, since its key opens in no other. */
+/**
+ * Whether a data folder needs its own key store. The choice is made once, since the database key can be read only from the key
+ * store that saved it.
+ */
 export function needsOwnKeyStore(userData: string): boolean {
   if (process.platform !== 'linux') return false;
   if (existsSync(folderOf(userData))) return true;
@@ -29,13 +32,16 @@ function hasSecretService(): boolean {
   return spawnSync('dbus-send', ['--session', '--print-reply', `--dest=${bus}`, ...start], { stdio: 'ignore' }).status === 0;
 }
 
-/** Never half of one, as on a full disk: a store that was made with another can't be opened again. */
+/**
+ * Writes the secret under a temporary name first, so that the file is never incomplete. With another secret the key store
+ * couldn't be opened again.
+ */
 function makeSecret(path: string): void {
   writeFileSync(`${path}.part`, randomBytes(32).toString('hex'), { mode: 0o600 });
   renameSync(`${path}.part`, path);
 }
 
-/** Answers the address of the bus on which the key store listens for as long as this process lives. */
+/** Starts the key store, and returns the address of its message bus. The key store runs as long as this process. */
 export async function openOwnKeyStore(userData: string): Promise<string> {
   const folder = folderOf(userData);
   mkdirSync(folder, { recursive: true, mode: 0o700 });
@@ -45,14 +51,14 @@ export async function openOwnKeyStore(userData: string): Promise<string> {
     cwd: folder,
     env: { ...process.env, XDG_DATA_HOME: folder, XDG_RUNTIME_DIR: folder },
     stdio: ['pipe', 'pipe', 'ignore'],
-    detached: true, // Ctrl+C is for the application, which still needs its store while it closes
+    detached: true, // Ctrl+C must end only the application, which needs its key store while it closes
   });
   session.unref();
   const address = await new Promise<string>((resolve, reject) => {
     session.stdout.setEncoding('utf8').once('data', (line: string) => resolve(line.trim()));
     session.on('error', reject).on('exit', () => reject(new Error('The key store could not be started')));
   });
-  // Neither pipe keeps a process alive that has nothing else to do.
+  // The pipes must not keep this process running when it has nothing else to do.
   for (const pipe of [session.stdin, session.stdout]) if ('unref' in pipe && typeof pipe.unref === 'function') pipe.unref();
   return address;
 }

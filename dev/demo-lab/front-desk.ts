@@ -109,7 +109,7 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
     });
   }
 
-  /** Puts the last value of the first test right. */
+  /** Corrects the last value of the invoice's first test. */
   async function reviseFirst(patientInvoiceId: string): Promise<void> {
     const [first] = (await reportOf(patientInvoiceId)).tests;
     if (!first) return;
@@ -135,7 +135,7 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
     if (first) await desk.lab.sloBreachReason(await as('lekha'), { labTestId: first.labTestId, reason });
   }
 
-  /** What becomes of an invoice after its placing, each step a while after the one before. */
+  /** Lists what happens to an invoice after it was placed. Each step has the minutes that pass before it. */
   function workOn(patientInvoiceId: string, { fate, refund, benchMinutes = 45, lateReason }: Visit, paidPaise: number) {
     const steps: [minutes: number, work: () => Promise<unknown>][] = [];
     const payBack = async (amountPaise: number, reason: string) =>
@@ -196,7 +196,7 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
     ...desk,
     as,
     reportOf,
-    /** Someone comes at their minute after the lab opens, and their invoice goes as far as it got. */
+    /** A patient comes at the given minute after the lab opens, and the work on their invoice gets as far as `fate` says. */
     visit: (visit: Visit, morning: number): Step => ({
       at: morning + visit.minute * MINUTE,
       async take() {

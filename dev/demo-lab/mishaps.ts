@@ -1,5 +1,5 @@
-// What went wrong at the demo lab in its last days, each with a flag that waits for someone: two computers did the same thing
-// without hearing of each other, or someone was no longer there.
+// Makes the mistakes of the demo lab's last days, each with a flag that waits to be settled. Either two computers did the same
+// thing without knowing of each other, or someone had left the lab.
 import { calendarDate, DAY_MS } from '@orvane/domain';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import type { LabServer } from '../lab-server/src/index.ts';
@@ -18,7 +18,7 @@ export function mishaps(server: LabServer, desk: FrontDesk, anjali: Administrato
     return { labComputerId: bench?.id ?? '', staffId: demoId('staff', username) };
   };
 
-  /** The front desk's own part; answers what the bench then does once more. */
+  /** Records and voids two entries at the front desk. Returns a function that voids them a second time at the bench. */
   async function typeTwice(): Promise<() => void> {
     const suresh = await desk.as('suresh');
     const twice = { labBusinessDay: yesterday, amountPaise: 90_000, note: 'Typed twice' };
@@ -34,7 +34,7 @@ export function mishaps(server: LabServer, desk: FrontDesk, anjali: Administrato
     };
   }
 
-  /** The bench took the sample and the balance of an invoice as well. */
+  /** Lets the bench collect a sample and a balance that the front desk has collected too. */
   async function workTwice(name: string): Promise<void> {
     const invoices = await desk.invoicing.list(await desk.as('meera'), { limit: 20 });
     const patientInvoiceId = invoices.find(({ patientName }) => patientName === name)?.patientInvoice.id ?? '';
@@ -59,7 +59,7 @@ export function mishaps(server: LabServer, desk: FrontDesk, anjali: Administrato
       voidAgain();
       await workTwice('Dinu Chennithala');
     }),
-    // She left before her last invoice reached the server.
+    // Divya is deactivated before her last invoice reaches the server.
     at(10, async () => {
       const divya = (await anjali.listStaff()).find(({ username }) => username === 'divya');
       await anjali.deactivateStaff(divya?.id ?? '', 'Left the lab');

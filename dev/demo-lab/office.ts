@@ -1,5 +1,5 @@
-// What the demo lab's administrators did over the last months, each step through the application's own client: its costs,
-// letterheads, people and computers are there to look at, and the audit log knows who did what.
+// Makes what the demo lab's administrators did in the last months: costs, letterheads, people and computers. Each step goes
+// through the application's own client, so the audit log shows who did what.
 import type { LetterheadDesign } from '@orvane/contracts';
 import { calendarDate, DAY_MS, type Permission } from '@orvane/domain';
 import { seededRandom } from '../../src/core/sync/test/random.ts';
@@ -17,7 +17,7 @@ const OUTLAB = 'Sahyadri Reference Laboratory';
 
 const role = (key: string) => demoId('role', key);
 
-/** Where the administrators sit, and Anjali, who is logged in there. */
+/** The administrators' computer, and the manager Anjali, who is logged in there. */
 export interface Office {
   desk: Desk;
   session: string;
@@ -30,7 +30,7 @@ export async function openOffice(server: LabServer): Promise<Office> {
   return { desk, session, anjali: desk.inSession(session) };
 }
 
-/** How many days ago the office began. */
+/** The number of days that the demo lab's office work goes back. */
 export const OFFICE_BEGAN = 150;
 
 export function officeSteps(server: LabServer, { desk, session, anjali }: Office, now: Date): Step[] {
@@ -65,7 +65,7 @@ async function hireStaff(anjali: Administrator): Promise<void> {
   await anjali.createLogin(leena.id, { username: 'leena', password: DEMO_PASSWORD });
   const divya = await anjali.createStaff({ name: 'Divya Pallippad', title: 'Front desk', staffRoleIds: [role('counter')] });
   await anjali.createLogin(divya.id, { username: 'divya', password: DEMO_PASSWORD });
-  // Not everybody sits at a computer.
+  // These people have no login, since not everybody uses a computer.
   await anjali.createStaff({ name: 'Prasad Kainady', title: 'Driver', staffRoleIds: [] });
   await anjali.createStaff({ name: 'Bindu Kavalam', title: 'Sample runner', staffRoleIds: [role('collection')] });
 }
@@ -84,9 +84,9 @@ async function buyEquipment(anjali: Administrator): Promise<void> {
   await anjali.saveEquipment(id, { ...counter, retired: true, notes: 'Replaced by the 5-part counter.' });
 }
 
-/** Named last, so that a list of costs shows what is missing as well. */
+/** Tests without a cost, so that the list of costs also shows missing ones. */
 const WITHOUT_COST = new Set(['FNAC', 'PAP', 'SEMEN', 'SMEAR']);
-/** Sent out, or taken by the reference laboratory on a day when a machine is down. */
+/** What the outlab charges for tests, in rupees. The lab sends these tests out always, or only when a machine is out of order. */
 const OUTLAB_RUPEES = {
   VITD: 620,
   B12: 410,
@@ -123,7 +123,7 @@ async function signReports(anjali: Administrator): Promise<void> {
   await anjali.updatePatientInvoiceReportSignatory(demoId('signatory', 'tobin'), { signature: signature(7, -3) });
 }
 
-/** A second lab of the company, small and young. */
+/** Opens a second lab of the company, which is small and new. */
 async function openTownLab(desk: Desk, session: string): Promise<void> {
   const there = desk.inSession(session);
   const goTo = (labId: string) => desk.ask(session, 'POST', '/auth/lab', { labId });
@@ -168,7 +168,7 @@ async function changeComputers(server: LabServer, anjali: Administrator): Promis
   const old = await openDesk(server, 'Old front desk', 'R');
   await anjali.retireLabComputer(old.labComputerId);
   const laptop = await openDesk(server, 'Home collection laptop', 'H');
-  // Its drawer was counted by payments that never reached the server.
+  // The laptop's drawer count includes payments that never reached the server.
   const count = { expectedPaise: 120_000, countedPaise: 120_000, reason: null, checkedById: null };
   const labBusinessDay = calendarDate(server.lab.now(), TIME_ZONE);
   const jomon = { labComputerId: laptop.labComputerId, staffId: demoId('staff', 'jomon') };
@@ -180,7 +180,10 @@ async function changeComputers(server: LabServer, anjali: Administrator): Promis
   server.lab.set('minAppVersion', '0.1.0');
 }
 
-/** One test follows the master, which has moved on since; another of the lab's own could be linked to it. */
+/**
+ * Sets up a test that follows a master test, which then gets a newer version. Another test of the lab could be linked to the
+ * master.
+ */
 async function followMaster(server: LabServer, anjali: Administrator, rekha: Administrator): Promise<void> {
   const kinase = demoId('master-test', 'CK');
   const test = await anjali.enable({ masterCatalogTestId: kinase, pricePaise: 34_000 });

@@ -1,4 +1,4 @@
-// The last days of the demo lab, from their first patient to the drawer's count in the evening.
+// Makes the last days of the demo lab, from the first patient to the drawer count in the evening.
 import { calendarDate, DAY_MS } from '@orvane/domain';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import type { FrontDesk } from './front-desk.ts';
@@ -18,7 +18,7 @@ export function lastDays(desk: FrontDesk, now: Date): Step[] {
     return [
       ...VISITS.filter(visit => visit.daysBack === daysBack).map(visit => desk.visit(visit, morning)),
       step(morning + 11 * 60 * MINUTE, () => closeDay(desk, day)),
-      // Someone looks into the drawer at ten as well, today too.
+      // The drawer is also counted at ten in the morning, yesterday and today.
       ...(daysBack < 2 ? [step(morning + 2 * 60 * MINUTE, () => countDrawer(desk, 2000, 'Change that a patient left'))] : []),
     ];
   });
@@ -40,7 +40,7 @@ async function closeDay(desk: FrontDesk, labBusinessDay: string): Promise<void> 
   await countDrawer(desk);
 }
 
-/** Above zero when more was found than expected. */
+/** Counts the drawer. `differencePaise` is above 0 if more cash is found than expected. */
 export async function countDrawer(desk: FrontDesk, differencePaise = 0, reason: string | null = null): Promise<void> {
   const accountant = await desk.as('suresh');
   const { expectedPaise } = await desk.finance.drawerNow(accountant);

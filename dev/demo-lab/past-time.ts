@@ -1,16 +1,16 @@
-// The demo lab's past is lived through in order of time, by everybody on the same clock.
+// Runs the demo lab's past in order of time. Everybody uses the same clock.
 
 export const MINUTE = 60_000;
-/** How much later each look at the server's clock finds it, so that its log and its audit log stand in order. */
+/** The milliseconds that pass whenever the server reads its clock, so that the entries of its logs have rising times. */
 const MOMENT = 20;
 
 export interface Step {
   at: number;
-  /** Answers the steps that follow from it. */
+  /** Does the step's work, and returns the steps that follow from it. */
   take: () => Promise<Step[]>;
 }
 
-/** A step after which nothing more comes of it. */
+/** A step from which no other steps follow. */
 export const step = (at: number, work: () => Promise<unknown>): Step => ({
   at,
   async take() {
@@ -34,7 +34,7 @@ export class PastTime {
     return new Date(this.#lastLook);
   };
 
-  /** Takes every step at its time, and leaves those that the end doesn't reach. */
+  /** Takes every step at its time. Steps at or after `end` are left out. */
   async live(steps: readonly Step[], end: number): Promise<void> {
     const open = [...steps];
     for (;;) {

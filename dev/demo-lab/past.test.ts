@@ -18,7 +18,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-test('the lab has lived through its last days, and everybody is back in the present', () => {
+test('the lab has a past of several days, and all clocks are back in the present', () => {
   const lately = server.lab.log.entries.filter(({ occurredAt }) => occurredAt > '2026-11-21T18:30');
   const howMany = (wanted: string) => lately.filter(({ type }) => type === wanted).length;
   expect(howMany('PatientInvoiceIssued')).toBe(VISITS.length);
@@ -31,7 +31,7 @@ test('the lab has lived through its last days, and everybody is back in the pres
   }
 });
 
-test('every administration screen has something true to show', async () => {
+test('every administration screen has data to show', async () => {
   const people = await anjali.listStaff();
   expect(people.filter(({ username }) => !username).map(({ name }) => name)).toEqual(['Bindu Kavalam', 'Prasad Kainady']);
   expect(people.filter(({ deactivatedAt }) => deactivatedAt).map(({ name }) => name)).toEqual([
@@ -54,7 +54,7 @@ test('every administration screen has something true to show', async () => {
   ]);
 });
 
-test('one month is closed, with something that came late, and the next one may be', async () => {
+test('one month is closed and has late entries, and the next month can be closed', async () => {
   const months = await anjali.months();
   expect(months.map(({ month, status }) => [month, status])).toEqual([
     ['2026-09', 'closed'],
@@ -80,7 +80,7 @@ test('one month is closed, with something that came late, and the next one may b
   expect(byCategory.map(({ kind }) => kind)).toContain('income');
 });
 
-test('clients owe, have paid ahead, and one has a statement', async () => {
+test('clients owe money or have paid in advance, and one has a statement', async () => {
   const outstanding = await anjali.clientsOutstanding();
   const owing = (name: string) => outstanding.find(client => client.name === name);
   expect(Object.values(owing('Pampa Valley Hospital')?.buckets ?? {}).every(paise => paise > 0)).toBe(true);
@@ -89,7 +89,7 @@ test('clients owe, have paid ahead, and one has a statement', async () => {
   expect((await anjali.getClientsSetup()).rates.filter(({ item }) => item === null)).toHaveLength(1);
 });
 
-test('vendors are owed, paid ahead, and an outlab has charged more than its tests cost', async () => {
+test('vendors are owed money or were paid in advance, and an outlab has charged more than its tests cost', async () => {
   const owed = Object.fromEntries((await anjali.vendors()).map(({ name, owedPaise }) => [name, owedPaise]));
   expect(owed).toMatchObject({
     'Malabar Reagents': 80_000,
@@ -102,7 +102,7 @@ test('vendors are owed, paid ahead, and an outlab has charged more than its test
   expect((await anjali.vendorTab(vendorId, NOVEMBER)).notInvoiced?.lines.length).toBeGreaterThan(0);
 });
 
-test('discounts wait, were allowed and refused, and drawers were found short', async () => {
+test('discounts are waiting, approved and refused, and some drawers lacked cash', async () => {
   expect(await anjali.listDiscountRequests()).toHaveLength(2);
   const { discounts, undone } = await anjali.discountsAndRefunds({ from: '2026-10-01', to: '2026-11-25' });
   expect(new Set(discounts.map(({ status }) => status))).toEqual(new Set(['applied', 'approved', 'refused', 'waiting']));
@@ -112,7 +112,7 @@ test('discounts wait, were allowed and refused, and drawers were found short', a
   expect(mismatches.some(({ countedPaise, expectedPaise }) => countedPaise < expectedPaise)).toBe(true);
 });
 
-test('flags of several areas wait, one of them on a vendor’s record', async () => {
+test('flags of several areas are waiting, one of them on a record of a vendor', async () => {
   const flags = await anjali.listServerFlags();
   expect(new Set(flags.map(({ area }) => area))).toEqual(new Set(['cash', 'finance', 'invoice', 'lab', 'money']));
   expect(new Set(flags.map(({ code }) => code))).toEqual(
@@ -121,7 +121,7 @@ test('flags of several areas wait, one of them on a vendor’s record', async ()
   expect(flags.map(({ aggregateType }) => aggregateType)).toContain('vendor-entry-void');
 });
 
-test('tests came late with and without a reason, and one has no target', async () => {
+test('some tests were late, with and without a reason, and one has no target', async () => {
   const { byTest, sloBreaches } = await anjali.turnaround(NOVEMBER);
   expect(new Set(sloBreaches.map(({ reasons }) => reasons.length))).toEqual(new Set([0, 1]));
   for (const column of ['withinTarget', 'late', 'open', 'noTarget'] as const) {
@@ -129,7 +129,7 @@ test('tests came late with and without a reason, and one has no target', async (
   }
 });
 
-test.each(['2027-03-01T08:03:00+05:30', '2028-02-29T23:30:00+05:30'])('a lab opened on %s has a past as well', async instant => {
+test.each(['2027-03-01T08:03:00+05:30', '2028-02-29T23:30:00+05:30'])('a lab opened on %s has a past too', async instant => {
   const now = new Date(instant);
   const young = await startLabServer({ file: null, setup: demoSetup, clock: () => now });
   await givePast(young, now);

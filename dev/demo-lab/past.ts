@@ -7,7 +7,7 @@ import { OFFICE_BEGAN, officeSteps, openOffice } from './office.ts';
 import { lastDays } from './past-days.ts';
 import { MINUTE, PastTime } from './past-time.ts';
 
-/** Gives a new demo lab its past: months of office work, two months of money, and all that was done in its last days. */
+/** Gives a new demo lab its past: months of office work, two months of money, and the work of its last days. */
 export async function givePast(server: LabServer, now = new Date()): Promise<void> {
   const { company } = server;
   const { clock } = company;

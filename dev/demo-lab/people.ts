@@ -1,4 +1,4 @@
-// Who came to the demo lab in its last days, and what became of their tests. Nobody here is real.
+// The patients of the demo lab's last days, and what became of their tests. All of them are made up.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import type { Fate } from './front-desk.ts';
@@ -16,7 +16,7 @@ const person = (
   phone,
 });
 
-/** No mobile number in India begins with a 5: a report sent by mistake reaches nobody. */
+/** The made-up patients. No mobile number in India begins with a 5, so a report sent by mistake reaches nobody. */
 export const PATIENTS = [
   person('Ammini Kuttanad', 'female', 67, '55500 00101'),
   person('Baiju Kainakary', 'male', 44, '55500 00102'),
@@ -35,22 +35,22 @@ export const PATIENTS = [
 ];
 
 export interface Visit {
-  /** After the lab opens. */
+  /** The minutes from the lab's opening to this visit. */
   minute: number;
   name: string;
-  /** Short codes of tests and packages. */
+  /** The short codes of the tests and packages. */
   items: string[];
   fate: Fate;
   draft?: Partial<Omit<PatientInvoiceDraft, 'items' | 'patientId' | 'patientPayments'>>;
-  /** Of what is owed; all of it unless this says otherwise. */
+  /** How much of the amount due is paid; all of it if left out. */
   paid?: 'all' | 'half' | 'nothing';
-  /** Who placed it, when it was not Meera. */
+  /** The username of the person who places the invoice; "meera" if left out. */
   by?: string;
-  /** Paid back although the invoice stands. */
+  /** Money that is refunded though the invoice isn't cancelled. */
   refund?: { amountPaise: number; reason: string };
-  /** How long the bench took for the values. */
+  /** The minutes that the bench needs to enter the values. */
   benchMinutes?: number;
-  /** Why the first test came too late. */
+  /** The reason why the first test was late. */
   lateReason?: string;
 }
 

@@ -6,7 +6,7 @@ import { demoSetup } from '../lab-server/src/demo/index.ts';
 import { PATIENTS } from './people.ts';
 import { plausibleResults } from './plausible-results.ts';
 
-test('results of every test go together, at every age', () => {
+test('the results of every test are plausible together, at every age', () => {
   const { tests, departments } = demoSetup();
   const random = seededRandom(7);
   for (const test of tests) {
@@ -19,6 +19,6 @@ test('results of every test go together, at every age', () => {
   }
 });
 
-test('nobody in the demo lab can be reached by a message', () => {
+test('no phone number in the demo lab can receive a message', () => {
   expect(PATIENTS.filter(({ phone }) => phone && whatsappNumber(phone))).toEqual([]);
 });

@@ -1,13 +1,13 @@
-// Values as a bench might have typed them: within the patient's own ranges, and now and then one a little above.
+// Makes results as a bench might type them: within the patient's own ranges, and sometimes slightly above.
 import type { PatientAtInvoicing, PatientOrderTest, ResultEntry } from '@orvane/contracts';
 import { ageInDays, decidingRule, evaluateEntry, formulaRefs, parseFormula, type RulesPatient } from '@orvane/domain';
 
 type Parameter = PatientOrderTest['content']['parameters'][number];
 
-/** How many tests have a value outside its range. */
+/** The share of tests that have a value outside its range. */
 const OUTSIDE = 0.3;
 
-/** What people write where no range says what is usual, or another value does. */
+/** Usual values for parameters without a range, or whose value depends on another one. */
 const USUAL: Readonly<Record<string, string>> = {
   RBCMORPH: 'Normocytic, normochromic',
   WBCMORPH: 'Within normal limits',
@@ -42,7 +42,8 @@ export function plausibleResults(
         markOverride: null,
       }));
     shareWhiteCells(results);
-    // Values that are each in range may still not go together: red cells too few for the blood that they fill.
+    // Values that are each in range may still contradict each other, such as too few red cells for the volume that they fill. The
+    // calculated values then show it.
     const evaluated = evaluateEntry(content, results, patient);
     const isInRange = ({ code }: Parameter) => !['high', 'low'].includes(evaluated.get(code)?.mark ?? '');
     if (parameters.every(parameter => parameter === stray || isInRange(parameter))) return results;
@@ -61,7 +62,7 @@ function typedValue(parameter: Parameter, patient: RulesPatient, isStray: boolea
   return (low + (high - low) * share).toFixed(decimals ?? 2);
 }
 
-/** The kinds of white cells are counted in percent of all. */
+/** The five kinds of white cells are percentages, and must add up to 100. */
 function shareWhiteCells(results: ResultEntry[]): void {
   const neutrophils = results.find(({ code }) => code === 'NEUT');
   if (!neutrophils) return;

@@ -8,7 +8,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { demoSetup } from '../lab-server/src/demo/index.ts';
 import { startLabServer } from '../lab-server/src/index.ts';
 
-test('a demo lab that was broken off while it was made is made anew', async () => {
+test('a demo lab that was interrupted while it was made is made again from the start', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-demo-lab-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const file = join(folder, 'lab');
@@ -26,7 +26,7 @@ test('a demo lab that was broken off while it was made is made anew', async () =
 
   const first = serve();
   const written = () => readdirSync(folder).reduce((size, name) => size + statSync(join(folder, name)).size, 0);
-  // Its set-up is there by then, and some of its past.
+  // At this size the lab has its setup and a part of its past.
   await expect.poll(written, { interval: 5 }).toBeGreaterThan(500_000);
   await stop(first);
 

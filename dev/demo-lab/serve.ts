@@ -1,4 +1,5 @@
-// Serves the demo lab for trying the application: `npx node dev/demo-lab/serve.ts FILE PORT`. Prints its address as the first line.
+// Serves the demo lab for trying the application: `npx node dev/demo-lab/serve.ts FILE PORT`. The first line of its output is the
+// server's address.
 import { randomBytes } from 'node:crypto';
 import { existsSync, renameSync, rmSync } from 'node:fs';
 import { DAY_MS } from '@orvane/domain';
@@ -26,7 +27,10 @@ for (const { username, name, title } of demoLogins) console.log(`  ${username.pa
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void close().then(() => process.exit(0)));
 
-/** The file gets its name once the lab has its whole past, so one that was broken off is made anew. */
+/**
+ * Makes the demo lab in a file with a temporary name. The file is renamed only when the lab's past is complete, so an interrupted
+ * lab is made again.
+ */
 async function makeLab(file: string): Promise<void> {
   const unfinished = `${file}.unfinished`;
   rmSync(unfinished, { force: true });

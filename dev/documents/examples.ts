@@ -1,4 +1,4 @@
-// Made-up reports and invoices of the demo lab, for looking at documents and for measuring them.
+// Made-up reports and invoices of the demo lab, to look at documents and to measure how fast they are made.
 import { copyTest } from '@orvane/application';
 import { type CopiedParameter, type CopiedTest, type ReportSetup, reportSetupSchema } from '@orvane/contracts';
 import { ageInDays, band, plainDigits, type ReleasedVersion, sexesOverlap } from '@orvane/domain';
@@ -27,7 +27,7 @@ export function demoTest(shortCode: string): CopiedTest {
 
 export const allTests = (): CopiedTest[] => catalog.tests.map(test => copyTest(test, catalog.departments));
 
-/** Inside its range, but for every seventh, which is high. */
+/** Makes a value within the parameter's range. Every seventh value is too high. */
 function madeUpValue({ resultType, options, normalOptions = [], rules, decimals }: CopiedParameter, place: number): string {
   if (resultType === 'choice') return normalOptions[0] ?? options[0] ?? '';
   if (resultType === 'text') return 'As expected for the age; nothing unusual was seen.';

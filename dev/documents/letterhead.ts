@@ -1,4 +1,4 @@
-// A designed letterhead for the demo lab, with whichever background is to be looked at.
+// A designed letterhead for the demo lab, with any background that should be looked at.
 import { LETTERHEAD_COLOUR_SETS, type LetterheadBackground, type LetterheadDesign, mmToPt } from '@orvane/contracts';
 
 const { label: _, ...colours } = LETTERHEAD_COLOUR_SETS.teal;

@@ -1,4 +1,4 @@
-// A lab's administrator at work in the window: new people, what they may do, new computers, and who did what.
+// Tests a lab administrator's work in the real window: staff, permissions, computers and the audit log.
 import { beforeAll, expect, it, onTestFinished } from 'vitest';
 import { openBackEndOf } from '../../src/main/ipc/test/back-end.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
@@ -22,7 +22,7 @@ async function openScreen(section: string, name: string) {
 
 const audit = () => JSON.stringify(work.server.lab.audit);
 
-it('lets a new member of staff in, from "New" to a password of their own', async () => {
+it('lets a new staff member log in and choose their own password', async () => {
   const { page } = work;
   await openScreen('Staff', 'Staff');
   await page.getByRole('button', { name: 'New staff member' }).click();
@@ -53,7 +53,7 @@ it('lets a new member of staff in, from "New" to a password of their own', async
   for (const secret of [FIRST_PASSWORD, OWN_PASSWORD]) expect(audit()).not.toContain(secret);
 });
 
-it('gives a right and takes it away, each from the very next request on', async () => {
+it('gives and removes a permission, which takes effect from the next request on', async () => {
   const { page, server } = work;
   const desk = await openDesk(server, 'Second desk', 'R2');
   const meera = await desk.as('meera');
@@ -77,13 +77,13 @@ it('gives a right and takes it away, each from the very next request on', async 
   await expect.poll(refused).toBe('FORBIDDEN');
 });
 
-it('lets a new computer in by a code that shows once, and tells of it all in the audit log', async () => {
+it('activates a new computer with a code that is shown once, and lists every step in the audit log', async () => {
   const { page, server } = work;
   await openScreen('This lab', 'Computers');
   await page.getByRole('button', { name: 'Add computer' }).click();
   await page.keyboard.press('Enter');
   const code = await page.getByRole('group', { name: 'Activation code' }).innerText();
-  // In the real window, which grants the page no clipboard.
+  // The real window doesn't allow its page to use the clipboard, so this tests the program's own way of copying.
   await page.getByRole('button', { name: 'Copy code' }).click();
   await page.getByText('Copied').waitFor();
   await page.keyboard.press('Escape');
@@ -99,7 +99,7 @@ it('lets a new computer in by a code that shows once, and tells of it all in the
   }
 });
 
-it('tells who changed a price last month', async () => {
+it('shows who changed a price last month', async () => {
   const { page, server } = work;
   const { company } = server;
   const { clock } = company;
@@ -118,7 +118,7 @@ it('tells who changed a price last month', async () => {
   await change.getByRole('button', { name: 'Only Dr Rekha Thenmala' }).waitFor();
 });
 
-it('stops whoever has lost a right in the middle of their work, at every computer once it has synced', async () => {
+it('stops a user who loses a permission while working, on every computer after its next sync', async () => {
   const { page, server } = work;
   const other = openBackEndOf(server);
   onTestFinished(other.close);

@@ -1,4 +1,4 @@
-// Starts the real application for a test: its own process, window, database and key store, on a data folder of its own.
+// Starts the real application for a test, with its own process, window, database, key store and data folder.
 import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtempSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -8,7 +8,7 @@ import { driveWindow } from '../driven-window.ts';
 
 const started: ChildProcess[] = [];
 
-/** Ends all that a test file started: one that fails half-way leaves nothing running. */
+/** Ends every application that a test file started, so that a failed test leaves nothing running. */
 export function endApplications(): void {
   for (const child of started.splice(0)) child.kill('SIGKILL');
 }
@@ -18,24 +18,24 @@ const root = join(import.meta.dirname, '../..');
 interface StartOptions {
   /** The data folder of an earlier start; a new one otherwise. */
   userData?: string;
-  /** Written to lab-config.json before the start. */
+  /** The content of `lab-config.json`, which is written before the start. */
   config?: unknown;
   env?: NodeJS.ProcessEnv;
-  /** The script to start; the one behind `npm start` unless the test is about a computer without its help. */
+  /** The script to start. By default it is that of `npm start`, which also provides a demo lab and a key store. */
   script?: string;
 }
 
 export interface Application {
   readonly userData: string;
-  /** The window's page, as the person sees it. */
+  /** The window's page, as the user sees it. */
   readonly page: Page;
   readonly browser: Browser;
   readonly process: ChildProcess;
-  /** All that it wrote to the terminal. */
+  /** Everything that the application wrote to the terminal. */
   output(): string;
-  /** The code with which it ended. */
+  /** The exit code of the application. */
   readonly ended: Promise<number | null>;
-  /** Ends it as a quit does. */
+  /** Quits the application as a user would. */
   close(): Promise<void>;
 }
 
@@ -43,7 +43,7 @@ export function newUserData(): string {
   return mkdtempSync(join(inject('dataFolders'), 'run-'));
 }
 
-/** Starts a copy without waiting for a window. */
+/** Starts the application without waiting for its window. */
 export function launch({ userData = newUserData(), config, env, script = join(root, 'dev/start.mjs') }: StartOptions = {}) {
   if (config !== undefined) writeFileSync(join(userData, 'lab-config.json'), JSON.stringify(config));
   const child = spawn(process.execPath, [script], {

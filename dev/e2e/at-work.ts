@@ -1,4 +1,4 @@
-// The real application on a demo lab of its own, with someone at work in it: where most tests of the screens begin.
+// Opens the real application on its own demo lab, with a logged-in user. Most tests of the screens begin with this.
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Bridge } from '@orvane/requests';
 import type { Page } from 'playwright-core';
@@ -13,23 +13,23 @@ const FIRST_COPY_ATTEMPT_MS = 20;
 
 const open = new Set<LabServer>();
 
-/** Closes all labs that a test file opened. */
+/** Closes all labs that a test file has opened. */
 export async function closeLabs(): Promise<void> {
   await Promise.all([...open].map(server => server.close()));
   open.clear();
 }
 
 interface DemoLabOptions {
-  /** Gives the lab its months of office work and its last days of invoices and results, which takes some seconds. */
+  /** Gives the lab months of office work and its last days of invoices and results. This takes some seconds. */
   withPastDays?: boolean;
-  /** Another lab than the demo lab. */
+  /** The setup of another lab, to be used instead of the demo lab. */
   setup?: () => FirstSetup;
 }
 
 const offerCode = ({ lab }: LabServer, invoiceCode: string) =>
   lab.set('activationCodes', [activationCode(CODE, invoiceCode, new Date(Date.now() + 3_600_000).toISOString())]);
 
-/** A demo lab in the test's own process, which can hold back and refuse what is asked of it. */
+/** Opens a demo lab in the test's own process, so that the test can delay and refuse its responses. */
 export async function openDemoLab({
   withPastDays = false,
   setup = demoSetup,
@@ -45,7 +45,7 @@ export async function openDemoLab({
   return { ...server, close, code: CODE };
 }
 
-/** Asks the back end as the page does, past its screens. */
+/** Sends a request to the back end as the page does, but without its screens. */
 export const ask = <Name extends keyof Bridge>(
   page: Page,
   name: Name,
@@ -61,14 +61,14 @@ interface AtWorkOptions extends DemoLabOptions {
 }
 
 /**
- * Opens the window for someone of the demo lab, with this computer enrolled and its first copy made. Once for each test file,
- * in `beforeAll` or at its top: it takes some seconds.
+ * Opens the window for a user of the demo lab, on an activated computer that has copied the lab's data. This takes some seconds,
+ * so call it once for each test file, in `beforeAll` or at the top.
  */
 export async function openAtWork(username: string, { env, ...lab }: AtWorkOptions = {}): Promise<AtWork> {
   return openComputerOf(await openDemoLab(lab), username, env);
 }
 
-/** Another window of the same lab, on a computer of its own. */
+/** Opens another window of the same lab, on a second computer. */
 export async function openBeside({ server }: AtWork, username: string): Promise<AtWork> {
   offerCode(server, 'F');
   return openComputerOf(server, username);
@@ -83,24 +83,24 @@ async function openComputerOf(server: LabServer, username: string, env: NodeJS.P
   return { ...app, server };
 }
 
-/** Types a login into the window's own form. */
+/** Logs a user in through the window's own form. */
 export async function logIn(page: Page, username: string, password = DEMO_PASSWORD): Promise<void> {
   await page.getByLabel('Username').fill(username);
   await page.getByRole('textbox', { name: 'Password' }).fill(password);
   await page.keyboard.press('Enter');
 }
 
-/** `name` is whoever is in. */
+/** Logs the current user out. `name` is the user's name, as the window shows it. */
 export async function logOut(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name, exact: true }).click();
   await page.getByRole('menuitem', { name: 'Log out' }).click();
   await page.getByRole('heading', { name: 'Log in' }).waitFor();
 }
 
-/** What has just come up takes no press that was made before it could be seen. */
+/** Waits a moment, since the program ignores keys that are pressed before a new question could be seen. */
 export const lookUp = (page: Page) => page.waitForTimeout(600);
 
-/** Refreshes a list, and waits until it stands there anew with its open record. */
+/** Refreshes a list, and waits until it is shown again with its open record. */
 export async function refreshList(page: Page): Promise<void> {
   const before = await page.locator('[data-mailbox]').elementHandle();
   await page.keyboard.press('F5');
@@ -108,5 +108,5 @@ export async function refreshList(page: Page): Promise<void> {
   await page.locator('[data-row][aria-current]').waitFor();
 }
 
-/** Settles once nothing waits here to be sent. */
+/** Waits until this computer has sent everything to the server. */
 export const everythingSent = (page: Page) => expect.poll(async () => (await ask(page, 'syncStatus')).pending).toBe(0);

@@ -1,5 +1,5 @@
-// One invoice on its way through the lab, in the real window: made, collected, tested, approved and handed over, and what the
-// front desk's board and the bench's say of it after each step.
+// Follows one invoice through the lab in the real window: made, collected, tested, approved and handed over. After each step it
+// checks what the lists of the front desk and the bench show.
 import { beforeAll, expect, it } from 'vitest';
 import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
@@ -21,7 +21,7 @@ async function open(area: string, screen: string) {
 }
 const row = () => work.page.getByRole('main').getByRole('list').getByRole('button', { name: NAME });
 
-/** Under which heading the invoice stands, and the words at the end of its row. */
+/** Returns the heading under which the invoice is listed, and the last words of its row. */
 async function standing(): Promise<string[]> {
   const band = work.page.getByRole('list', { name: 'Invoices' }).getByRole('button', { expanded: true });
   await row().waitFor();
@@ -29,7 +29,7 @@ async function standing(): Promise<string[]> {
   return [(await band.first().innerText()).slice(2), lines.at(-1) ?? ''];
 }
 
-it('follows an invoice from the counter until its report is handed over', async () => {
+it('shows the state of an invoice in the lists until its report is handed over', async () => {
   const { page } = work;
   await open('Front desk', 'Invoices');
   await page.getByPlaceholder('Phone number or name, then Enter').fill('98470 55555');
@@ -79,7 +79,7 @@ it('follows an invoice from the counter until its report is handed over', async 
   await open('Front desk', 'Invoices');
   const handedOver = page.getByRole('button', { name: 'Handed over · 1' });
   await handedOver.waitFor();
-  // It has only just gone there.
+  // The invoice has only just moved there, and the program ignores clicks on what could not be seen yet.
   await lookUp(page);
   await handedOver.click();
   await expect.poll(standing).toEqual(['Handed over · 1', 'Handed over']);

@@ -1,4 +1,4 @@
-// What one computer changes in the lab's catalog, as people at another computer then meet it: at the counter and at the bench.
+// Tests how changes to the lab's catalog on one computer affect the counter and the bench on another computer.
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeAll, expect, it } from 'vitest';
@@ -23,7 +23,7 @@ async function open({ page }: AtWork, area: string, screen: string) {
   await page.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name: screen, exact: true }).click();
 }
 
-/** Saves the price list and sets a price in it, as a spreadsheet program would. */
+/** Saves the price list as a file and changes a price in it, as a user would in a spreadsheet program. */
 async function priceInFile(from: string, to: string) {
   const { page } = office;
   await page.getByRole('button', { name: 'Price list' }).click();
@@ -35,7 +35,7 @@ async function priceInFile(from: string, to: string) {
   writeFileSync(file, read().replace(from, to));
 }
 
-it('sells a test by its new price, sends it to its outlab and marks it by its new range after the next sync', async () => {
+it('after the next sync, uses the new price, the new outlab and the new reference range of a test', async () => {
   const { page } = office;
   await page.getByRole('button', { name: 'Setup', exact: true }).click();
   await page.getByRole('navigation', { name: 'Sections' }).getByRole('button', { name: 'Tests' }).click();
@@ -82,7 +82,7 @@ it('sells a test by its new price, sends it to its outlab and marks it by its ne
   await there.getByText(`FBS at ${OUTLAB}`).waitFor();
   await there.getByRole('button', { name: 'Enter results' }).last().click();
   await there.getByText(`Runs on ${OUTLAB}`).waitFor();
-  // Normal by the old limit of 99.
+  // The value was normal by the old limit of 99.
   await there.getByRole('textbox', { name: /Glucose/ }).fill('95');
   await there.keyboard.press('Enter');
   await there.getByText('High').waitFor();

@@ -1,11 +1,11 @@
-// A test of the lab's catalog in the real window: what is changed there is what the counter sells and the bench marks by.
+// Tests the lab's catalog in the real window: the counter must sell and the bench must mark results by what is changed there.
 import { beforeAll, expect, it } from 'vitest';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask, openAtWork } from './at-work.ts';
 import { type Desk, openDesk, staff } from './desk.ts';
 
 let work: AtWork;
-/** The lab's other computer, where patients are billed and their samples taken. */
+/** The lab's other computer, where patients are billed and their samples are collected. */
 let desk: Desk;
 beforeAll(async () => {
   work = await openAtWork('rekha');
@@ -17,7 +17,7 @@ const button = (name: string | RegExp) => work.page.getByRole('button', { name, 
 
 async function openTests() {
   await button('Setup').click();
-  // Its name also tells how many updates wait, once that is read.
+  // The button's name also contains the number of waiting updates, once it is known.
   await button(/^Tests(, \d+)?$/)
     .first()
     .click();
@@ -27,7 +27,7 @@ async function openTests() {
 const heldTest = async (shortCode: string) =>
   (await ask(work.page, 'listCatalogTests')).find(({ content }) => content.shortCode === shortCode);
 
-it('sells a test taken from the master at the lab’s price, and marks it by the lab’s range', async () => {
+it('sells a test from the master catalog at the lab’s price, and marks its results by the lab’s range', async () => {
   const { page } = work;
   await openTests();
   await button('Add test').click();
@@ -37,7 +37,7 @@ it('sells a test taken from the master at the lab’s price, and marks it by the
   await page.keyboard.press('Enter');
   await page.getByRole('region', { name: 'Test card' }).getByText('Creatine kinase, total').waitFor();
 
-  // Suggestions of the master mark nobody until someone has checked them.
+  // The rules of a master test don't mark any results until someone has verified them.
   await page.getByText('No active rules: results are not flagged until the rules are saved.').waitFor();
   await button('Edit CK rules').click();
   await page.getByRole('textbox', { name: 'Rule 2 high' }).fill('170');
@@ -64,13 +64,13 @@ it('sells a test taken from the master at the lab’s price, and marks it by the
   await button('By run').click();
   await page.getByRole('list', { name: 'Runs' }).getByRole('button', { name: 'CK' }).click();
   const row = page.getByRole('table', { name: 'CK run' }).getByRole('rowgroup', { name: /Asha/ });
-  // Normal by the master's 192, and high by the lab's own 170.
+  // The value is normal by the master's limit of 192, but high by the lab's own limit of 170.
   await row.getByRole('textbox').first().fill('180');
   await page.keyboard.press('Enter');
   await row.getByText('High').waitFor();
 });
 
-it('takes from a master update what the person chose, and leaves the rest as the lab has it', async () => {
+it('takes only the chosen changes from a master update, and keeps the rest as the lab has it', async () => {
   const { page, server } = work;
   const masterTests = server.lab.company.masterTests.map(master => {
     const newest = master.versions.at(-1);

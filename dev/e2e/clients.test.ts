@@ -1,4 +1,5 @@
-// A month's end with the lab's clients in the real window, against what the server and the counter make of it.
+// Tests the end of a month with the lab's clients in the real window, and compares it with the data of the server and the
+// counter.
 import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
@@ -39,7 +40,7 @@ async function openBilling(screen: string) {
   await press(screen);
 }
 
-/** What the client owes by each place that tells it. */
+/** The client's debt as shown in the summary, in the ledger and by the back end. */
 async function owed() {
   const { page } = work;
   const summary = page.getByRole('region', { name: 'Owes now' }).getByText('₹').first();
@@ -48,7 +49,7 @@ async function owed() {
   return [rupees(await summary.innerText()), rupees(await ledger.innerText()), owedPaise];
 }
 
-it('records a payment once, and every place tells the same balance', async () => {
+it('records a payment once, and shows the same balance everywhere', async () => {
   await openClient();
   const [before = 0, ...others] = await owed();
   expect(others).toEqual([before, before]);
@@ -62,7 +63,7 @@ it('records a payment once, and every place tells the same balance', async () =>
   expect(await work.page.getByRole('dialog').count()).toBe(0);
 });
 
-it('issues a month’s statement that ends on the ledger’s balance, and issues it again for a reason', async () => {
+it('issues a monthly statement that ends with the balance of the ledger, and issues it again with a reason', async () => {
   const { page } = work;
   await press('Previous month');
   const balance = await page
@@ -88,7 +89,7 @@ it('issues a month’s statement that ends on the ledger’s balance, and issues
 
 const REASON = 'The tax number was missing';
 
-/** Issues this month's, for a reason once there is one, and reads it as the server keeps it. */
+/** Issues this month's statement, with a reason if it was issued before. Returns it as the server has stored it. */
 async function issueThisMonth(): Promise<ClientStatement> {
   const { page } = work;
   await press('Issue statement');
@@ -107,7 +108,7 @@ async function issueThisMonth(): Promise<ClientStatement> {
 const owedBy = ({ kind, amountPaise }: ClientStatement['lines'][number]) =>
   kind === 'patient-invoice' ? amountPaise : -amountPaise;
 
-/** A statement's money, in paise and in the order that every copy of it tells: its seven sums, then its lines. */
+/** A statement's amounts in paise, in the order in which every copy shows them: first its seven sums, then its lines. */
 const moneyIn = (statement: ClientStatement): number[] => [
   statement.openingPaise,
   statement.changesToEarlierPaise,
@@ -119,7 +120,7 @@ const moneyIn = (statement: ClientStatement): number[] => [
   ...statement.lines.map(owedBy),
 ];
 
-it('prints and saves a statement, issued again too, that agrees to the paisa with the balance and the day books', async () => {
+it('prints and saves statements that agree to the paisa with the balance and the day books, even when issued again', async () => {
   const { page } = work;
   await page.reload();
   await openClient();
@@ -156,7 +157,7 @@ it('prints and saves a statement, issued again too, that agrees to the paisa wit
   expect((await ask(page, 'clientStatements', clientId)).at(-1)?.reason).toBe(REASON);
 });
 
-it('gives the client a rate that the counter charges after the next sync', async () => {
+it('gives a client a special rate, which the counter charges after the next sync', async () => {
   const { page } = work;
   await tab('Rates');
   await page.getByLabel('Find a test or package').fill('fbs');
@@ -176,7 +177,7 @@ it('gives the client a rate that the counter charges after the next sync', async
   expect(quote).toMatchObject({ items: [{ pricePaise: 4150 }] });
 });
 
-it('offers a new payment mode to clients and at the counter, and keeps a doctor’s new phone', async () => {
+it('offers a new payment mode to clients and at the counter, and saves a new phone number of a doctor', async () => {
   const { page } = work;
   await openBilling('Charges and payment');
   await press('Add payment mode');

@@ -1,4 +1,4 @@
-// The counter as someone works at it who never reaches for the mouse, and what becomes of each invoice.
+// Tests the counter with the keyboard alone, and checks what is saved of each invoice.
 import { beforeAll, expect, it } from 'vitest';
 import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { type AtWork, ask, everythingSent, lookUp, openAtWork } from './at-work.ts';
@@ -25,7 +25,7 @@ beforeAll(async () => {
 
 const patientBox = () => work.page.getByRole('searchbox', { name: 'Find or add a patient' });
 
-/** Words are typed, what stands in brackets is pressed, often with a count: "cbc[Enter][Tab 3]". */
+/** Types text, and presses the keys in brackets, as often as a number says: "cbc[Enter][Tab 3]". */
 async function type(keys: string) {
   for (const part of keys.split(/(\[[^\]]+\])/)) {
     const [, key, times = 1] = /^\[(\S+)(?: (\d+))?\]$/.exec(part) ?? [];
@@ -34,7 +34,7 @@ async function type(keys: string) {
   }
 }
 
-/** An invoice as the database holds it, once the server has got all of it. */
+/** Reads an invoice from the database, once the server has received all of it. */
 async function readSent(patientInvoiceId: string) {
   const { page, server } = work;
   const { patientInvoice, records, patient, state } = await ask(page, 'getPatientInvoice', patientInvoiceId);
@@ -66,7 +66,7 @@ async function readSent(patientInvoiceId: string) {
 const newest = async (count: number) =>
   (await ask(work.page, 'listPatientInvoices', { limit: count })).map(({ patientInvoice }) => patientInvoice.id);
 
-/** Saves the open invoice and waits until it shows under its number. */
+/** Saves the open invoice, and waits until it is shown with its number. */
 async function save(dayNumber: string) {
   await type('[Control+Enter]');
   await work.page.getByRole('region', { name: 'Detail' }).getByText(dayNumber).first().waitFor();
@@ -80,13 +80,13 @@ it('bills a known patient for three tests, paid in cash', async () => {
   expect(saved).toMatchObject({ patient: 'Asha Pillai', codes: 'CBC TSH LIPID', totalPaise: 110_000, paid: ['cash 1100'] });
 });
 
-it('registers someone new, for a package with a discount, paid in two ways', async () => {
+it('registers a new patient, and bills a package with a discount, paid in two ways', async () => {
   await type('[Control+N]Ravi Menon');
   await work.page.getByText('No patient matches “Ravi Menon”.').waitFor();
   await type('[Enter]45[Shift+Tab][ArrowRight][Enter]');
   await work.page.getByRole('heading', { name: 'Ravi Menon · 45 years male' }).waitFor();
   await type('basic[Enter][Alt+D]5[Enter]');
-  // Past the line, the discount, the service charge, the ways of paying and the amount.
+  // The focus moves past the item, the discount, the service charge, the payment modes and the amount.
   await type('[Tab 7][Enter]200[Enter]');
   expect(await save('E-002')).toMatchObject({
     patient: 'Ravi Menon',
@@ -98,31 +98,31 @@ it('registers someone new, for a package with a discount, paid in two ways', asy
   });
 });
 
-it('puts a client’s patient on the client’s account', async () => {
+it('bills the client instead of the patient if the client pays', async () => {
   await type('[Control+N]9846055[Enter]cbc[Enter]rft[Enter]');
   await work.page.getByLabel('Client', { exact: true }).waitFor();
-  // Back over the tags and the doctor to the client and the channel.
+  // The focus moves back over the tags and the doctor to the client and the channel.
   await type('[Shift+Tab 7]Hosp[Tab]Vemb');
   await work.page.getByText('This invoice goes on Vembanad Nursing Home’s account.').waitFor();
   const saved = await save('E-003');
   expect(saved).toMatchObject({ patient: 'Devi Menon', clientPays: true, totalPaise: 62_000, balanceDuePaise: 0, paid: [] });
 });
 
-it('saves a discount above the person’s limit, which waits for approval', async () => {
+it('saves a discount above the limit of the user, which then waits for approval', async () => {
   await type('[Control+N]Joseph[Enter]lft[Enter][Alt+D]20[Enter]');
   await work.page.getByText('Waiting for approval: the discount is above your limit of 10%.').waitFor();
   expect(await save('E-004')).toMatchObject({ discountStatus: 'pending', totalPaise: 48_000, paid: ['cash 480'] });
 });
 
-it('keeps three unsaved invoices apart, also while the phone rings', async () => {
+it('keeps three unsaved invoices apart', async () => {
   const { page } = work;
   const row = (name: string) => page.getByRole('list', { name: 'Invoices' }).getByRole('button', { name, exact: true });
   await type('[Control+N]asha[Enter]tsh[Enter]');
-  // Someone on the phone asks what two tests would cost.
+  // Somebody asks on the phone what two tests would cost, so a second invoice is begun.
   await type('[Control+N][Tab 2]vitd[Enter]b12[Enter]');
   await type('[Control+N]devi[Enter]cbc[Enter][Alt+D]5[Enter]');
   await row('Devi Menon · 1 test').waitFor();
-  // Up from the newest to the first, and into it.
+  // The selection moves up from the newest invoice to the first one, which is then opened.
   await type('[Escape][ArrowUp 2][Enter]lipid[Enter]');
   await row('Asha Pillai · 2 tests').waitFor();
   expect(await save('E-005')).toMatchObject({ patient: 'Asha Pillai', codes: 'TSH LIPID', discount: null, paid: ['cash 750'] });
@@ -134,7 +134,7 @@ it('keeps three unsaved invoices apart, also while the phone rings', async () =>
   expect(await save('E-007')).toMatchObject({ patient: 'Devi Menon', codes: 'CBC', totalPaise: 33_200, paid: ['cash 332'] });
 });
 
-it('takes the next invoice from hands that don’t wait for the last one', async () => {
+it('accepts keys for the next invoice while the last one is still being saved', async () => {
   await type('[Control+N]asha[Enter]cbc[Enter][Control+Enter][Control+N]devi[Enter]tsh[Enter]');
   await save('E-009');
   const [last = '', before = ''] = await newest(2);
@@ -153,12 +153,12 @@ it('leads from an empty counter to a printed invoice', async () => {
     .toMatchObject([{ document: 'patient-invoice', how: 'printed' }]);
 });
 
-it('leaves in the drawer what was taken in cash', async () => {
+it('expects the cash that was taken to be in the drawer', async () => {
   const cash = 1100 + 200 + 480 + 750 + 2100 + 332 + 350 + 250 + 80;
   expect(await ask(work.page, 'drawer')).toMatchObject({ expectedPaise: cash * 100 });
 });
 
-it('takes a new patient’s birthday day first, whatever languages the browser has', async () => {
+it('reads the typed birthday of a new patient with the day first, whatever the language of the browser', async () => {
   await type('[Control+n]98950 11223[Enter]');
   const birthday = work.page.getByLabel('Date of birth');
   await birthday.press('0');

@@ -1,4 +1,4 @@
-// The lab's other computer, where patients are billed and their samples taken while a test works in the window.
+// Opens the lab's other computer, where patients are billed and their samples are collected while a test works in the window.
 import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { type ComputerOptions, openComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
@@ -8,7 +8,7 @@ export const staff = (username: string): string => demoId('staff', username);
 
 export interface Billed {
   patientInvoiceId: string;
-  /** In the order of the codes. */
+  /** The ids of the lab tests, in the order of the test codes. */
   labTestIds: string[];
 }
 
@@ -16,18 +16,18 @@ interface Billing {
   codes: readonly string[];
   phone?: string;
   isPaid?: boolean;
-  /** Leaves the samples to be taken in the window. */
+  /** Whether the samples are left to be collected in the window. */
   isWaiting?: boolean;
 }
 
 export interface Desk extends TestComputer {
-  /** Bills these tests for someone new, and takes the samples unless they are to wait. */
+  /** Bills these tests for a new patient. It also collects the samples, unless `isWaiting` is set. */
   bill(name: string, billing: Billing): Promise<Billed>;
-  /** Brings what was done here to the window's computer, and what was done there to this one. */
+  /** Syncs both computers, so that each has the other's changes. */
   share(): Promise<void>;
 }
 
-/** Its clock may be behind, so that what is billed there is late already. */
+/** Opens the other computer. Its clock may be behind, so that its tests are already late. */
 export async function openDesk(work: AtWork, clock: ComputerOptions['clock'] = { now: () => new Date() }): Promise<Desk> {
   const desk = await openComputer(work.server, { clock });
   await desk.sync.runOnce();

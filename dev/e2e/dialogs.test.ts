@@ -1,4 +1,4 @@
-// A file dialog is a program of its own, stood in for here by one that waits until its person has chosen.
+// Tests file dialogs, which are separate programs. Here a script replaces them, and waits until the test has chosen a file.
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -16,10 +16,10 @@ cat '${chosen}'
 `;
 writeFileSync(join(folder, 'zenity'), dialog, { mode: 0o755 });
 
-/** Answers whether the dialog that opens for the person is still there. */
+/** Opens a file dialog, and returns a function that tells whether the dialog is still open. */
 async function openDialog(press: () => Promise<unknown>): Promise<() => boolean> {
   rmSync(shown, { force: true });
-  press().catch(() => {}); // the window may go first
+  press().catch(() => {}); // fails if the window closes first, which is fine
   await expect.poll(() => existsSync(shown) && readFileSync(shown, 'utf8')).toMatch(/\n$/);
   const process = readFileSync(shown, 'utf8').trim();
   return () => existsSync(`/proc/${process}`);

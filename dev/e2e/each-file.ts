@@ -1,4 +1,4 @@
-// Runs for each test file, while the modules that it shares with the others load once.
+// Cleans up after each test file. The modules imported here are loaded only once for all files.
 import { afterAll } from 'vitest';
 import { endApplications } from './application.ts';
 import { closeLabs } from './at-work.ts';

@@ -1,4 +1,4 @@
-// Results typed in the real window, each checked against what this computer's database then holds.
+// Types results in the real window, and compares each with what this computer's database then holds.
 import { beforeAll, expect, it } from 'vitest';
 import { typeOn } from '../../packages/ui/test/type-on.ts';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
@@ -16,7 +16,7 @@ beforeAll(async () => {
   return () => desk.close();
 });
 
-/** Bills these tests for each person, takes the samples, and brings all of it to the window. */
+/** Bills these tests for each patient, collects the samples, and syncs everything to the window's computer. */
 async function bring(names: readonly string[], ...codes: string[]): Promise<Billed[]> {
   const billed: Billed[] = [];
   for (const name of names) billed.push(await desk.bill(name, { codes }));
@@ -32,7 +32,7 @@ async function openRun(code: string) {
   await page.getByRole('table', { name: `${code} run` }).waitFor();
 }
 
-/** The tests of a run as this computer's database holds them, by patient. */
+/** The tests of a run by patient, as this computer's database holds them. */
 async function held(code: string) {
   const waiting = await ask(work.page, 'worklist', {});
   const testId = waiting.find(({ test }) => test.shortCode === code)?.test.testId;
@@ -50,7 +50,7 @@ async function logIn() {
   await page.getByRole('button', { name: 'Bench' }).waitFor();
 }
 
-/** Once the window, its work done, has gone by itself. */
+/** Starts the application again, after its window has closed by itself. */
 async function startAgain() {
   expect(await work.ended).toBe(0);
   Object.assign(work, await startApplication({ userData: work.userData }));
@@ -58,7 +58,7 @@ async function startAgain() {
   await logIn();
 }
 
-it('enters one patient’s tests by the keyboard alone, from the list to the last submit', async () => {
+it('enters the tests of a patient with the keyboard alone, from the list to the last submit', async () => {
   const [billed] = await bring(['Yamuna'], 'LIPID', 'FBS');
   const { page } = work;
   const { keyboard } = page;
@@ -80,7 +80,7 @@ it('enters one patient’s tests by the keyboard alone, from the list to the las
   ] as const) {
     await atCursor(name);
     await keyboard.type(value);
-    // Enter after a test's last value would lead into the next test.
+    // Enter would move from the last value of this test to the next test, so the test is submitted by another key.
     await keyboard.press(name.startsWith('HDL') ? 'Control+Enter' : 'Enter');
   }
   await atCursor('Glucose, fasting');
@@ -95,7 +95,7 @@ it('enters one patient’s tests by the keyboard alone, from the list to the las
   ]);
 });
 
-it('takes a name, Enter, Enter and results typed without any wait between the keys', async () => {
+it('accepts a name, Enter, Enter and results that are typed without any pause', async () => {
   const [billed] = await bring(['Zubaida'], 'LIPID');
   const { page } = work;
   await page.getByRole('button', { name: 'Bench' }).click();
@@ -109,9 +109,9 @@ it('takes a name, Enter, Enter and results typed without any wait between the ke
 });
 
 const UNSEEN_RUNS: [code: string, keys: string, recorded: (string | undefined)[]][] = [
-  // The question whether 210 is right was not read.
+  // The program asked whether 210 is right, but the user typed on without reading the question.
   ['TSH', '210 Enter 1.2 Enter Enter 1.4 Enter', ['210', undefined, undefined, undefined]],
-  // Back from the third patient, as people believe, they correct the second.
+  // The user believes to be back from the third patient, and corrects the value of the second.
   ['CREAT', '0.6 Enter 0..7 Enter 0.8 Enter Shift+Enter 0.9 Enter', ['0.6', undefined, undefined, undefined]],
 ];
 it.each(UNSEEN_RUNS)('records in a run of %s only what was meant of %s, typed without a look', async (code, keys, recorded) => {
@@ -125,11 +125,11 @@ it.each(UNSEEN_RUNS)('records in a run of %s only what was meant of %s, typed wi
   await page.getByRole('rowgroup', { name: names[0] }).getByText('Saved', { exact: true }).waitFor();
   expect(await Promise.all(names.map(name => heldValue(code, name)))).toEqual(recorded);
   await page.keyboard.press('Escape');
-  // Another screen would ask about a value that can't be saved.
+  // Empties a value that can't be saved, since the window would ask about it before opening another screen.
   await cell(new RegExp(names[1] ?? '')).fill('');
 });
 
-it('records all or nothing of what is typed at once after a submit', async () => {
+it('records either all or nothing of what is typed right after a submit', async () => {
   const [billed] = await bring(['Eldho'], 'HB', 'RFT');
   const { page } = work;
   await page.getByRole('button', { name: 'Bench' }).click();
@@ -147,12 +147,12 @@ it('records all or nothing of what is typed at once after a submit', async () =>
   expect(await typed()).toMatch(/^HB 13.2(, UREA 31, CREAT 0.9, URIC 4.1, NA 139, K 4.2)?$/);
 });
 
-it('enters a run of ten patients with digits and Enter alone, and hands it in', async () => {
+it('enters a run of ten patients with digits and Enter alone, and submits it', async () => {
   await bring(PATIENTS, 'FBS');
   await openRun('FBS');
   const { page } = work;
   await cell(/Asha/).focus();
-  // Were the key the browser's own, the number would be typed into the result.
+  // If the browser handled this key itself, the number would be typed into the result.
   await page.keyboard.press('Control+G');
   await page.getByLabel('Go to day number').waitFor();
   await page.keyboard.press('Escape');
@@ -171,7 +171,7 @@ it('enters a run of ten patients with digits and Enter alone, and hands it in', 
   expect(found).toEqual(values.map(value => [value, 'submitted']));
 });
 
-it('keeps what another computer typed for the same test, and shows it before anything more is saved', async () => {
+it('keeps a value typed on another computer for the same test, and shows it before anything else is saved', async () => {
   await bring(['Kiran', 'Leela'], 'TSH');
   await openRun('TSH');
   const theirs = [...(await held('TSH')).values()].find(({ patient }) => patient.name === 'Kiran');
@@ -197,7 +197,7 @@ it('keeps what another computer typed for the same test, and shows it before any
   await expect.poll(() => heldValue('TSH', 'Kiran')).toBe('2.5');
 });
 
-it('types on in its own run after F5, and has it open again after a lock', async () => {
+it('continues in the same run after F5, and opens it again after a lock', async () => {
   await bring(['Usha', 'Varkey'], 'ALP');
   await bring(['Wilson'], 'ALT');
   await openRun('ALT');
@@ -212,7 +212,7 @@ it('types on in its own run after F5, and has it open again after a lock', async
   await page.getByRole('table', { name: 'ALT run' }).waitFor();
 });
 
-it('saves the value that a lock interrupts, on its own patient', async () => {
+it('saves a value interrupted by a lock, and for the right patient', async () => {
   await bring(['Madhavi', 'Noushad'], 'RBS');
   await openRun('RBS');
   const { page } = work;
@@ -225,7 +225,7 @@ it('saves the value that a lock interrupts, on its own patient', async () => {
   expect([await heldValue('RBS', 'Madhavi'), await heldValue('RBS', 'Noushad')]).toEqual(['104', '98']);
 });
 
-it('holds after a kill what the screen called saved', async () => {
+it('still has every value that was shown as saved after the program was killed', async () => {
   await bring(['Omana', 'Pappu'], 'UREA');
   await openRun('UREA');
   const { page } = work;
@@ -241,7 +241,7 @@ it('holds after a kill what the screen called saved', async () => {
   expect([await heldValue('UREA', 'Omana'), await heldValue('UREA', 'Pappu')]).toEqual(['31', undefined]);
 });
 
-it('saves what was typed last when the window is loaded anew or closed, and when the program is ended from outside', async () => {
+it('saves the last typed value when the window is reloaded or closed, or when the program is ended from outside', async () => {
   await bring(['Qadir', 'Rema', 'Sajan'], 'CREAT');
   await openRun('CREAT');
   await cell(/Qadir/).fill('0.9');
@@ -252,7 +252,7 @@ it('saves what was typed last when the window is loaded anew or closed, and when
   await work.page.close({ runBeforeUnload: true });
   await startAgain();
   expect(await heldValue('CREAT', 'Rema')).toBe('0.8');
-  if (process.platform === 'win32') return; // a signal leaves no time there
+  if (process.platform === 'win32') return; // on Windows a signal ends the process at once, without time to save
   await openRun('CREAT');
   await cell(/Sajan/).fill('0.7');
   work.process.kill('SIGTERM');

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** The files below a folder in which a text can be read; the browser writes texts in either of two ways. */
+/** The names of the files in a folder that contain a text. The browser writes texts as UTF-8 or UTF-16, so both are searched. */
 export function filesHolding(folder: string, text: string): string[] {
   const written = [Buffer.from(text), Buffer.from(text, 'utf16le')];
   return readdirSync(folder, { withFileTypes: true }).flatMap(entry => {
@@ -11,7 +11,7 @@ export function filesHolding(folder: string, text: string): string[] {
       const content = entry.isFile() ? readFileSync(path) : null;
       return written.some(bytes => content?.includes(bytes)) ? [entry.name] : [];
     } catch (error) {
-      // The key store may still be clearing up after the application.
+      // The key store may still delete some of its files after the application has ended.
       if ((error as NodeJS.ErrnoException).code === 'ENOENT') return [];
       throw error;
     }

@@ -1,4 +1,4 @@
-// A month's finance reports in the real window: the screen, the saved workbooks and the collection statement say the same.
+// Compares a month's finance reports in the real window with the saved spreadsheets and the collection statement.
 import { readFileSync } from 'node:fs';
 import { beforeAll, expect, it } from 'vitest';
 import { readXlsx } from '../../src/main/files/read-xlsx.ts';
@@ -18,11 +18,11 @@ const press = (name: string) => work.page.getByRole('button', { name, exact: tru
 const choose = (report: string) =>
   work.page.getByRole('navigation', { name: 'Reports' }).getByRole('button', { name: report }).click();
 
-/** The counts and amounts of a row without their signs; a dash is nothing, and parts in per cent are left out. */
+/** The counts and amounts in a row, without their signs. A dash counts as 0, and so do percentages. */
 const figuresIn = (cells: readonly string[]) =>
   cells.map(cell => (cell.endsWith('%') ? 0 : Number(/\d[\d,.]*/.exec(cell)?.[0].replaceAll(',', '') ?? 0)));
 
-/** The saved workbook's last row. */
+/** The last row of the saved spreadsheet. */
 async function savedTotals(): Promise<string[]> {
   const rows = await readXlsx(await saveReport(work.page, outside, 'Spreadsheet'));
   return rows.at(-1) ?? [];
@@ -36,12 +36,12 @@ it.each([
   ['Outlab costs', 'Outlab costs', null],
   ['Clients owed by age', 'Clients owed by age', null],
   ['Discounts by who allowed them', 'Discounts and refunds', null],
-])('saves the sums of the table "%s" as the screen shows them', async (table, report, view) => {
+])('saves the same totals of the table "%s" as the screen shows', async (table, report, view) => {
   const { page } = work;
   await choose(report);
   if (view) await page.getByRole('tab', { name: view }).click();
   const totals = page.getByRole('table', { name: table, exact: true }).locator('tbody tr').first();
-  // The columns that a narrow window hides count too.
+  // Columns that are hidden in a narrow window are compared too.
   await totals.getByText('₹').first().waitFor({ state: 'attached' });
   const shown = figuresIn(await totals.locator('td').allTextContents()).slice(1);
   const saved = figuresIn(await savedTotals()).slice(1);
@@ -49,7 +49,7 @@ it.each([
   expect(shown.slice(0, saved.length)).toEqual(saved);
 });
 
-it('sells in the sales report what the collection statement bills, and prints it', async () => {
+it('shows the same sales in the sales report and the collection statement, and prints them', async () => {
   const { page } = work;
   await choose('Collection statement');
   await page.getByRole('table', { name: 'Collection by day' }).getByText('₹').first().waitFor();

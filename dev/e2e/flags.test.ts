@@ -1,4 +1,4 @@
-// What two computers did at once, put right by a person in the window.
+// Tests how a user settles conflicts in the window, after two computers made changes at the same time.
 import { patientDetailsOf } from '@orvane/domain';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { aPatient } from '../../packages/application/test/a-patient.ts';
@@ -22,7 +22,7 @@ const inStep = async () => {
   await other.sync.runOnce();
 };
 
-/** Lets the window's computer work on without hearing of what the other one sends meanwhile. */
+/** Makes changes on both computers, while the window's computer can't receive those of the other one. */
 async function apart(here: () => Promise<unknown>, there: () => Promise<unknown>): Promise<void> {
   const asked = work.server.traffic.watch();
   const letGo = work.server.traffic.hold('GET /sync/pull');
@@ -36,7 +36,7 @@ async function apart(here: () => Promise<unknown>, there: () => Promise<unknown>
   await Promise.all([passing, otherPassing]);
 }
 
-it('settles a patient whom two computers changed at once', async () => {
+it('settles the changes of a patient that two computers made at the same time', async () => {
   const { page } = work;
   const { patientId } = await ask(page, 'registerPatient', ASHA);
   await inStep();
@@ -62,7 +62,7 @@ it('settles a patient whom two computers changed at once', async () => {
   expect(other.store.tx.patients.findById(patientId)).toMatchObject({ name: 'Asha Pillai', phone: '+91 98470 12345' });
 });
 
-it('settles from Home what the server noticed about a payment taken twice', async () => {
+it('settles a flag on Home about a payment that was taken twice', async () => {
   const { page } = work;
   const meera = await other.as(demoId('staff', 'meera'));
   const [test] = await other.invoicing.findItems(meera, 'CBC');

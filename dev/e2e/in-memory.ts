@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-/** Those of the texts that the page's scripts still hold, seen or not. */
+/** Returns those of the texts that the page's scripts still have in memory, visible or not. */
 export async function inMemory(page: Page, texts: readonly string[]): Promise<string[]> {
   const session = await page.context().newCDPSession(page);
   const parts: string[] = [];

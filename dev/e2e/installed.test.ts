@@ -5,7 +5,7 @@ import { launch, newUserData } from './application.ts';
 
 const root = join(import.meta.dirname, '../..');
 
-// Only Linux lets a test choose where the person's data lies.
+// This runs only on Linux, since other systems don't let a test choose the folder of the user's data.
 it.runIf(process.platform === 'linux')('an installed copy follows no wish of its surroundings', async () => {
   const installed = newUserData();
   cpSync(join(root, 'dist'), join(installed, 'dist'), { recursive: true });
@@ -25,7 +25,8 @@ it.runIf(process.platform === 'linux')('an installed copy follows no wish of its
   await expect.poll(app.output).toContain('[lab] PDF drawing is ready.');
   expect(readdirSync(wished)).toEqual([]);
   expect(existsSync(join(home, 'Orvane/window/DevToolsActivePort'))).toBe(false);
-  expect(existsSync(join(home, 'Orvane/lab.sqlite'))).toBe(false); // there is no server to work with
+  // without a server there is nothing to store, so no database is made
+  expect(existsSync(join(home, 'Orvane/lab.sqlite'))).toBe(false);
   app.process.kill('SIGTERM');
   expect(await app.ended).toBe(0);
 });

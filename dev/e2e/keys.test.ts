@@ -1,4 +1,4 @@
-// Lists and what they open, by the keyboard alone: no key that the window names may be dead.
+// Tests lists and their records with the keyboard alone. Every key that the window shows must work.
 import { beforeAll, expect, it } from 'vitest';
 import { type AtWork, logIn, logOut, lookUp, openAtWork } from './at-work.ts';
 import { openDesk } from './desk.ts';
@@ -13,7 +13,7 @@ async function press(...keys: string[]) {
   for (const key of keys) await work.page.keyboard.press(key);
 }
 
-it('finds an invoice, and P takes its payment', async () => {
+it('finds an invoice, and takes its payment with the key P', async () => {
   const { page } = work;
   await page.getByRole('heading', { name: 'Home' }).first().waitFor();
   await press('Control+K');
@@ -32,7 +32,7 @@ it('finds an invoice, and P takes its payment', async () => {
   expect(await focused()).toMatch(/Ammini/);
 });
 
-it('comes back to the counter where it was left', async () => {
+it('returns to the counter as it was left', async () => {
   const { page } = work;
   const go = async (words: string, heading: string) => {
     await press('Control+K');
@@ -47,9 +47,9 @@ it('comes back to the counter where it was left', async () => {
   await expect.poll(focused).toBe('Find or add a patient');
 });
 
-it('collects one sample after the other', async () => {
+it('collects one sample after another', async () => {
   const { page } = work;
-  // In the small hours hardly anyone waits.
+  // If the test runs at night, the demo lab has hardly any waiting patients. So two are added.
   const desk = await openDesk(work);
   for (const name of ['Asha Vypin', 'Ravi Vypin']) await desk.bill(name, { codes: ['CBC'], isWaiting: true });
   await desk.share();
@@ -65,7 +65,7 @@ it('collects one sample after the other', async () => {
   await expect.poll(focused).toMatch(/^Collect samples/);
   await press('Escape');
   expect(await focused()).toBe(row);
-  // The invoice is open already, and leads to its next step again.
+  // The invoice is already open, and Enter leads to its next step again.
   await press('Enter');
   await expect.poll(focused).toMatch(/^Collect (?!samples)/);
 });

@@ -6,14 +6,14 @@ import { filesHolding } from './files-holding.ts';
 
 const TYPED = 'Zubaida Qureshi';
 
-// Every screen of the program, one after another.
-it('no screen leaves a readable word on the disk of what is typed into it or shown', { timeout: 300_000 }, async () => {
+// This test opens every screen of the program, one after another.
+it('no screen leaves readable texts on the disk, neither typed nor shown', { timeout: 300_000 }, async () => {
   const { page, userData, close } = await openAtWork('anjali', { withPastDays: true });
   const [patient] = await ask(page, 'listPatients', { limit: 1 });
 
-  /** Types into every field that the person could, and leaves it there. */
+  /** Types a text into every field that a user could edit, and leaves it there. */
   async function typeEverywhere(): Promise<void> {
-    // What is typed into a search takes other fields away.
+    // Search boxes come last, since a search hides other fields.
     for (const kind of ['input:is([type=text], [type=tel], :not([type])), textarea', 'input[type=search]']) {
       for (const field of await page.locator(kind).filter({ visible: true }).all()) {
         if ((await field.isVisible()) && (await field.isEditable())) await field.fill(TYPED);
@@ -26,13 +26,13 @@ it('no screen leaves a readable word on the disk of what is typed into it or sho
     ]);
     expect(await page.evaluate('JSON.stringify([{ ...localStorage }, { ...sessionStorage }])')).not.toContain(TYPED);
   }
-  /** A search that finds nothing takes the open record away, and its tabs with it. */
+  /** Clears the searches if a tab is hidden. A search without results also hides the open record with its tabs. */
   async function bringBack(choice: Locator): Promise<void> {
     if (await choice.isVisible()) return;
     for (const search of await page.getByRole('main').getByRole('searchbox').all()) await search.fill('');
     await choice.waitFor();
   }
-  /** Goes through all choices of the menu, and on from each screen with what is typed there. */
+  /** Opens every entry of the menus and tabs, and types into the fields of each screen. It moves on without saving. */
   async function openEach([choices, ...deeper]: Locator[]): Promise<void> {
     if (!choices) return typeEverywhere();
     const count = await choices.count();
@@ -49,7 +49,7 @@ it('no screen leaves a readable word on the disk of what is typed into it or sho
   await page.getByRole('main').waitFor();
   const menu = ['Areas', 'Sections', 'Screens'].map(name => page.getByRole('navigation', { name }).getByRole('button'));
   await openEach([...menu, page.getByRole('main').getByRole('tab')]);
-  await wait(3000); // the browser notes such things a little later
+  await wait(3000); // the browser writes such data to the disk with a delay
   await close();
   for (const text of [TYPED, patient?.name ?? '']) expect(filesHolding(userData, text)).toEqual([]);
 });

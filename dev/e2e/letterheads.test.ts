@@ -1,4 +1,4 @@
-// A letterhead designed by mouse and keyboard in the real window, and what the next report is printed on.
+// Designs a letterhead with mouse and keyboard in the real window, and checks that the next report is printed on it.
 import { readFileSync } from 'node:fs';
 import { beforeAll, expect, it } from 'vitest';
 import { drawnText } from '../../src/main/pdf/drawn-text.fixture.ts';
@@ -13,7 +13,7 @@ beforeAll(async () => {
 
 const button = (name: string) => work.page.getByRole('button', { name, exact: true });
 
-it('prints the next report on the letterhead that was just put in use, each word where it stood on the screen', async () => {
+it('prints the next report on the new letterhead, with each word at the same place as on the screen', async () => {
   const { page } = work;
   await button('Setup').click();
   await button('This lab').click();
@@ -57,7 +57,7 @@ it('prints the next report on the letterhead that was just put in use, each word
   await page.getByRole('region', { name: 'Letterhead card' }).getByText('Reports, A4 invoices').waitFor();
 });
 
-it('shows the new name of a letterhead that was refreshed while it was typed', async () => {
+it('keeps a name of a letterhead that is being typed while the list is refreshed', async () => {
   const { page } = work;
   const name = page.getByRole('region', { name: 'Letterhead details' }).getByLabel('Name');
   await name.fill('By the sea');
@@ -66,10 +66,10 @@ it('shows the new name of a letterhead that was refreshed while it was typed', a
   expect(await name.inputValue()).toBe('By the sea');
 });
 
-it('takes a name that still has the cursor along when the window closes', async () => {
+it('saves a name that is still being typed when the window closes', async () => {
   const { page, server } = work;
   await page.getByRole('region', { name: 'Letterhead details' }).getByLabel('Name').fill('By the river');
-  // Left to the application, which answers the browser's own question.
+  // An empty handler, so that Playwright leaves the browser's question to the application.
   page.on('dialog', () => {});
   await page.close({ runBeforeUnload: true });
   expect(await work.ended).toBe(0);

@@ -5,11 +5,12 @@ import { type Browser, findBrowser, startBrowser } from '../../src/shell/browser
 import { openMainWindow } from '../../src/shell/main-window.ts';
 import { newUserData } from './application.ts';
 
-// The window alone, as an installed copy opens it, with answers of our own. Its page gets the raw way to the back end as well.
+// Tests the window alone, as an installed copy opens it. The test answers its requests itself, and gives the page direct access
+// to the back end.
 const ANSWERS: Record<string, unknown> = {
   short: 'नमस्ते',
   long: 'नमस्ते 🧪 "Asha" \u2028'.repeat(10_000),
-  endless: 1n, // no more than a text past the greatest length can this be written down
+  endless: 1n, // a bigint can't be written as JSON, and neither can a text above the maximum length
 };
 const dist = join(import.meta.dirname, '../../dist');
 const folder = newUserData();
@@ -36,17 +37,17 @@ async function inPage(expression: string): Promise<unknown> {
   return result.value;
 }
 
-it.each(['short', 'long'])('gives a %s answer to the page as it is', async channel => {
+it.each(['short', 'long'])('returns a %s response to the page unchanged', async channel => {
   expect(await inPage(`request('${channel}')`)).toBe(ANSWERS[channel]);
 });
 
-it('fails with a code when an answer or a request can not be sent', async () => {
+it('fails with an error code if a response or a request cannot be sent', async () => {
   const codeOf = (call: string) => inPage(`${call}.catch(error => error.message)`);
   expect(await codeOf("request('endless')")).toBe('INTERNAL');
   expect(await codeOf("request('echo', 'x'.repeat(2e7))")).toBe('INVALID_REQUEST');
 });
 
-it('goes on after messages that no request of ours would be', async () => {
+it('continues to work after invalid messages', async () => {
   await inPage(`{
     for (const message of ['x', 'null', '{"channel":"short"}', '[' + '[],'.repeat(7e6)]) send(message);
   }`);
@@ -59,7 +60,7 @@ it('closes the developer tools', async () => {
   await expect.poll(urls).toEqual(['https://orvane.invalid/']);
 });
 
-it('asks nobody where a name leads that the page tells it', async () => {
+it('sends no network request for a host name that the page uses', async () => {
   await inPage(`new Promise(async resolve => {
     const urls = 'turn:asha-verma-hiv.example?transport=tcp';
     const caller = new RTCPeerConnection({ iceServers: [{ urls, username: 'a', credential: 'b' }] });
@@ -67,7 +68,7 @@ it('asks nobody where a name leads that the page tells it', async () => {
     caller.createDataChannel('');
     await caller.setLocalDescription(await caller.createOffer());
   })`);
-  browser.session.post('Browser.close'); // which completes the log
+  browser.session.post('Browser.close'); // closing the browser completes the log
   await browser.ended;
   const log = readFileSync(networkLog, 'utf8');
   expect(['orvane.invalid', 'asha-verma-hiv'].map(name => log.includes(name))).toEqual([true, false]);

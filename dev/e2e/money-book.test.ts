@@ -1,4 +1,5 @@
-// The office's evening in the real window: the day book, the drawer and a vendor, against what the database and the server hold.
+// Tests the office's money in the real window: the day book, the drawer and a vendor. It compares them with the database and the
+// server.
 import { calendarDate, rangeInstants } from '@orvane/domain';
 import { beforeAll, expect, it } from 'vitest';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
@@ -41,13 +42,13 @@ async function countDrawer(rupees: string, reason?: string) {
 
 const expected = async () => (await ask(work.page, 'drawer')).expectedPaise;
 
-/** What reached the server since the test began, once nothing waits to be sent. */
+/** All log entries on the server, once this computer has sent everything. */
 async function sent() {
   await everythingSent(work.page);
   return work.server.lab.log.entries.map(({ type, payload }) => ({ type, ...(payload as object) }));
 }
 
-it('reads a typed day day first, whatever languages the browser has', async () => {
+it('reads a typed date with the day first, whatever the language of the browser', async () => {
   const { page } = work;
   await open('Day book');
   await press('Add expense');
@@ -58,7 +59,7 @@ it('reads a typed day day first, whatever languages the browser has', async () =
   await page.keyboard.press('Escape');
 });
 
-it('counts the drawer, pays an expense from it, and corrects its slip without taking the cash twice', async () => {
+it('counts the drawer, pays an expense from it, and corrects the expense without taking the cash twice', async () => {
   const { page } = work;
   await open('Cash');
   await countDrawer('1000', 'Float for the day');
@@ -86,7 +87,7 @@ it('counts the drawer, pays an expense from it, and corrects its slip without ta
     { type: 'VoucherEntryVoided', reason: 'Spelling' },
     { type: 'VoucherEntryRecorded', payee: 'Ponnu Tea Stall', amountPaise: 20_000, drawer: true },
   ]);
-  // Held by the server now, so no longer a line of this computer's own.
+  // The server has the entry now, so the list no longer shows it as unsent.
   await page.getByText(/^Not sent yet/).waitFor({ state: 'detached' });
   await page
     .getByRole('row')
@@ -94,7 +95,7 @@ it('counts the drawer, pays an expense from it, and corrects its slip without ta
     .waitFor();
 });
 
-it('records what a vendor charged and pays it, and the account agrees with the server', async () => {
+it('records the invoice of a vendor and pays it, and the account agrees with the server', async () => {
   const { page } = work;
   await open('Vendors');
   const [vendor] = (await ask(page, 'vendors')).filter(({ categoryKey, retired }) => categoryKey !== 'outlab' && !retired);
@@ -107,7 +108,7 @@ it('records what a vendor charged and pays it, and the account agrees with the s
   if ((await category.inputValue()) === '') await category.selectOption({ index: 1 });
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
-  // The screen reads again by itself once the sync has brought the record to the server.
+  // The screen reloads by itself once the sync has sent the record to the server.
   await page.getByRole('cell', { name: 'Invoice received · No MB/118' }).waitFor();
 
   await open('Day book');
@@ -121,7 +122,7 @@ it('records what a vendor charged and pays it, and the account agrees with the s
   await page.getByRole('cell', { name: /^Payment/ }).waitFor();
 });
 
-it('goes on through a lost connection, and everything counts once on two computers and at the server', async () => {
+it('works on without a connection, and counts everything once on two computers and the server', async () => {
   const { page, server } = work;
   await server.stop();
   await open('Day book');

@@ -1,4 +1,4 @@
-// An invoice's money on its way through the real window: what the database holds afterwards, and what the server is sent.
+// Tests an invoice's money in the real window: what the database holds afterwards, and what the server receives.
 import { beforeAll, expect, it } from 'vitest';
 import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
@@ -6,7 +6,7 @@ import { type AtWork, ask, everythingSent, logIn, logOut, lookUp, openAtWork, re
 import { openDesk, staff } from './desk.ts';
 
 let work: AtWork;
-/** Of the test that every invoice here is for. */
+/** The price of the test that every invoice in this file contains. */
 let price: number;
 beforeAll(async () => {
   work = await openAtWork('meera');
@@ -19,7 +19,7 @@ async function findTest() {
   return test;
 }
 
-/** Bills someone new, with a discount in basis points, and opens the invoice from their visits. */
+/** Bills a new patient, with a discount in basis points, and opens the invoice from the patient's visits. */
 async function bill(name: string, basisPoints = 0): Promise<string> {
   const { page } = work;
   const { kind, itemId } = await findTest();
@@ -42,7 +42,7 @@ async function bill(name: string, basisPoints = 0): Promise<string> {
 
 async function openInvoice(name: string) {
   const { page } = work;
-  // Afresh, since the last invoice may still be open there.
+  // Home is opened first, since the last invoice may still be open on the other screen.
   await page.getByRole('button', { name: 'Home' }).click();
   await page.getByRole('button', { name: 'Front desk' }).click();
   await page.getByRole('button', { name: 'Patients', exact: true }).click();
@@ -59,10 +59,10 @@ async function changeTo(username: string, before: string) {
 
 const rupees = (paise: number) => `₹${(paise / 100).toLocaleString('en-IN')}`;
 
-/** The money records of an invoice, as this computer holds them. */
+/** The payments, refunds and cancellation of an invoice, as this computer holds them. */
 const held = async (patientInvoiceId: string) => (await ask(work.page, 'getPatientInvoice', patientInvoiceId)).records;
 
-/** What reached the server of an invoice's money, once nothing waits to be sent. */
+/** The server's log entries about an invoice's money, once this computer has sent everything. */
 async function sent(patientInvoiceId: string) {
   await everythingSent(work.page);
   return work.server.lab.log.entries
@@ -70,7 +70,7 @@ async function sent(patientInvoiceId: string) {
     .filter(entry => entry.patientInvoiceId === patientInvoiceId && /Payment|Refund|Cancelled|Decided/.test(entry.type));
 }
 
-it('takes a payment by two keys, once', async () => {
+it('takes a payment once, with two keys', async () => {
   const { page } = work;
   const id = await bill('Asha Pillai');
   await openInvoice('Asha Pillai');
@@ -83,7 +83,7 @@ it('takes a payment by two keys, once', async () => {
   expect([await held(id), await sent(id)]).toMatchObject([[payment], [payment]]);
 });
 
-it('gives a part back, within the person’s limit', async () => {
+it('refunds a part, within the limit of the user', async () => {
   const { page } = work;
   const id = await bill('Bindu Thomas');
   await ask(page, 'takePatientPayment', id, 'cash', price);
@@ -101,7 +101,7 @@ it('gives a part back, within the person’s limit', async () => {
   expect((await sent(id)).slice(1)).toMatchObject([refund]);
 });
 
-it('cancels an invoice for whoever proves who they are, and gives its money back', async () => {
+it('cancels an invoice after a password check, and refunds its money', async () => {
   const { page } = work;
   const id = await bill('Celin Punnapra');
   await ask(page, 'takePatientPayment', id, 'upi', price);
@@ -116,7 +116,7 @@ it('cancels an invoice for whoever proves who they are, and gives its money back
   expect(await held(id)).toHaveLength(1);
   await page.keyboard.type(DEMO_PASSWORD);
   await page.keyboard.press('Enter');
-  // It is no visit any more, and shows its money alone.
+  // A cancelled invoice no longer counts as a visit, so only its money is shown.
   await page.getByRole('table', { name: 'Records' }).waitFor();
   await page.getByRole('button', { name: `Refund ${rupees(price)}` }).click();
   await page.getByLabel('Refund by').selectOption('UPI');
@@ -132,7 +132,7 @@ it('cancels an invoice for whoever proves who they are, and gives its money back
   expect(await ask(page, 'getPatientInvoice', id)).toMatchObject({ state: { balanceDuePaise: 0, refundDuePaise: 0 } });
 });
 
-it('allows one discount and refuses another, and the desk asks for what is due then', async () => {
+it('approves one discount and refuses another, and the front desk then asks for the right amount', async () => {
   const { page } = work;
   const refused = await bill('Fathima Purakkad', 2000);
   const allowed = await bill('Dinu Chennithala', 2000);
@@ -164,13 +164,13 @@ it('allows one discount and refuses another, and the desk asks for what is due t
   await page.getByText(`Payment ${rupees(price)} · Cash`).waitFor();
 });
 
-it('offers no refund any more that the other counter has given', async () => {
+it('no longer offers a refund that another counter has already given', async () => {
   const { page } = work;
   const patientInvoiceId = await bill('Gouri Kainakary');
   await everythingSent(page);
   const desk = await openDesk(work);
   const meera = await desk.as(staff('meera'));
-  // Neither counter knows of the other's payment yet.
+  // Neither counter knows yet that the other one took a payment.
   const paid = { patientInvoiceId, modeCode: 'upi', amountPaise: price };
   await desk.invoicing.takePatientPayment(meera, paid);
   await ask(page, 'takePatientPayment', patientInvoiceId, 'upi', price);
@@ -185,6 +185,6 @@ it('offers no refund any more that the other counter has given', async () => {
   await desk.close();
 });
 
-it('expects in the drawer the cash that was taken, less what was given back', async () => {
+it('expects the cash taken, less refunds, to be in the drawer', async () => {
   expect(await ask(work.page, 'drawer')).toMatchObject({ expectedPaise: 3 * price - 5000 });
 });

@@ -1,4 +1,4 @@
-// A company's new lab in the real window: its manager gets it ready, and its second computer comes, is lost and is kept out.
+// Tests a company's new lab in the real window. Its manager sets it up, and its second computer is activated, lost and blocked.
 import { beforeAll, expect, it } from 'vitest';
 import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { demoId, demoSetup } from '../lab-server/src/demo/index.ts';
@@ -16,7 +16,7 @@ const LOGO = Buffer.from(
   'base64',
 );
 
-/** As a lab begins: a manager, the master's tests to choose from, and nothing set. */
+/** A new lab with only a manager and the tests of the master catalog. Nothing else is set up. */
 function newLab(): FirstSetup {
   const { lab, people, roles, masterTests, departments, analytes } = demoSetup();
   const isManager = ({ id }: { id: string }) => id === demoId('staff', 'anjali') || id === demoId('role', 'manager');
@@ -31,7 +31,7 @@ function newLab(): FirstSetup {
 }
 
 let work: AtWork;
-/** The lab's second computer, a window of its own. */
+/** The lab's second computer, which has its own window. */
 let second: Application;
 let code: string;
 beforeAll(async () => {
@@ -47,7 +47,7 @@ async function openScreen(section: string, name: string) {
   await page.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name, exact: true }).click();
 }
 
-/** One step of the checklist as it reads now. */
+/** Opens the checklist "Getting ready", and waits until the step has this state. */
 async function step(title: string, state: string) {
   await openScreen('This lab', 'Getting ready');
   const found = work.page.getByRole('region', { name: 'Steps' }).getByRole('listitem').filter({ hasText: title });
@@ -55,12 +55,12 @@ async function step(title: string, state: string) {
   return found;
 }
 
-/** Opens the screen where a step is set. */
+/** Opens the screen on which a step of the checklist is done. */
 async function begin(title: string, state: string) {
   await (await step(title, state)).getByRole('button', { name: 'Open' }).click();
 }
 
-it('leads a new lab’s manager from the first step to the last', async () => {
+it('leads the manager of a new lab through all steps of the checklist', async () => {
   const { page } = work;
   await begin('The lab’s details for the letterhead', 'Not saved yet');
   await page.getByLabel('Lab name').fill('Kayal Diagnostics');
@@ -133,12 +133,12 @@ it('leads a new lab’s manager from the first step to the last', async () => {
   await page.getByRole('heading', { name: 'This lab is ready' }).waitFor();
   await button('Home').click();
   await page.getByText('Needs you').waitFor();
-  // It comes up while Home reads for long, and leaves with the answer.
+  // The checklist is shown while Home is still loading, and disappears when the response arrives.
   await lookUp(page);
   await page.getByText('Getting this lab ready').waitFor({ state: 'detached' });
 });
 
-it('keeps a lost computer out, and takes in what it held once it is found', async () => {
+it('blocks a lost computer, and accepts its unsent data once it is found', async () => {
   const { page } = work;
   const lost = second.page;
   await logIn(lost, 'asha', FIRST_PASSWORD);
@@ -181,7 +181,7 @@ it('keeps a lost computer out, and takes in what it held once it is found', asyn
   expect(await patients()).toEqual(['Ravi Menon']);
 });
 
-it('leaves no secret in a page, on a disk, in a log line or in the audit log', async () => {
+it('leaves no secret in the page, on the disk, in the logs or in the audit log', async () => {
   const { page, server } = work;
   await openScreen('Staff', 'Staff');
   await button('Asha Pillai').click();

@@ -7,10 +7,10 @@ import { filesHolding } from './files-holding.ts';
 
 const isIn = (page: Page) => page.getByRole('button', { name: 'Meera Chirakkal' }).waitFor();
 
-it('leads from the activation code to the screens, and from then on without the server', async () => {
+it('leads from the activation code to the screens, and then works without the server', async () => {
   const lab = await openDemoLab();
   let app: Application = await startApplication({ config: { serverUrl: lab.url } });
-  // What is focused is typed into, as by someone who reads the page.
+  // The code is typed without a click, so the right field must already have the focus.
   await app.page.getByRole('heading', { name: 'Activate this computer' }).waitFor();
   await app.page.keyboard.type('not-the-code');
   await app.page.keyboard.press('Tab');

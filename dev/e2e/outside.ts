@@ -1,21 +1,22 @@
-// The programs that the application opens things with, stood in for by a script that only notes what it was given.
+// Replaces the programs with which the application opens files and addresses by a script. The script only notes what it should
+// open.
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { inject } from 'vitest';
 
-/** As the file manager is asked to show a file. */
+/** The prefix of a file's name in the request that shows the file in the file manager. */
 const SHOWN = 'array:string:';
 
 export interface Outside {
-  /** For the application's start. */
+  /** The environment variables with which the application must be started. */
   env: NodeJS.ProcessEnv;
   /** The files and addresses opened so far, and the files shown in their folder. */
   opened(): string[];
   /**
-   * The person's folder: every file is saved there, under the name that the application proposes. Asked which file to open, the
-   * person takes the one saved last.
+   * The user's folder of documents. Every file is saved there under the name that the application suggests. When a file is to be
+   * opened, it is the one saved last.
    */
   documents: string;
 }
@@ -28,7 +29,7 @@ ls -td '${documents}'/* | head -n 1
 export function standInForOutside(): Outside {
   const folder = mkdtempSync(join(inject('dataFolders'), 'outside-'));
   const list = join(folder, 'opened');
-  // The person's own Documents folder stays as it is.
+  // The documents go to a folder of the test, so that the real Documents folder stays unchanged.
   const documents = join(folder, 'Documents');
   mkdirSync(documents);
   writeFileSync(join(folder, 'user-dirs.dirs'), `XDG_DOCUMENTS_DIR="${documents}"\n`);
@@ -54,7 +55,7 @@ export function standInForOutside(): Outside {
   };
 }
 
-/** The file that the report on screen is saved as, from its own menu. */
+/** Saves the report on the screen through its menu, and returns the content of the saved file. */
 export async function saveReport(page: Page, { documents }: Outside, as: 'PDF' | 'Spreadsheet'): Promise<Buffer> {
   const before = new Set(readdirSync(documents));
   await page.getByRole('button', { name: 'Save', exact: true }).click();

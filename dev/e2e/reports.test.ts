@@ -1,4 +1,4 @@
-// A patient's results on their way out of the lab, in the real window: what this computer's database holds after each step.
+// Tests how results leave the lab, in the real window. After each step it checks what this computer's database holds.
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import { beforeAll, expect, it } from 'vitest';
@@ -18,7 +18,7 @@ beforeAll(async () => {
 
 const value = (code: string, text: string) => ({ code, value: text, calculatedOverride: false, markOverride: null });
 
-/** Enters one value for each test at the other computer, and hands all of them in. */
+/** Enters one value for each test on the other computer, and submits all of them. */
 async function handIn({ labTestIds }: Billed, ...results: readonly [code: string, text: string][]) {
   const faiz = await desk.as(staff('faiz'));
   const tests = [];
@@ -40,7 +40,7 @@ async function handIn({ labTestIds }: Billed, ...results: readonly [code: string
 
 const held = (labTestId: string) => ask(work.page, 'test', labTestId);
 
-/** Types the password that the open dialog asks for. */
+/** Types the password in the open dialog. */
 async function sign() {
   const { page } = work;
   await page.getByRole('textbox', { name: 'Password or PIN' }).waitFor();
@@ -48,7 +48,7 @@ async function sign() {
   await page.keyboard.press('Enter');
 }
 
-it('releases what an approver read and signed for, and sends the rest back to the bench', async () => {
+it('releases the tests that an approver signed for, and sends the others back to the bench', async () => {
   const { page } = work;
   const asha = await desk.bill('Asha Pillai', { codes: ['FBS', 'TSH'] });
   const baiju = await desk.bill('Baiju Varghese', { codes: ['FBS'] });
@@ -68,7 +68,7 @@ it('releases what an approver read and signed for, and sends the rest back to th
   await sign();
   await page.getByText(/^2 tests of \S+ Asha Pillai approved and released\.$/).waitFor();
 
-  // The next patient is open, and the keyboard is on the test.
+  // The next patient is already open, and the test has the focus.
   await page
     .getByRole('button', { name: /^Choose FBS of/ })
     .and(page.locator(':focus'))
@@ -93,7 +93,7 @@ it('releases what an approver read and signed for, and sends the rest back to th
   expect((await desk.lab.test(faiz, asha.labTestIds[1] ?? '')).state).toMatchObject({ stage: 'released', version: 1 });
 });
 
-it('keeps a password that is being typed out of every record when another approver is quicker', async () => {
+it('never saves a password that is being typed when another approver is faster', async () => {
   const { page } = work;
   const [first, second] = [
     await desk.bill('Fathima Beevi', { codes: ['FBS'] }),
@@ -127,7 +127,7 @@ it('keeps a password that is being typed out of every record when another approv
   expect(await held(second.labTestIds[0] ?? '')).toMatchObject({ state: { stage: 'submitted', sentBackNote: null } });
 });
 
-/** Enters, hands in and releases these values without the screens. */
+/** Enters, submits and releases these values without using the screens. */
 async function release(billed: Billed, ...results: readonly [code: string, text: string][]) {
   await handIn(billed, ...results);
   const seen = await Promise.all(
@@ -150,7 +150,7 @@ async function openReport(name: string) {
 
 let celin: Billed;
 
-it('records a printed report only once someone says that it printed', async () => {
+it('records a report as printed only once a user confirms that it was printed', async () => {
   const { page } = work;
   celin = await desk.bill('Celin Jose', { codes: ['FBS', 'TSH'], phone: '+91 98470-12345', isPaid: true });
   await release(celin, ['GLUF', '92'], ['TSH', '2.4']);
@@ -176,7 +176,7 @@ it('records a printed report only once someone says that it printed', async () =
   await page.getByRole('region', { name: 'Detail' }).getByText('Handed over', { exact: true }).waitFor();
 });
 
-it('says after a revision that the report given is no longer the newest, and sends the new one on WhatsApp', async () => {
+it('says after a revision that the report handed over is outdated, and sends the new one on WhatsApp', async () => {
   const { page } = work;
   await page.getByRole('button', { name: 'Bench', exact: true }).click();
   await page.getByRole('button', { name: 'Enter results' }).click();
@@ -213,7 +213,7 @@ it('says after a revision that the report given is no longer the newest, and sen
   expect(line).toMatchObject({ stage: 'handed-over', revisedSincePatientInvoiceHandover: false });
 });
 
-it('holds a report back while money is owed, until it is paid or someone says why not', async () => {
+it('holds back a report while money is due, until it is paid or a user gives a reason', async () => {
   const { page } = work;
   const [dinu, elsy] = [await desk.bill('Dinu Raj', { codes: ['FBS'] }), await desk.bill('Elsy Paul', { codes: ['FBS'] })];
   await release(dinu, ['GLUF', '88']);
@@ -221,12 +221,12 @@ it('holds a report back while money is owed, until it is paid or someone says wh
   const panel = await openReport('Dinu Raj');
   await panel.getByRole('button', { name: 'P Print report' }).click();
   const warning = page.getByRole('dialog', { name: 'Balance due' });
-  // Who takes no payments is offered none.
+  // This user may not take payments, so the dialog has no button for one.
   expect(await warning.getByRole('button').allInnerTexts()).toEqual([expect.stringContaining('Go ahead'), 'Cancel (Esc)']);
   await page.keyboard.press('Escape');
   const files = outside.opened().length;
 
-  // Paid at the other counter: the panel follows, and asks for no reason.
+  // The other counter takes the payment. The panel updates itself, and no longer asks for a reason.
   const meera = await desk.as(staff('meera'));
   const { state } = await ask(page, 'getPatientInvoice', dinu.patientInvoiceId);
   await desk.invoicing.takePatientPayment(meera, {
@@ -252,7 +252,7 @@ it('holds a report back while money is owed, until it is paid or someone says wh
   await expect.poll(() => handovers(elsy)).toMatchObject([{ how: 'printed', goAheadReason: 'Her son pays this evening' }]);
 });
 
-it('sends one test’s report early, and releases the other at once after the lab has given up approving', async () => {
+it('sends the report of one test early, and releases the other at once after approval is no longer required', async () => {
   const { page } = work;
   const haritha = await desk.bill('Haritha Das', { codes: ['FBS', 'TSH'], phone: '98470 54321' });
   const [fbs = '', tsh = ''] = haritha.labTestIds;

@@ -5,7 +5,7 @@ import { installSystemPackages } from '../system-packages.ts';
 
 declare module 'vitest' {
   export interface ProvidedContext {
-    /** Holds the data folders of all applications that the tests start. */
+    /** The folder that contains the data folders of all applications started by the tests. */
     dataFolders: string;
   }
 }

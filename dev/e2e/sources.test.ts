@@ -1,4 +1,4 @@
-// Packages, equipment and outlabs of the lab in the real window: what is set there is what the lab's server then holds.
+// Tests the lab's packages, equipment and outlabs in the real window, and checks that the lab's server has the same data.
 import { beforeAll, expect, it } from 'vitest';
 import { type AtWork, ask, openAtWork } from './at-work.ts';
 
@@ -22,7 +22,7 @@ const heldTest = async (shortCode: string) => {
   return test;
 };
 
-it('makes a package, turns it off and on again', async () => {
+it('creates a package, and deactivates and activates it', async () => {
   const { page } = work;
   await openSetup('Packages');
   await button('New package').click();
@@ -41,7 +41,7 @@ it('makes a package, turns it off and on again', async () => {
   expect(await held()).toMatchObject({ pricePaise: 60_000, active: true });
 });
 
-it('runs a test on a new machine, and then at an outlab that is made on the way', async () => {
+it('runs a test on a new machine, and then at an outlab that is created on the way', async () => {
   const { page } = work;
   await openSetup('Equipment');
   await button('New equipment').click();

@@ -8,7 +8,7 @@ import { BACK_END } from '../build.ts';
 import { type Application, launch, newUserData, startApplication } from './application.ts';
 
 const SERVER = { serverUrl: 'https://lab.example' };
-/** Of a process that was sent a signal. On Windows that ends it at once. */
+/** The exit code after a signal. On Windows a signal ends the process at once, without a code. */
 const SIGNALLED = process.platform === 'win32' ? null : 0;
 
 let app: Application | undefined;
@@ -22,8 +22,8 @@ const shownText = async (started: Application) => {
   return started.page.locator('body').innerText();
 };
 
-it('names the configuration file that is missing', async () => {
-  // Started past the set-up that would bring a demo lab along.
+it('shows the name of the missing configuration file', async () => {
+  // Starts the back end directly, since `npm start` would provide a demo lab.
   app = await startApplication({ script: BACK_END });
   const text = await shownText(app);
   expect(text).toContain('Setup needed');
@@ -32,7 +32,7 @@ it('names the configuration file that is missing', async () => {
   expect(existsSync(join(app.userData, 'lab.sqlite'))).toBe(false);
 });
 
-it('brings a demo lab along for a computer without a server', async () => {
+it('provides a demo lab on a computer without a server', async () => {
   const started = await startApplication();
   app = started;
   const address = /open at (http:\/\/127\.0\.0\.1:\d+)/;
@@ -40,7 +40,7 @@ it('brings a demo lab along for a computer without a server', async () => {
   expect(await shownText(started)).toContain(address.exec(started.output())?.[1]);
 });
 
-it('sets up one demo lab when it is started twice at the same moment', async () => {
+it('creates only one demo lab when it is started twice at the same time', async () => {
   const userData = newUserData();
   const copies = [launch({ userData }), launch({ userData })];
   expect(await Promise.race(copies.map(copy => copy.ended))).toBe(0);
@@ -52,7 +52,7 @@ it('sets up one demo lab when it is started twice at the same moment', async () 
   expect(await first?.ended).toBe(SIGNALLED);
 });
 
-it('opens its window on a computer that was renamed after a power cut', async () => {
+it('opens its window on a computer that was renamed after a power failure', async () => {
   const userData = newUserData();
   mkdirSync(join(userData, 'window'));
   symlinkSync('old-name-4242', join(userData, 'window/SingletonLock'));
@@ -60,7 +60,7 @@ it('opens its window on a computer that was renamed after a power cut', async ()
   expect(await shownText(app)).toContain('https://lab.example');
 });
 
-it('opens an encrypted database and asks for an activation', async () => {
+it('opens an encrypted database and asks for an activation code', async () => {
   const started = await startApplication({ config: SERVER });
   app = started;
   expect(await shownText(app)).toContain('https://lab.example');
@@ -72,8 +72,8 @@ it('opens an encrypted database and asks for an activation', async () => {
   }
 });
 
-it('copies the lab to an activated computer until it holds it, also when its window is closed and opened again', async () => {
-  // Never answers, so the first copy still waits for its sync when the second is started.
+it('copies the lab to an activated computer, even if its window is closed and opened again meanwhile', async () => {
+  // A server that never responds, so the first copy is still unfinished when the application is started again.
   const server = createServer().listen(0, '127.0.0.1');
   await once(server, 'listening');
   const config = { serverUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}` };
@@ -98,7 +98,7 @@ it('copies the lab to an activated computer until it holds it, also when its win
 });
 
 it.runIf(process.platform === 'linux')('refuses to start without a key store and makes no database', async () => {
-  // Started past the set-up that would bring a key store along.
+  // Starts the back end directly, since `npm start` would provide a key store.
   app = await startApplication({
     config: SERVER,
     script: BACK_END,
@@ -109,7 +109,7 @@ it.runIf(process.platform === 'linux')('refuses to start without a key store and
   expect(app.output()).toContain('[lab] Refusing to start: encryption is unavailable.');
 });
 
-it('names the code of a database that cannot be opened, and leaves the file alone', async () => {
+it('shows the error code of a database that cannot be opened, and does not change the file', async () => {
   const userData = newUserData();
   const damaged = 'not a database '.repeat(1000);
   writeFileSync(join(userData, 'lab.sqlite'), damaged);

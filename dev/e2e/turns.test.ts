@@ -16,7 +16,7 @@ async function openPinDialog() {
   await work.page.getByRole('menuitem', { name: /PIN$/ }).click();
 }
 
-it('locks by itself with nothing of the person left in the page, and opens to their PIN', async () => {
+it('locks itself, removes all personal data from the page, and unlocks with the PIN', async () => {
   const { page } = work;
   await openPinDialog();
   await page.getByLabel('New PIN').fill(PIN);
@@ -44,7 +44,7 @@ it('locks by itself with nothing of the person left in the page, and opens to th
   await page.getByRole('button', { name: 'Meera Chirakkal' }).waitFor();
 });
 
-it('lets two people take turns, and neither sees a word of the other’s', async () => {
+it('lets two people take turns, and shows neither any text of the other', async () => {
   const { page } = work;
   await page.keyboard.press('Control+L');
   await page.getByRole('button', { name: 'Not you?' }).click();
@@ -62,13 +62,13 @@ it('lets two people take turns, and neither sees a word of the other’s', async
   expect(await page.locator('body').innerText()).not.toContain('Suresh');
 });
 
-it('asks before the window closes over typed work, and holds up no quit', async () => {
+it('asks before the window closes with unsaved text, but never delays quitting', async () => {
   const { page } = work;
   await page.getByRole('navigation', { name: 'Areas' }).getByRole('button', { name: 'Front desk' }).click();
   await page.getByRole('button', { name: 'Patients', exact: true }).click();
   await page.getByRole('button', { name: 'New patient' }).click();
   await page.getByLabel('Name', { exact: true }).pressSequentially('Ravi');
-  // Left to the application, which answers the browser's own question.
+  // An empty handler, so that Playwright leaves the browser's question to the application.
   page.on('dialog', () => {});
   await page.close({ runBeforeUnload: true });
   await page.getByRole('dialog', { name: 'Close the window?' }).getByRole('button', { name: 'Stay here' }).click();

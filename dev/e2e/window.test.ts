@@ -32,9 +32,9 @@ function isRunning(pid: number): boolean {
   }
 }
 
-// What runs in the page is written as text: these files know nothing of a page's own types.
+// Code that runs in the page is written as text, since these files don't know the types of a page.
 describe('the page', () => {
-  // Stand in for what opens addresses on this computer, and write down that they were called.
+  // Scripts that replace the programs for opening addresses, and note that they were called.
   const programs = newUserData();
   const called = join(programs, 'called');
   for (const name of ['xdg-open', 'xdg-email']) {
@@ -43,10 +43,10 @@ describe('the page', () => {
   beforeAll(() => start({ PATH: [programs, process.env.PATH].join(delimiter), LANG: 'en_GB.UTF-8' }));
   afterAll(close);
 
-  it('finds a frozen bridge with nothing but its named functions', async () => {
+  it('has a frozen bridge that contains only its named functions', async () => {
     const bridge = await app.page.evaluate('[Object.getOwnPropertyNames(orvane), Object.isFrozen(orvane)]');
     expect(bridge).toEqual([Object.values(REQUESTS).map(({ name }) => name), true]);
-    // The raw way to the back end has a name that no script could write.
+    // Direct access to the back end would use a name with a hyphen, which page scripts must not find.
     expect(await app.page.evaluate("Object.getOwnPropertyNames(globalThis).filter(name => name.includes('-'))")).toEqual([]);
   });
 
@@ -66,7 +66,7 @@ describe('the page', () => {
     },
   );
 
-  it('leaves the ground of a logo light in the dark theme', async () => {
+  it('keeps the background of a logo light in the dark theme', async () => {
     const ground = `(() => {
       document.documentElement.dataset.theme = 'dark';
       const logo = document.body.appendChild(document.createElement('div'));
@@ -97,7 +97,7 @@ describe('the page', () => {
 
   it('saves no file', async () => {
     const session = await app.browser.newBrowserCDPSession();
-    // The test's own driver would take the file in place of the browser.
+    // Otherwise Playwright would accept the download itself, and the browser couldn't refuse it.
     await session.send('Browser.setDownloadBehavior', { behavior: 'default', eventsEnabled: true });
     const ended = new Promise(resolve =>
       session.on('Browser.downloadProgress', ({ state }) => state !== 'inProgress' && resolve(state)),
@@ -112,7 +112,7 @@ describe('the page', () => {
   });
 
   it('starts no other program', async () => {
-    // The browser shows that it is blocked, and the window goes back to its own page.
+    // The browser shows that the address is blocked, and then the window returns to its own page.
     const isBack = app.page.waitForEvent('framenavigated', frame => frame.url() === 'https://orvane.invalid/');
     await app.page.evaluate("void (location.href = 'mailto:asha@verma.example')");
     await isBack;
@@ -130,7 +130,7 @@ describe('the page', () => {
     },
   );
 
-  it("keeps the browser's own search, windows, help, text cursor and task list closed", async () => {
+  it("blocks the search, windows, help, text cursor and task list of the browser", async () => {
     const { page } = app;
     await page.evaluate(
       "stopped = 0; addEventListener('keydown', event => setTimeout(() => (stopped += event.defaultPrevented)))",
@@ -142,7 +142,7 @@ describe('the page', () => {
     await expect.poll(() => page.evaluate('stopped')).toBe(keys.length);
   });
 
-  it("opens the browser's menu, which could load the page anew, over text alone", async () => {
+  it("opens the menu of the browser only on text, since it could reload the page", async () => {
     const { page } = app;
     await page.evaluate("opened = []; addEventListener('contextmenu', event => opened.push(!event.defaultPrevented))");
     const title = page.getByRole('heading', { name: 'Activate this computer' });
@@ -168,12 +168,12 @@ describe('the page', () => {
       ['what the box with the keyboard has', '12 Tab 34 Control+Z', ['12', '', 'other']],
       ['nothing of another box', '12 Tab Control+Z Control+Z Control+Shift+Z', ['12', '', 'other']],
       ['and brings again nothing of another box', '12 Control+Z Tab Control+Y Control+Shift+Z', ['', '', 'other']],
-    ])('takes back %s', async (_, keys, left) => {
+    ])('undoes %s', async (_, keys, left) => {
       await typeOn(app.page, keys);
       expect(await boxes()).toEqual(left);
     });
 
-    it.each(['one', 'other'])('takes back only what was typed for the record that box “%s” shows', async box => {
+    it.each(['one', 'other'])('undoes only what was typed for the record that box “%s” shows', async box => {
       const { page } = app;
       const text = () => page.locator(`#${box}`).inputValue();
       await page.locator(`#${box}`).focus();
@@ -197,7 +197,7 @@ describe('the page', () => {
         },
       ],
       ['a press of the wheel', (x: number, y: number) => app.page.mouse.click(x, y, { button: 'middle' })],
-    ])('carries no marked text into the other by %s', async (_, slip) => {
+    ])('does not move selected text into the other box by %s', async (_, slip) => {
       await app.page.keyboard.type('13.2');
       const other = await app.page.locator('#other').boundingBox();
       if (!other) throw new Error('The box is not shown');
@@ -231,11 +231,11 @@ describe('the page', () => {
     'showDirectoryPicker()',
     'navigator.mediaDevices.getDisplayMedia()',
     'navigator.usb.requestDevice({ filters: [] })',
-  ])('may not ask the person by %s', async call => {
+  ])('cannot ask the user by %s', async call => {
     expect(await app.page.evaluate(`${call}.then(() => 'asked', String)`)).toMatch(/^(NotAllowed|Security)Error|Intercepted/);
   });
 
-  it('is heard only from its main frame', async () => {
+  it('accepts requests only from its main frame', async () => {
     const answer = await app.page.evaluate(`
       document.body.appendChild(document.createElement('iframe')).contentWindow.orvane.startup().catch(error => error.message)`);
     expect(answer).toBe('FORBIDDEN');
@@ -249,17 +249,17 @@ describe('the application', () => {
   it('ends cleanly when its window is killed', async () => {
     process.kill(await browserProcess(), 'SIGKILL');
     expect(await app.ended).toBe(0);
-    // The log beside the database goes only with an orderly close.
+    // The database's log file is deleted only if the database was closed properly.
     expect(existsSync(join(app.userData, 'lab.sqlite-wal'))).toBe(false);
   });
 
-  it('takes its window with it when it is killed', async () => {
+  it('closes its window when it is killed', async () => {
     const window = await browserProcess();
     app.process.kill('SIGKILL');
     await expect.poll(() => isRunning(window)).toBe(false);
   });
 
-  it('keeps what the page has stored, and nothing of what was typed into it', async () => {
+  it('keeps what the page has stored, but nothing of what was typed into it', async () => {
     await app.page.evaluate(`
       localStorage.setItem('theme', 'dark');
       document.body.innerHTML = '<input id="left"><textarea></textarea>'
@@ -267,7 +267,7 @@ describe('the application', () => {
       document.forms[0].addEventListener('submit', event => { event.preventDefault(); event.target.remove(); })`);
     for (const field of await app.page.locator('input, textarea').all()) await field.pressSequentially('asha@verma.example');
     await app.page.keyboard.press('Enter');
-    await wait(5000); // the browser notes such things a little later
+    await wait(5000); // the browser writes such data to the disk with a delay
     expect(filesHolding(join(app.userData, 'window'), 'asha@verma')).toEqual([]);
     await app.close();
     expect(filesHolding(join(app.userData, 'window'), 'asha@verma')).toEqual([]);
@@ -276,7 +276,7 @@ describe('the application', () => {
     expect(await app.page.evaluate("localStorage.getItem('theme')")).toBe('dark');
   });
 
-  it('opens a crashed page again, and keeps no report of it, which would hold parts of its memory', async () => {
+  it('opens a crashed page again, and keeps no crash report, which could contain parts of the memory', async () => {
     const crashed = app.page.waitForEvent('crash');
     const session = await app.page.context().newCDPSession(app.page);
     session.send('Page.crash').catch(() => {});
@@ -297,7 +297,7 @@ describe('the application', () => {
     expect(await unseen.ended).toBe(0);
   });
 
-  it('comes to the front when it is started a second time', async () => {
+  it('moves to the front when it is started a second time', async () => {
     const session = await app.browser.newBrowserCDPSession();
     const { windowId } = await session.send('Browser.getWindowForTarget', { targetId: await targetId() });
     await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });

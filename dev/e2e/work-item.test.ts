@@ -1,4 +1,4 @@
-// One invoice at the bench, in the real window: what this computer's database holds after each step.
+// Tests one invoice at the bench, in the real window. After each step it checks what this computer's database holds.
 import { randomUUID } from 'node:crypto';
 import { beforeAll, expect, it } from 'vitest';
 import { pickChoice } from '../../packages/ui/test/pick-choice.ts';
@@ -10,7 +10,7 @@ const OUTLAB = 'Sahyadri Reference Laboratory';
 
 let work: AtWork;
 let desk: Desk;
-/** How far the other computer's clock is behind. */
+/** The milliseconds by which the other computer's clock is behind. */
 let behind = 0;
 beforeAll(async () => {
   work = await openAtWork('rekha');
@@ -18,7 +18,7 @@ beforeAll(async () => {
   return () => desk.close();
 });
 
-/** Lets the reference laboratory do this test too. */
+/** Allows the outlab to run this test too, and returns the id of its source. */
 function letOutlabDo(code: string) {
   const { lab } = work.server;
   const test = lab.setup.tests.find(({ content }) => content.shortCode === code);
@@ -32,7 +32,7 @@ function letOutlabDo(code: string) {
 const held = (labTestId = '') => ask(work.page, 'test', labTestId);
 const types = async (labTestId?: string) => (await held(labTestId)).records.map(({ type }) => type);
 
-/** Opens a patient's invoice from one of the bench's lists. */
+/** Opens a patient's invoice from one of the lists at the bench. */
 async function open(list: 'To collect' | 'Enter results', name: string) {
   const { page } = work;
   await page.getByRole('button', { name: 'Bench', exact: true }).click();
@@ -46,7 +46,7 @@ const choose = async (menu: string, item: string) => {
   await work.page.getByRole('menuitem', { name: item }).click();
 };
 
-it('takes a sample, rejects it for one of its tests and takes it again, by whom and when the person says', async () => {
+it('collects a sample, rejects it for one test and collects it again, with the chosen person and time', async () => {
   const { page } = work;
   const { labTestIds } = await desk.bill('Asha Pillai', { codes: ['TSH', 'CREAT'], isWaiting: true });
   const [tsh, creat] = labTestIds;
@@ -75,7 +75,7 @@ it('takes a sample, rejects it for one of its tests and takes it again, by whom 
   expect((await held(tsh)).state).toMatchObject({ stage: 'collected', collections: [{}, { collectedBy: staff('jomon') }] });
 });
 
-it('marks a test not done and reopens it, says why it is late, and moves it to another laboratory', async () => {
+it('marks a test not done and reopens it, records why it is late, and moves it to another laboratory', async () => {
   const { page } = work;
   const outlab = letOutlabDo('TSH');
   behind = 3 * HOUR;
@@ -112,7 +112,7 @@ it('marks a test not done and reopens it, says why it is late, and moves it to a
   await page.getByRole('button', { name: `TSH runs on: ${OUTLAB}` }).waitFor();
 });
 
-/** Types a value for the test on the other computer, which has not heard of what the window does meanwhile. */
+/** Types a value for the test on the other computer, which doesn't know what the window has done meanwhile. */
 async function enterApart({ labTestIds: [labTestId = ''] }: Billed, code: string, value: string) {
   const faiz = await desk.as(staff('faiz'));
   const { state } = await desk.lab.test(faiz, labTestId);
@@ -124,7 +124,7 @@ async function enterApart({ labTestIds: [labTestId = ''] }: Billed, code: string
   });
 }
 
-it('holds a test that two computers worked on until someone has chosen which work stands', async () => {
+it('blocks a test that two computers worked on until a user has chosen which work is valid', async () => {
   const { page } = work;
   const celin = await desk.bill('Celin Jose', { codes: ['TSH'] });
   const [tsh] = celin.labTestIds;
@@ -148,7 +148,7 @@ it('holds a test that two computers worked on until someone has chosen which wor
     .getByRole('row', { name: 'TSH test' })
     .getByRole('button', { name: /^TSH values: 2\.4/ })
     .waitFor();
-  // The step that was pressed is gone, and the keyboard is on the next one.
+  // The button that was pressed has disappeared, and the next one has the focus.
   await page.getByRole('button', { name: 'Continue' }).and(page.locator(':focus')).waitFor();
   const { chains, state } = await held(tsh);
   expect([chains, state.stage, state.results[0]?.value]).toEqual([null, 'in-progress', '2.4']);
