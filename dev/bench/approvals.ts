@@ -59,7 +59,7 @@ export const rows: Row[] = [
       await page.locator('[data-chooser]').first().focus();
       return {
         ours: () => decide(page),
-        // Takes the tests from the other end of the list, so that both measurements have enough of them.
+        // Takes its tests from the other end of the list, so that the two sides decide on different ones.
         floor() {
           const [next, last] = waiting.slice(-2);
           waiting.pop();

@@ -16,7 +16,7 @@ export function endApplications(): void {
 const root = join(import.meta.dirname, '../..');
 
 interface StartOptions {
-  /** The data folder of an earlier start; a new one otherwise. */
+  /** The data folder of an earlier start; a new folder if left out. */
   userData?: string;
   /** The content of `lab-config.json`, which is written before the start. */
   config?: unknown;

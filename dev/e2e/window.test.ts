@@ -165,10 +165,10 @@ describe('the page', () => {
     );
 
     it.each([
-      ['what the box with the keyboard has', '12 Tab 34 Control+Z', ['12', '', 'other']],
-      ['nothing of another box', '12 Tab Control+Z Control+Z Control+Shift+Z', ['12', '', 'other']],
-      ['and brings again nothing of another box', '12 Control+Z Tab Control+Y Control+Shift+Z', ['', '', 'other']],
-    ])('undoes %s', async (_, keys, left) => {
+      ['undoes what was typed in the box with the focus', '12 Tab 34 Control+Z', ['12', '', 'other']],
+      ['does not undo text in another box', '12 Tab Control+Z Control+Z Control+Shift+Z', ['12', '', 'other']],
+      ['does not redo text in another box', '12 Control+Z Tab Control+Y Control+Shift+Z', ['', '', 'other']],
+    ])('%s', async (_, keys, left) => {
       await typeOn(app.page, keys);
       expect(await boxes()).toEqual(left);
     });

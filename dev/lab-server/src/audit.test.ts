@@ -19,7 +19,7 @@ const entry = (place: number, action: string, after: object | null = null) => ({
   receivedAt: '2026-11-08T09:00:00Z',
 });
 
-test('pages end where nothing more matches', () => {
+test('the last page of matching entries has no cursor to another page', () => {
   const audit = ['tag.saved', 'staff.created', 'staff.updated', 'tag.saved', 'staff.updated'].map((action, place) =>
     entry(place, action),
   );
@@ -36,12 +36,12 @@ test.each([
   ['test-source-rate.added', { costPaise: 5 }, ['audit-log.view'], null],
   ['test-source-rate.added', { costPaise: 5 }, ['lab-settings.manage'], { costPaise: 5 }],
   ['equipment.saved', { name: 'Fridge', purchasePricePaise: 5 }, ['audit-log.view'], { name: 'Fridge' }],
-])('%s with %j for %j shows %j', (action, after, permissions, shown) => {
+])('%s with %j for a reader with %j shows %j', (action, after, permissions, shown) => {
   const { entries } = auditPage([entry(0, action, after)], auditQuerySchema.parse({}), permissions);
   expect(entries).toMatchObject([{ after: shown, valuesWithheld: shown === null }]);
 });
 
-test('a change tells the fields that differ, and a new record all of them', () => {
+test('a change lists only the fields that differ, and a new record lists all its fields', () => {
   expect(differences({ name: 'A', roles: ['x'], gone: 1 }, { name: 'B', roles: ['x'] })).toEqual({
     before: { name: 'A', gone: 1 },
     after: { name: 'B', gone: null },

@@ -1,4 +1,4 @@
-// The lab's audit log: what its computers report, what the server sees happen itself, and the pages that people read.
+// The lab's audit log. It contains what the lab's computers report and what the server notes itself, and is read page by page.
 import { randomUUID } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import {
@@ -17,18 +17,18 @@ import type { LabComputer } from './setup.ts';
 
 type Fields = Record<string, unknown>;
 
-/** What a person did to a record; who, where and when are the request's own. */
+/** What a person did to a record. The person, the time and the computer are added from the request. */
 export interface AuditNote {
   /** The record and what happened to it, such as "staff-role.updated". */
   action: string;
   targetId: string;
-  /** The changed fields under their own names. Never a password or a code. */
+  /** The changed fields with their names. They must never contain a password or a code. */
   before?: Fields | null;
   after?: Fields | null;
   reason?: string | null;
 }
 
-/** Actions that are about another record than the one they are named after. */
+/** The record types of actions whose name doesn't say which kind of record they concern. */
 const ABOUT: Readonly<Record<string, string>> = {
   'staff-login': 'staff',
   'staff-session': 'staff',
@@ -37,13 +37,13 @@ const ABOUT: Readonly<Record<string, string>> = {
   conflict: 'patient',
 };
 
-/** "catalog-test.saved" is about a `catalogTest`. */
+/** Finds the record type of an action: "catalog-test.saved" concerns a `catalogTest`. */
 export function targetTypeOf(action: string): string {
   const [record = ''] = action.split('.');
   return ABOUT[record] ?? record.replace(/-(.)/g, (_, letter: string) => letter.toUpperCase());
 }
 
-/** The fields in which two states of a record differ; a new record has no state before. */
+/** The fields in which two states of a record differ. `before` is null for a new record. */
 export function differences(before: object | null, after: object): Pick<AuditNote, 'before' | 'after'> {
   if (!before) return { before: null, after: { ...after } };
   const [was, is]: [Fields, Fields] = [{ ...before }, { ...after }];
@@ -52,7 +52,7 @@ export function differences(before: object | null, after: object): Pick<AuditNot
   return { before: only(was), after: only(is) };
 }
 
-/** Nobody is the actor of what a computer does before anyone has logged in. */
+/** Makes an audit entry. `person` is null for what a computer does before anyone has logged in. */
 export function notedEntry(lab: Lab, person: Person | null, computer: LabComputer, note: AuditNote): LabChange {
   const at = lab.now();
   const entry: AuditEntry = {
@@ -95,7 +95,10 @@ function reportedEntry(lab: Lab, computer: LabComputer, event: LocalAuditLogEven
   return { kind: 'audit', entry };
 }
 
-/** Each event is judged alone, and one that came before is accepted again without being kept twice. */
+/**
+ * Stores audit events from a computer, each checked separately. An event that was sent before is accepted again, but not stored
+ * twice.
+ */
 export function takeAuditEvents(lab: Lab, computer: LabComputer, events: unknown[]): AuditUploadResponse {
   const held = new Set(lab.audit.map(entry => entry.id));
   const kept: LabChange[] = [];
@@ -111,7 +114,10 @@ export function takeAuditEvents(lab: Lab, computer: LabComputer, events: unknown
   return { results };
 }
 
-/** Newest first, as the reader may see it; the cursor is the number of entries that later pages still hold. */
+/**
+ * A page of the audit log, newest entries first, with only what the reader may see. The cursor is the number of older entries
+ * that are left for later pages.
+ */
 export function auditPage(audit: readonly AuditEntry[], query: AuditQuery, permissions: readonly string[]): AuditPage {
   const wanted = (entry: AuditEntry): boolean =>
     (!query.from || Date.parse(entry.receivedAt) >= Date.parse(query.from)) &&

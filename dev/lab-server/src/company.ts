@@ -1,5 +1,5 @@
-// All that the server keeps: a company with its people and its labs, in one file.
-// Every change is one commit: written to the file first, then held, then told to the computers that listen.
+// All data of the server: a company with its people and its labs, in one file. Each change is written to the file first, then
+// applied in memory, and then announced to the connected computers.
 import { emptyLab } from './empty-lab.ts';
 import { Journal } from './journal.ts';
 import { Lab, type LabChange, type Parts } from './lab.ts';
@@ -7,10 +7,10 @@ import { Sessions } from './sessions.ts';
 import type { CompanySetup, Setup } from './setup.ts';
 import { SNAPSHOTS } from './snapshots.ts';
 
-/** A company's first lab, and the company around it. */
+/** The setup of a company and its first lab. */
 export type FirstSetup = Setup & CompanySetup;
 
-/** Files of the time when there was one lab name none; their changes are the first lab's. */
+/** A change as stored in the file. In old files with only one lab, `labId` is missing and the change belongs to the first lab. */
 type Change = { labId?: string } & LabChange;
 
 const COMPANY_PARTS = ['people', 'masterTests', 'departments', 'analytes'] as const satisfies (keyof CompanySetup)[];
@@ -23,14 +23,14 @@ export class Company {
   readonly labs: Lab[] = [];
   readonly sessions = new Sessions();
   readonly setup: Readonly<CompanySetup>;
-  /** What time it is for the server; tests and the demo lab set it. */
+  /** The server's clock, which tests and the demo lab can replace. */
   clock: () => Date;
   readonly #journal: Journal<Change>;
 
   constructor(file: string | null, first: () => FirstSetup, clock: () => Date = () => new Date()) {
     this.clock = clock;
     this.#journal = new Journal(file);
-    // Filled part by part from the file, and then with what the file lacks.
+    // The setup is filled part by part from the file. Parts that the file lacks are added afterwards.
     this.setup = {} as CompanySetup;
     for (const changes of this.#journal.commits()) for (const change of changes) this.#apply(change);
     this.#fillMissingParts(first);
@@ -62,12 +62,15 @@ export class Company {
     for (const lab of changed) lab.tellComputers();
   }
 
-  /** Writes changes to the file that are held already. */
+  /** Writes changes to the file that are already applied in memory. */
   keep(changes: Change[]): void {
     this.#journal.write(changes);
   }
 
-  /** Replaces parts of a lab's set-up or of the company's, which may stand in the snapshots of every lab. */
+  /**
+   * Changes parts of a lab's setup or of the company's. Every lab whose snapshots contain a changed part gets a new revision of
+   * them.
+   */
   change(lab: Lab, parts: Parts, others: LabChange[]): void {
     const shared = Object.fromEntries(Object.entries(parts).filter(([part]) => isOfCompany(part)));
     const revised = this.labs.flatMap(one =>
@@ -76,7 +79,7 @@ export class Company {
     this.commit([...settingOf(lab.id, parts), ...others.map((change): Change => ({ labId: lab.id, ...change })), ...revised]);
   }
 
-  /** Answers the labs that the change concerns. */
+  /** Applies a change in memory, and returns the labs that it affects. */
   #apply({ labId, ...change }: Change): Lab[] {
     const lab = this.#labOf(labId, change);
     if (change.kind === 'set' && isOfCompany(change.part)) {
@@ -87,7 +90,7 @@ export class Company {
     return [lab];
   }
 
-  /** A lab begins with its name. */
+  /** Finds the lab of a change. A new lab begins with the change that sets its name. */
   #labOf(labId: string | undefined, change: LabChange): Lab {
     const held = labId ? this.lab(labId) : this.labs[0];
     if (held) return held;
@@ -97,7 +100,7 @@ export class Company {
     return lab;
   }
 
-  /** A part that is newer than the file would be undefined in every lab that was opened before it. */
+  /** Adds setup parts that didn't exist when the file was written. Without this, they would be undefined in older labs. */
   #fillMissingParts(first: () => FirstSetup): void {
     if (this.labs.length === 0) {
       const setup = first();

@@ -5,7 +5,7 @@ import { Log } from './log.ts';
 
 type Written = Pick<SyncedEntry, 'aggregateType' | 'aggregateId' | 'type' | 'payload'>;
 
-/** A log that holds these entries at ten past nine, at eleven past nine and so on. */
+/** A log with these entries, one minute apart from 09:10 on. */
 function logOf(...entries: Written[]): Log {
   const log = new Log();
   for (const [index, entry] of entries.entries()) {
@@ -34,7 +34,7 @@ const record = (aggregateType: string, aggregateId: string, type: string, payloa
   payload,
 });
 
-/** An invoice of one haemoglobin that was released with this value. */
+/** The log entries of an invoice with one haemoglobin test, released with this value. */
 const visit = (invoice: string, value: string) => {
   const results = [{ code: 'HB', value, calculatedOverride: false, markOverride: null }];
   const released = { labTestId: `${invoice}-test`, type: 'LabTestReleased', after: null, mode: 'auto', results };
@@ -46,7 +46,7 @@ const visit = (invoice: string, value: string) => {
   ];
 };
 
-test("a patient's earlier results leave out a blank value, and what was released on a cancelled invoice", () => {
+test("the earlier results of a patient leave out blank values and cancelled invoices", () => {
   const cancelled = { patientInvoiceId: 'second', reason: 'Wrong patient' };
   const log = logOf(
     ...visit('first', '12.5'),

@@ -1,4 +1,4 @@
-// A lab as the company's administrators make it: its name, and the few rows without which nobody could begin.
+// The setup of a new lab. It has a name and only the rows without which nobody could start to work.
 import { randomUUID } from 'node:crypto';
 import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
 import { CASH_MODE } from '@orvane/domain';
@@ -48,7 +48,7 @@ export function emptyLab(lab: Setup['lab']): Setup {
       rates: [],
       patientInvoiceDoctors: [],
       tags: [],
-      // Without it no payment could be taken, and no drawer counted.
+      // Without cash as a payment mode, no payment could be taken and no drawer counted.
       paymentModes: [{ code: CASH_MODE, name: 'Cash', hidden: false }],
       patientInvoiceDiscountReasons: [],
       voucherEntryCategories: [

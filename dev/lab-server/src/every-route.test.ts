@@ -17,9 +17,9 @@ afterAll(() => server.close());
 
 const isRefusal = z.object({ code: z.string().refine(code => code !== 'SERVER_ERROR') });
 
-test('the server knows every route that the application’s client asks for, and fails at none', async () => {
+test('the server knows every route that the application calls, and never fails with an error', async () => {
   const missing: string[] = [];
-  // Garbage is enough: a refusal with a code shows that the route is there.
+  // The requests contain invalid data. A refusal with a code is enough to show that the route exists.
   const asking = async (url: URL, init?: RequestInit): Promise<Response> => {
     const answer = await fetch(url, init);
     const said: unknown = await answer

@@ -1,4 +1,5 @@
-// Who is calling: a computer by its token, a person by their session. Every route asks here before it reads a body.
+// Identifies the caller of a request: a computer by its token, and a person by their session. Every route does this before it
+// reads the body.
 import { APP_VERSION_HEADER, compareAppVersions, parseAppVersion, type UpgradeRequired } from '@orvane/contracts';
 import { holds, type PermissionNeed } from '@orvane/domain';
 import type { Context } from 'hono';
@@ -10,10 +11,10 @@ import { tokenHash } from './secrets.ts';
 import type { Session } from './sessions.ts';
 import type { LabComputer } from './setup.ts';
 
-/** Who may use a route: whoever holds the permissions in the lab acted in, or the company's administrators. */
+/** Who may use a route: people with these permissions in the lab where they act, or only the company's administrators. */
 export type Need = PermissionNeed | 'company-admin';
 
-/** Anybody who is logged in. */
+/** Allows every logged-in person. */
 export const ANYONE: Need = { all: [] };
 
 export interface AtComputer {
@@ -25,18 +26,21 @@ export interface AtComputer {
 export interface Caller {
   session: Session;
   person: Person;
-  /** The lab that the person acts in, which need not be the computer's. */
+  /** The lab in which the person acts. It may differ from the computer's own lab. */
   lab: Lab;
-  /** In that lab. */
+  /** The person's permissions in that lab. */
   permissions: readonly string[];
 }
 
 export const bearer = (c: Context): string | undefined => /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '')?.[1];
 
-/** The sync's own token stands where a person's session stands in the other requests. */
+/** The computer that sends a sync request. Its token is in the header that contains a person's session in other requests. */
 export const syncingComputer = (company: Company, c: Context): AtComputer => computerOf(company, c, bearer(c), new Refusal(401));
 
-/** A 401 tells a person that their login is wrong or has ended, never that the computer is blocked. */
+/**
+ * The computer at which a person works. A blocked computer gets a 403, since a 401 would tell the person that their login is
+ * wrong or has ended.
+ */
 export const personsComputer = (company: Company, c: Context): AtComputer =>
   computerOf(company, c, c.req.header('x-lab-computer-token'), new Refusal(403, 'LAB_COMPUTER_BLOCKED'));
 

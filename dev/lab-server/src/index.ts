@@ -1,4 +1,5 @@
-// A stand-in for the lab's server, for trying the application and for its tests: the real protocol, one company, one file.
+// A stand-in for the lab's server, for trying the application and for its tests. It uses the real protocol, and stores one
+// company in one file.
 import type { AddressInfo } from 'node:net';
 import { type ServerType, serve } from '@hono/node-server';
 import { Hono } from 'hono';
@@ -18,9 +19,9 @@ export type * from './people.ts';
 export type * from './setup.ts';
 
 export interface LabServerOptions {
-  /** Where the company is kept; null keeps it in memory. */
+  /** The file in which the company is stored; null keeps it only in memory. */
   file: string | null;
-  /** The company and its first lab, for a file that holds none yet. */
+  /** Makes the company and its first lab, if the file is still empty. */
   setup: () => FirstSetup;
   port?: number;
   mostPushBytes?: number;
@@ -30,10 +31,10 @@ export interface LabServerOptions {
 export interface LabServer {
   url: string;
   company: Company;
-  /** The first lab, and the only one until a second is made. */
+  /** The first lab. Further labs may be added later. */
   lab: Lab;
   traffic: Traffic;
-  /** Nobody reaches the server until it starts again, on the same address. Then everyone logs in anew. */
+  /** Makes the server unreachable until `start` opens it again at the same address. All people must then log in again. */
   stop: () => Promise<void>;
   start: () => Promise<void>;
   close: () => Promise<void>;
@@ -57,7 +58,7 @@ export async function startLabServer({
   });
   app.use(traffic.middleware);
   app.route('/', loginRoutes(company));
-  // Before the computers' own routes, whose token another header carries here.
+  // These routes must come before those for syncing, which expect the computer's token in another header.
   app.route('/', serveRoutes(company, SECTIONS));
   app.route('/sync', syncRoutes(company, { mostPushBytes }));
 

@@ -1,10 +1,10 @@
-// The server's memory on disk: one file, one line for each commit. A line that a crash cut short never happened.
+// The server's data on disk, in one file with a line for each commit. A line that was cut off by a crash is ignored.
 import { appendFileSync, existsSync, readFileSync, truncateSync } from 'node:fs';
 
 export class Journal<Change> {
   readonly #file: string | null;
 
-  /** Without a file everything lives in memory, as tests want it. */
+  /** Without a file, nothing is written, which is useful for tests. */
   constructor(file: string | null) {
     this.#file = file;
   }

@@ -1,4 +1,4 @@
-// One lab as its server holds it: the log of its records, what its administrators set up, and its audit log.
+// The data of one lab on the server: the log of its records, its setup, and its audit log.
 import { randomUUID } from 'node:crypto';
 import { type AuditEntry, eventTypeSchemaVersion, type ResolveConflictRequest, type SyncedEntry } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
@@ -7,14 +7,14 @@ import { Log, type NewEntry } from './log.ts';
 import type { CompanySetup, LabView, Setup } from './setup.ts';
 import { type Snapshot, snapshotsChangedBy } from './snapshots.ts';
 
-/** What a computer told of itself by asking. */
+/** What the server knows about a computer from its requests. */
 export interface Seen {
   appVersion: string | null;
   appVersionSeenAt: string | null;
   lastSyncedAt: string | null;
 }
 
-/** A pushed change of a patient that the server answered with a conflict, and how a person ended it. */
+/** A patient's change that conflicted with a newer version on the server, and how a user resolved the conflict. */
 export interface Conflict {
   kind: 'conflict';
   changeId: string;
@@ -22,7 +22,7 @@ export interface Conflict {
   resolution: ResolveConflictRequest['resolution'] | null;
 }
 
-/** Parts of the set-up with their new values, the company's among them. */
+/** New values for parts of the lab's setup or of the company's. */
 export type Parts = Partial<Setup & CompanySetup>;
 
 export type LabChange =
@@ -32,7 +32,7 @@ export type LabChange =
   | { kind: 'seen'; labComputerId: string; seen: Seen }
   | Conflict;
 
-/** An entry that the server itself writes; the log adds the rest. */
+/** A log entry written by the server itself. The log adds the missing fields. */
 export type ServerEntry = Pick<SyncedEntry, 'aggregateType' | 'aggregateId' | 'type' | 'payload'> & { actorId?: string };
 
 const SEEN_IS_KEPT_EVERY_MS = 60_000;
@@ -65,17 +65,17 @@ export class Lab implements LabView {
     return this.#company.now();
   }
 
-  /** The lab's own day. */
+  /** The current day in the lab's time zone. */
   today(): string {
     return calendarDate(this.now(), this.setup.settings.timeZone);
   }
 
-  /** Writes changes of this lab in one commit, and tells its computers. */
+  /** Writes changes of this lab in one commit, and notifies its computers. */
   commit(changes: LabChange[]): void {
     this.#company.commit(changes.map(change => ({ labId: this.id, ...change })));
   }
 
-  /** Replaces parts of the set-up, with whatever else belongs to the same commit. */
+  /** Changes parts of the setup, together with other changes in the same commit. */
   change(parts: Parts, others: LabChange[] = []): void {
     this.#company.change(this, parts, others);
   }
@@ -84,12 +84,12 @@ export class Lab implements LabView {
     this.change({ [part]: value });
   }
 
-  /** Has every computer fetch a snapshot anew. */
+  /** Makes every computer fetch a snapshot again. */
   announce(snapshot: Snapshot): void {
     this.commit([this.#revised(snapshot)]);
   }
 
-  /** Tells of each snapshot that would change with these parts. */
+  /** Log entries with a new revision for each snapshot that these parts change. */
   revisionsBy(parts: Parts): LabChange[] {
     return snapshotsChangedBy(this, parts).map(snapshot => this.#revised(snapshot));
   }
@@ -118,7 +118,10 @@ export class Lab implements LabView {
     return this.#seen.get(labComputerId) ?? NEVER_SEEN;
   }
 
-  /** Computers ask all day long, so the file learns of it once a minute; no other computer is told. */
+  /**
+   * Updates when a computer was last seen. Computers send requests all day, so the file is written at most once a minute, and
+   * other computers aren't notified.
+   */
   see(labComputerId: string, news: Partial<Seen>): void {
     const held = this.seen(labComputerId);
     const seen = { ...held, ...news };
@@ -130,7 +133,7 @@ export class Lab implements LabView {
     this.#company.keep([{ labId: this.id, kind: 'seen', labComputerId, seen }]);
   }
 
-  /** Calls back after every commit, until the answered function is called. */
+  /** Calls `tell` after every commit, until the returned function is called. */
   listen(tell: () => void): () => void {
     this.#listeners.add(tell);
     return () => this.#listeners.delete(tell);
@@ -140,7 +143,7 @@ export class Lab implements LabView {
     for (const tell of this.#listeners) tell();
   }
 
-  /** Holds a change that the file has; only the company calls it. */
+  /** Applies a change that is already in the file. Only `Company` may call this. */
   apply(change: LabChange): void {
     if (change.kind === 'entry') this.log.add(change.entry);
     else if (change.kind === 'audit') this.audit.push(change.entry);

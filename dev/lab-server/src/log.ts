@@ -1,4 +1,4 @@
-// The lab's log of change entries, and what is read from it: pages, whole groups of records, and each patient as of now.
+// The lab's log of changes. It can be read page by page, by groups of related records, or as the current state of each patient.
 import {
   eventTypeInfo,
   eventTypeSchemaVersion,
@@ -10,10 +10,10 @@ import {
 } from '@orvane/contracts';
 import { type PatientState, replayPatientEvent } from '@orvane/domain';
 
-/** An entry before it has its place in the log. */
+/** A log entry without its position, which the log assigns. */
 export type NewEntry = Omit<SyncedEntry, 'serverSeq'>;
 
-/** The payload's keys that name the record which an entry builds on. */
+/** The keys of a payload that contain the id of the record to which an entry belongs. */
 const PARENT_KEYS = ['patientInvoiceId', 'voucherEntryId', 'vendorEntryId', 'labTestId', 'flagId'] as const;
 
 const textOf = (payload: unknown, key: string): string | null => {
@@ -30,31 +30,37 @@ export const parentIdOf = (entry: Pick<SyncedEntry, 'payload' | 'type'>): string
   return null;
 };
 
-/** The tests of an opened order: later entries name a test, never its order. */
+/** The ids of the tests in a new order. Later entries contain the id of a test, but not that of its order. */
 const testIdsOf = (entry: SyncedEntry): string[] =>
   entry.type === 'PatientOrderOpened'
     ? (entry.payload as { tests: { id: string }[] }).tests.map(test => test.id.toLowerCase())
     : [];
 
-/** A patient as computers are told: one that reads an older version only must not take it over in part. */
+/**
+ * A patient as it is sent to computers. It contains its version, so that an older computer doesn't take over only the fields that
+ * it knows.
+ */
 export const sentPatient = (state: PatientState) => ({
   ...state,
   schemaVersion: eventTypeSchemaVersion('PatientDetailsUpdated'),
 });
 
 export class Log {
-  /** As this server reads them, whatever the version in which they were written. */
+  /** All entries, converted to the newest version. */
   readonly entries: SyncedEntry[] = [];
-  /** As they were written: a computer that isn't updated yet reads no newer version. */
+  /**
+   * The entries for computers, in the version in which they were written. Computers that aren't updated yet can't read newer
+   * versions.
+   */
   readonly #shared: SyncedEntry[] = [];
   readonly #entryIds = new Set<string>();
-  /** Record, test or flag to the record that its whole group hangs on. */
+  /** Maps the id of each record, test or flag to the first record of its group, such as the invoice. */
   readonly #roots = new Map<string, string>();
   readonly #groups = new Map<string, SyncedEntry[]>();
   readonly #invoicesOf = new Map<string, string[]>();
   readonly #patients = new Map<string, { state: PatientState; changedById: string | null }>();
   readonly #revisions = new Map<string, number>();
-  /** Flags on records that no computer holds. */
+  /** The ids of flags on records that aren't sent to computers. */
   readonly #ownFlags = new Set<string>();
 
   get lastPosition(): string {
@@ -86,7 +92,7 @@ export class Log {
     else this.#groups.set(root, [written]);
   }
 
-  /** The revision of a snapshot that was told last; the first one is told to nobody. */
+  /** The latest revision of a snapshot. The first revision is 1, and isn't in the log. */
   revisionOf(snapshot: string): number {
     return this.#revisions.get(snapshot) ?? 1;
   }
@@ -114,18 +120,21 @@ export class Log {
     return this.#shared;
   }
 
-  /** Every entry of the group that the record belongs to: an invoice with its money, lab work, handovers and flags. */
+  /** All entries of the group to which a record belongs: an invoice with its payments, lab work, handovers and flags. */
   group(recordId: string): SyncedEntry[] {
     return this.#groups.get(this.#roots.get(recordId.toLowerCase()) ?? '') ?? [];
   }
 
-  /** The group of each of the patient's invoices, as this server reads it. */
+  /** The entries of each of the patient's invoices, converted to the newest version. */
   invoicesOfPatient(id: string): SyncedEntry[][] {
     const invoiceIds = this.#invoicesOf.get(id.toLowerCase()) ?? [];
     return invoiceIds.map(invoiceId => this.group(invoiceId).map(entry => upToDate(entry)));
   }
 
-  /** A flag on a record that computers never hold stays here, and so does all that becomes of it. */
+  /**
+   * Whether an entry is sent to computers. A flag on a record that computers don't have stays on the server, and so do its
+   * settlements.
+   */
   #isForComputers({ type, aggregateId, payload }: SyncedEntry): boolean {
     if (!eventTypeInfo(type)?.sentToComputers) return false;
     if (type !== 'FlagRaised') return !this.#ownFlags.has(aggregateId);

@@ -1,4 +1,4 @@
-// Logging in to the lab: wrong tries are counted for each user name, and too many of them close the door for a while.
+// Logs people in. Failed attempts are counted for each username, and too many of them block the username for a while.
 import type { LoginRequest, LoginResponse, SessionProfile } from '@orvane/contracts';
 import type { Company } from './company.ts';
 import type { Lab } from './lab.ts';
@@ -40,7 +40,7 @@ export class Logins {
   }
 }
 
-/** The person's labs as they are now, and what they may do in the one they act in. */
+/** The profile of a logged-in person: their current labs, and their permissions in the lab where they act. */
 export function profileOf(company: Company, person: Person, { homeLabId, actingLabId }: Session): SessionProfile {
   const acting = company.lab(actingLabId) ?? company.firstLab;
   const { offlineDays, lockMinutes } = acting.setup.settings;
@@ -58,7 +58,7 @@ export function profileOf(company: Company, person: Person, { homeLabId, actingL
   };
 }
 
-/** The login with its new password, once the person has shown that they know the old one. */
+/** Returns a person's login with a new password. Throws if the current password is wrong. */
 export function withNewPassword({ login }: Person, current: string, next: string): Person['login'] {
   if (!login || !secretMatches(current, login.password)) throw new Refusal(401, 'INVALID_LOGIN');
   if (current === next) throw conflict('PASSWORD_UNCHANGED');

@@ -1,4 +1,4 @@
-// The company's people: one record for all its labs, with the roles that they hold in each.
+// The company's people. Each person has one record for all labs, with their roles in each lab.
 import type { Directory, StaffRoleSummary } from '@orvane/contracts';
 import { ALL_PERMISSIONS } from '@orvane/domain';
 import type { HashedSecret } from './secrets.ts';
@@ -9,11 +9,11 @@ export interface Person {
   name: string;
   title: string | null;
   deactivatedAt: string | null;
-  /** Administers every lab, with every permission, whatever the roles say. */
+  /** Whether the person administers the company, and so has every permission in every lab. */
   companyAdmin: boolean;
   login: { username: string; password: HashedSecret; mustChange: boolean } | null;
   worksAt: { labId: string; staffRoleIds: string[] }[];
-  /** When they were removed from a lab, by its id. */
+  /** The times when the person was removed from labs, by lab id. */
   leftAt?: Readonly<Record<string, string>>;
 }
 
@@ -21,7 +21,10 @@ export const membership = ({ worksAt }: Person, labId: string) => worksAt.find(o
 
 export const mayWorkAt = (person: Person, labId: string): boolean => person.companyAdmin || membership(person, labId) !== null;
 
-/** When a person stopped working at a lab, deactivated or removed from it: null while they do, undefined if they never did. */
+/**
+ * When a person stopped working at a lab, because they were deactivated or removed. It is null if they still work there, and
+ * undefined if they never did.
+ */
 export const workEndedAt = (person: Person, labId: string): string | null | undefined =>
   mayWorkAt(person, labId) ? person.deactivatedAt : person.leftAt?.[labId];
 
@@ -39,7 +42,7 @@ export function permissionsOf(setup: Roles, person: Person): string[] {
 
 export type Limits = Required<Pick<Directory['staff'][number], 'discountLimitBp' | 'refundLimitPaise'>>;
 
-/** The widest limits among a person's roles; a refund limit of null is no limit. */
+/** The highest limits among a person's roles. A refund limit of null means no limit. */
 export function limitsOf(setup: Roles, person: Person): Limits {
   if (person.companyAdmin) return { discountLimitBp: 10_000, refundLimitPaise: null };
   const roles = rolesOf(setup, person);
@@ -51,7 +54,7 @@ export function limitsOf(setup: Roles, person: Person): Limits {
   };
 }
 
-/** How far limits reach with these permissions: without the right to invoice or to refund there is nothing to limit. */
+/** The limits that apply with these permissions. Without the permission for discounts or refunds, the limit is 0. */
 export const limitsInForce = (permissions: readonly string[], limits: Partial<Limits>): Partial<Limits> => ({
   discountLimitBp: permissions.includes('patient-invoices.manage') ? limits.discountLimitBp : 0,
   refundLimitPaise: permissions.includes('patient-payments.manage') ? limits.refundLimitPaise : 0,

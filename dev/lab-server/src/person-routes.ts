@@ -1,4 +1,5 @@
-// Enrolling a computer and logging in at one, and what any person there asks for: their lab, the end of a conflict, the audit log.
+// The routes for activating a computer, for logging in, and for what every logged-in person may do: choosing a lab, resolving
+// conflicts and reading the audit log.
 import { randomUUID } from 'node:crypto';
 import {
   type ActivateResponse,
@@ -103,7 +104,7 @@ function resolve({ computersLab, person, computer, param }: Ask<'id'>, sent: Res
   const conflict = computersLab.conflicts.get(param('id'));
   if (!conflict) return { status: 'nothing-logged' };
   const { resolution, reason = null } = sent;
-  // Sent again when its answer was lost, it is still one decision.
+  // A decision that is sent again, because its response was lost, is recorded only once.
   if (conflict.resolution !== resolution) {
     const action = resolution === 'applied-mine' ? 'conflict.applied-mine' : 'conflict.discarded';
     const note = { action, targetId: conflict.patientId, after: { resolution }, reason };

@@ -1,13 +1,13 @@
-// Pictures as administrators send them and computers fetch them.
+// Stores and returns pictures, such as logos and signatures.
 import { randomUUID } from 'node:crypto';
 import { type Image, imageTypeOf, isDrawable } from '@orvane/contracts';
 import { notFound, Refusal } from './refusal.ts';
 import type { Setup } from './setup.ts';
 
-/** 1 MiB. */
+/** The maximum size of a picture: 1 MiB. */
 const MOST_BYTES = 2 ** 20;
 
-/** Looks at the bytes, whatever the request calls them. */
+/** Checks a picture by its content, since the type in the request may be wrong. */
 export function checkedPicture(image: Image): Image {
   const bytes = Buffer.from(image.base64, 'base64');
   const isUsable = imageTypeOf(bytes) === image.type && bytes.length <= MOST_BYTES && isDrawable(bytes);
@@ -15,7 +15,7 @@ export function checkedPicture(image: Image): Image {
   return image;
 }
 
-/** Adds a picture under an id of its own, by which computers fetch it. */
+/** Adds a picture with a new id, by which computers can fetch it. */
 export function withPicture(pictures: Setup['pictures'], image: Image): { id: string; pictures: Setup['pictures'] } {
   const id = randomUUID();
   return { id, pictures: { ...pictures, [id]: checkedPicture(image) } };

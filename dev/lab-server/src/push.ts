@@ -1,4 +1,4 @@
-// Judges what a computer pushes, unit by unit: a unit is stored whole or not at all.
+// Checks and stores the changes that a computer sends. They come in units, and each unit is stored as a whole or not at all.
 import { type ChangeEntry, type ChangeUnit, EVENT_PAYLOADS, eventTypeInfo, type PushResult, upToDate } from '@orvane/contracts';
 import { applyPatientEvent, DomainError, type PatientState } from '@orvane/domain';
 import { raiseFlags } from './flags/raise.ts';
@@ -7,7 +7,10 @@ import { parentIdOf, sentPatient } from './log.ts';
 import type { LabComputer } from './setup.ts';
 
 export function pushUnits(lab: Lab, computer: LabComputer, units: ChangeUnit[]): PushResult[] {
-  /** Records with a change that this push did not get through: what follows on them, or builds on them, must wait. */
+  /**
+   * The ids of records with a change that wasn't stored. Later changes of these records, and of records that depend on them, must
+   * wait.
+   */
   const waiting = new Set<string>();
   return units.flatMap(unit => pushUnit(lab, computer, unit, waiting));
 }
@@ -39,19 +42,19 @@ function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Se
   });
 }
 
-/** What the entries of a unit before this one would make of the lab. */
+/** The changes that earlier entries of the same unit would make if the unit is stored. */
 interface InUnit {
   records: Set<string>;
   patients: Map<string, PatientState>;
 }
 
-/** The records that an entry makes or changes; an opened order brings its tests along. */
+/** The ids of the records that an entry creates or changes. A new order also creates its tests. */
 function recordsOf(entry: ChangeEntry): string[] {
   const tests = entry.type === 'PatientOrderOpened' ? ((entry.payload as { tests?: { id: string }[] }).tests ?? []) : [];
   return [entry.aggregateId, ...tests.map(test => test.id)].map(id => id.toLowerCase());
 }
 
-/** What speaks against an entry, or null. */
+/** Checks an entry, and returns the reason not to store it, or null. */
 function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: InUnit): PushResult | null {
   const refused = (reason: string): PushResult => ({ id: entry.id, status: 'refused', reason });
   const info = eventTypeInfo(entry.type);
@@ -61,16 +64,17 @@ function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: InUn
   const actor = lab.company.people.find(person => person.id === entry.actorId);
   if (!actor) return refused('ACTOR_UNKNOWN');
   if (entry.aggregateType === 'patient') {
-    // A patient's record can still be put right by another person; what happened at the counter or the bench is kept, and flagged.
+    // A deactivated person can't change patients, since somebody else can make that change. Work at the counter or bench is
+    // stored and gets a flag, since it has really happened.
     if (actor.deactivatedAt) return refused('ACTOR_DEACTIVATED');
     return judgePatient(lab, entry, inUnit);
   }
   const schema = EVENT_PAYLOADS[entry.type as keyof typeof EVENT_PAYLOADS];
   if (!schema?.safeParse(entry.payload).success) return refused('INVALID_PAYLOAD');
-  // A flag and its settlements share one aggregate; everything else is written once.
+  // A flag and its settlements share an id. Every other record may be written only once.
   if (entry.aggregateType !== 'flag' && lab.log.holdsRecord(entry.aggregateId)) return refused('RECORD_EXISTS');
   const parent = parentIdOf(entry);
-  // What it builds on was refused or waits itself: the computer offers both again.
+  // The record to which the entry belongs was refused or isn't stored yet. The computer will send both again later.
   if (parent && !lab.log.holdsRecord(parent) && !inUnit.records.has(parent)) return { id: entry.id, status: 'later' };
   return null;
 }
@@ -96,7 +100,7 @@ function store(lab: Lab, entries: ChangeEntry[]): void {
   );
 }
 
-/** A conflict is ended by a person later, and only what was told to a computer can be. */
+/** Stores conflicts, so that a user can resolve them later. */
 function remember(lab: Lab, conflicting: ChangeEntry[]): void {
   const told = conflicting.filter(entry => !lab.conflicts.has(entry.id));
   lab.commit(

@@ -1,4 +1,4 @@
-// Everything that comes from outside is read through its record, or refused.
+// Checks data from outside with a schema, and refuses requests whose data is invalid.
 import type { Context } from 'hono';
 import type { z } from 'zod';
 import { Refusal } from './refusal.ts';
@@ -9,13 +9,13 @@ export function read<Schema extends z.ZodType>(schema: Schema, value: unknown): 
   return checked.data;
 }
 
-/** The body as sent; undefined for none. */
+/** The request's JSON body; undefined if it is empty. */
 export async function sentWith(c: Context): Promise<unknown> {
   try {
     const text = await c.req.text();
     return text === '' ? undefined : JSON.parse(text);
   } catch {
-    // Not JSON, or cut off by a connection that broke.
+    // The body isn't valid JSON, or the connection broke before it was complete.
     throw new Refusal(400, 'INVALID_REQUEST');
   }
 }

@@ -1,8 +1,8 @@
-/** A refusal that reaches the caller as a status and a code. */
+/** An error that is sent to the caller as a status with a code. */
 export class Refusal extends Error {
   readonly status: 400 | 401 | 403 | 404 | 409 | 413 | 422 | 426 | 429 | 500 | 503;
   readonly code: string | null;
-  /** What the answer says beside the code. */
+  /** Further fields of the response besides the code. */
   readonly more: object;
 
   constructor(status: Refusal['status'], code: string | null = null, more: object = {}) {
@@ -13,12 +13,12 @@ export class Refusal extends Error {
   }
 }
 
-/** A request that goes against what the lab holds, by the code that says why. */
+/** A refusal with status 409: the request contradicts the lab's data, and the code says why. */
 export const conflict = (code: string): Refusal => new Refusal(409, code);
 
 export const notFound = (): Refusal => new Refusal(404, 'NOT_FOUND');
 
-/** What an id of a request names, or a refusal. */
+/** Finds the row with this id, or throws a refusal. */
 export function known<Row extends { id: string }>(rows: readonly Row[], id: string, refusal = notFound()): Row {
   const row = rows.find(one => one.id === id);
   if (!row) throw refusal;

@@ -1,4 +1,5 @@
-// The shape of a route: one line says its method and path, who may use it, what it reads, and the work that answers.
+// Defines the server's routes. Each has a method, a path, the required permissions, a schema for its input, and a function that
+// handles the request.
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
 import { type AuditNote, notedEntry } from './audit.ts';
@@ -8,14 +9,20 @@ import type { Lab, Parts, ServerEntry } from './lab.ts';
 import { read, sentWith } from './reading.ts';
 import type { LabComputer } from './setup.ts';
 
-/** What a route's work is given: who asks, and the lab that they act in. */
+/** What a route's function receives: the caller, and the lab in which they act. */
 export interface Ask<Param extends string = never> extends Caller {
   company: Company;
-  /** The computer that the person sits at, and its lab: another one than they act in, when they look at a second lab. */
+  /**
+   * The computer at which the person works, and the lab to which it belongs. This may be another lab than the one in which the
+   * person acts.
+   */
   computer: LabComputer;
   computersLab: Lab;
   param: (name: Param) => string;
-  /** The one way to change anything: new parts of the set-up, entries of the log and their audit entries in one commit. */
+  /**
+   * Saves all changes of a request in one commit: parts of the setup, log entries and audit entries. Routes must not make changes
+   * in any other way.
+   */
   change: (audit: AuditNote | AuditNote[], parts: Parts, entries?: ServerEntry[]) => void;
 }
 
@@ -34,7 +41,7 @@ type ParamsOf<Path extends string> = Path extends `${string}:${infer Param}/${in
     ? Param
     : never;
 
-/** For a route that reads neither a body nor a query. */
+/** The schema for a route that reads neither a body nor a query. */
 export const nothing = z.unknown().transform(() => undefined);
 
 const route =
@@ -46,14 +53,17 @@ const route =
     work: (ask: Ask<ParamsOf<Path>>, sent: z.output<Schema>) => unknown,
   ): Route => ({ method, path, need, answer: (ask, sent) => work(ask, read(schema, sent)) });
 
-/** Reads the query; the others read the body. */
+/** `get` reads its input from the query, and the other methods read it from the body. */
 export const get = route('GET');
 export const post = route('POST');
 export const put = route('PUT');
 export const patch = route('PATCH');
 export const remove = route('DELETE');
 
-/** Earlier routes win, so fixed words stand before a parameter in the same place. */
+/**
+ * Serves the routes in order, and the first match wins. So a path with a fixed word must come before one with a parameter in the
+ * same place.
+ */
 export function serveRoutes(company: Company, routes: readonly Route[]): Hono {
   const served = new Hono();
   for (const { method, path, need, answer } of routes) {

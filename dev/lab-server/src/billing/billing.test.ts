@@ -13,7 +13,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-test('a saved row takes the place of its old self, and a new one comes last', async () => {
+test('a saved row replaces its earlier version, and a new row is added at the end', async () => {
   const walkIn = demoId('channel', 'walk-in');
   const channel = { name: 'At the counter', serviceChargePaise: 500, hidden: false };
   const { patientInvoiceChannels } = await anjali.savePatientInvoiceChannel(walkIn, channel);
@@ -27,7 +27,7 @@ test('a saved row takes the place of its old self, and a new one comes last', as
     note: null,
     qualification: 'MBBS',
   });
-  // The forms promise that the lab's computers don't keep how people are reached.
+  // The form says that the lab's computers don't store doctors' contact details.
   expect(heldLists(server.lab.setup).patientInvoiceDoctors).toContainEqual({ id: doctor, name: 'Dr Biju', hidden: true });
 
   const tagId = randomUUID();
@@ -38,7 +38,7 @@ test('a saved row takes the place of its old self, and a new one comes last', as
   });
 });
 
-test('codes count by their case, and a setting that was not sent stays', async () => {
+test('codes are case-sensitive, and a setting that was not sent stays unchanged', async () => {
   const { paymentModes } = await anjali.savePaymentMode({ code: 'bank', name: 'Bank', hidden: true });
   expect(paymentModes.find(({ code }) => code === 'bank')).toEqual({
     code: 'bank',
@@ -54,13 +54,13 @@ test('codes count by their case, and a setting that was not sent stays', async (
   expect(patientInvoiceDiscountReasons.map(({ code }) => code)).toEqual(['senior', 'staff', 'doctor', 'camp', 'Camp']);
 });
 
-test('the tax rate, and the invoice code of the computer asking', async () => {
+test('the tax rate can be set, and each computer gets its own invoice code', async () => {
   expect(await anjali.setTaxRate(1800)).toMatchObject({ taxRateBp: 1800, invoiceCode: 'R1' });
   const { revision } = await anjali.getInvoicingSetup();
   expect(revision).toBe(server.lab.log.revisionOf('invoicing'));
 });
 
-test('a category keeps its kind, and a built-in one everything', async () => {
+test('the kind of a category cannot be changed, and nothing of a built-in one', async () => {
   const tea = { id: demoId('expense', 'tea'), kind: 'income', name: 'Tea', retired: false } as const;
   expect(await anjali.saveCategory(tea)).toEqual({ ...tea, kind: 'expense', key: null });
   const vendors = { ...tea, id: demoId('expense', 'vendors') };

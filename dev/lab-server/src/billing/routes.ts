@@ -1,4 +1,4 @@
-// The lists that the counter offers and the office sorts by.
+// The routes for billing lists, such as doctors, payment modes and categories.
 import {
   type InvoicingSetup,
   patientInvoiceChannelSchema,
@@ -27,7 +27,7 @@ import { invoicing } from '../snapshots.ts';
 const { settings } = PERMISSION_SETS;
 
 interface List {
-  /** In the path, and in the audit log. */
+  /** The name of a row in the path and in the audit log. */
   name: string;
   list: 'patientInvoiceChannels' | 'patientInvoiceDoctors' | 'tags' | 'paymentModes' | 'patientInvoiceDiscountReasons';
   key: 'id' | 'code';
@@ -68,19 +68,22 @@ export const billingRoutes: Route[] = [
   post('/finance/voucher-entry-categories', settings, saveVoucherEntryCategoryRequestSchema, saveCategory),
 ];
 
-/** The code is the asking computer's own; one of another lab has none here. */
+/** The billing setup. Its invoice code is that of the calling computer, and is missing if the computer belongs to another lab. */
 function answer({ lab, computersLab, computer }: Pick<Ask, 'lab' | 'computersLab' | 'computer'>): InvoicingSetup {
   return invoicing(lab, lab === computersLab ? computer : null);
 }
 
-/** The path names the row: an unknown one is added, a known one replaced in its place. What was not sent stays. */
+/**
+ * Saves a row of a list. The path contains the row's id: an unknown one is added, and a known one is changed. Fields that weren't
+ * sent keep their values.
+ */
 function saveRow(ask: Ask<'row'>, { name, list, key, row }: List, sent: object): InvoicingSetup {
   const { invoicing } = ask.lab.setup;
   const targetId = ask.param('row');
   const rows: Record<string, unknown>[] = invoicing[list];
   const place = rows.findIndex(one => one[key] === targetId);
   const held = rows[place] ?? null;
-  // Rows that nobody may delete keep saying so.
+  // A built-in row can't be deleted, and must stay marked as built-in.
   const saved = row.parse({ builtIn: false, ...held, ...sent, [key]: targetId });
   const changed = held ? rows.with(place, saved) : [...rows, saved];
   const note = { action: `${name}.saved`, targetId, ...differences(held, saved) };
@@ -96,7 +99,7 @@ function setTaxRate(ask: Ask, { taxRateBp }: { taxRateBp: number }): InvoicingSe
   return answer(ask);
 }
 
-/** An expense never turns into an income: what was entered under it would change sides. */
+/** Saves a category. Its kind can't change, since earlier expenses would then count as income. */
 function saveCategory({ lab, change }: Ask, sent: SaveVoucherEntryCategoryRequest): SavedCategory {
   const { invoicing } = lab.setup;
   const categories = invoicing.voucherEntryCategories ?? [];

@@ -1,4 +1,4 @@
-// The lab's books: its log folded into the records that every statement starts from, with names as the set-up has them now.
+// The lab's books: the records from its log, which all statements start from. Names come from the current setup.
 import {
   decidedFigures,
   type StatementInvoice,
@@ -21,11 +21,11 @@ import { voidOf } from './voids.ts';
 export interface BookSetup extends Pick<Setup, 'invoicing' | 'sources' | 'testSourceRates' | 'computers'> {
   timeZone: string;
   now: string;
-  /** By id, also of people who left. */
+  /** The names of all staff by id, including people who have left. */
   staffNames: ReadonlyMap<string, string>;
 }
 
-/** A lab test of an invoice, with what it cost where it runs. */
+/** A lab test of an invoice, with its cost at the place where it runs. */
 export interface BookTest {
   records: TestRecords;
   labTestId: string;
@@ -35,7 +35,7 @@ export interface BookTest {
   departmentCode: string;
   departmentName: string;
   sourceId: string;
-  /** Null without a rate on the invoice's day. */
+  /** The cost of the test; null if there was no rate on the invoice's day. */
   costPaise: number | null;
 }
 
@@ -50,7 +50,7 @@ export interface Books extends StatementRecords {
   records: Records;
   setup: BookSetup;
   costs: TestCosts;
-  /** The outlab behind a source; none for the lab's own equipment. */
+  /** The outlab to which a source belongs, or null for the lab's own equipment. */
   outlabOf: (sourceId: string) => Vendor | null;
   today: string;
 }

@@ -1,24 +1,25 @@
-// Months close in order and for good. What the server takes afterwards for their days counts on the day on which it came.
+// Months are closed in order, and never opened again. Records that the server receives later for their days count on the day of
+// their arrival.
 import { calendarDate } from '@orvane/domain';
 import type { Records, Taken } from './records.ts';
 
 export const monthOf = (day: string): string => day.slice(0, 7);
 
-/** Whether a day's month had been closed when the log came to a place. */
+/** Whether a day's month was already closed at a position in the log. */
 export const wasClosed = ({ closings }: Records, day: string, position: number): boolean =>
   closings.some(closing => closing.position < position && monthOf(day) <= closing.month);
 
-/** Where in the log a day's figures were frozen; after everything while its month is open. */
+/** The position in the log at which a day's figures became final; infinite while the month is open. */
 export const frozenAt = ({ closings }: Records, day: string): number =>
   closings.find(({ month }) => monthOf(day) <= month)?.position ?? Number.POSITIVE_INFINITY;
 
 export interface Counted {
   day: string;
-  /** The day that it belongs to, when that day's month was closed before. */
+  /** The original day, if its month was already closed; null otherwise. */
   late: { belongsDay: string } | null;
 }
 
-/** The day on which something of a day counts that the server took at a place in the log. */
+/** The day on which a record counts. A record that arrived after its month was closed counts on the day of its arrival. */
 export function countedOn(records: Records, belongsDay: string, taken: Taken, timeZone: string): Counted {
   if (!wasClosed(records, belongsDay, taken.position)) return { day: belongsDay, late: null };
   return { day: calendarDate(taken.receivedAt, timeZone), late: { belongsDay } };

@@ -6,7 +6,7 @@ import { Records } from './records.ts';
 
 const held = new WeakMap<Log, Records>();
 
-/** Every record of the lab's log. Each entry is read once, when the records are first asked for after it came. */
+/** All records of the lab's log. They are cached, so only entries added since the last call are read. */
 export function recordsOf({ log }: Pick<Lab, 'log'>): Records {
   const records = held.get(log) ?? new Records();
   held.set(log, records);
@@ -14,7 +14,7 @@ export function recordsOf({ log }: Pick<Lab, 'log'>): Records {
   return records;
 }
 
-/** The lab's books as of now. */
+/** The lab's books with all records so far. */
 export function booksOf(lab: Lab): Books {
   return readBooks(recordsOf(lab), {
     ...lab.setup,

@@ -1,4 +1,4 @@
-// Every record of a lab's log, read once as a computer reads it and kept by what it belongs to.
+// All records of a lab's log, grouped by the invoice, test or other record that they belong to.
 import {
   applyOne,
   type ChainChoice,
@@ -24,7 +24,7 @@ import type {
 } from '@orvane/contracts';
 import type { PatientState } from '@orvane/domain';
 
-/** Where in the log a record stands, and when the server took it. */
+/** A record's position in the log, and the time when the server received it. */
 export interface Taken {
   position: number;
   receivedAt: string;
@@ -36,7 +36,7 @@ export interface TestRecords {
   choices: ChainChoice[];
 }
 
-/** An invoice with everything that followed it, in the order of the log. */
+/** An invoice with all later records about it, in the order of the log. */
 export interface InvoiceRecords {
   placed: StoredPatientInvoice;
   money: MoneyRecord[];
@@ -56,7 +56,7 @@ interface Written {
 type ClientPayment = ClientPaymentRequest & Written & { clientId: string };
 type ClientOpening = ClientOpeningBalanceRequest & Written & { clientId: string };
 
-/** What the server itself writes of clients' accounts and of closed months; no computer holds it. */
+/** The log entries that only the server writes: clients' payments and closed months. No computer stores them. */
 export interface ServerPayloads {
   ClientPaymentRecorded: Omit<ClientPayment, keyof Written>;
   ClientOpeningBalanceSet: Omit<ClientOpening, keyof Written>;
@@ -66,7 +66,7 @@ export interface ServerPayloads {
 
 type OpeningVoid = ServerPayloads['ClientOpeningBalanceVoided'] & { id: string };
 
-/** Every day up to the end of the month is closed for what stands later in the log. */
+/** A closed month. For later log entries, all days up to the end of this month are closed. */
 export type Closing = ServerPayloads['MonthClosed'] & { position: number; closedAt: string; closedBy: string };
 
 const isWritten = <Type extends keyof ServerPayloads>(
@@ -82,15 +82,15 @@ export class Records {
   readonly counts: StoredCashDrawerCount[] = [];
   readonly removals: StoredCashDrawerRemoval[] = [];
   readonly vendorEntries: StoredVendorEntry[] = [];
-  /** By the record that they take back; two people may have voided it on two computers. */
+  /** Voids by the id of the voided record. A record has several if it was voided on two computers. */
   readonly voids = new Map<string, FinanceVoid[]>();
   readonly flags = new Map<string, FlagRecords>();
   readonly clientPayments: ClientPayment[] = [];
   readonly clientOpenings: ClientOpening[] = [];
   readonly openingVoids = new Map<string, OpeningVoid>();
-  /** The oldest first. */
+  /** The closed months, oldest first. */
   readonly closings: Closing[] = [];
-  /** The place of the last entry read. */
+  /** The log position of the last entry read. */
   position = 0;
   readonly #taken = new Map<string, Taken>();
   readonly #targets = this.#makeTargets();
@@ -99,7 +99,7 @@ export class Records {
     const { aggregateId, receivedAt } = entry;
     const position = Number(entry.serverSeq);
     this.position = position;
-    // A flag and its settlements share one id, and so do a test and the choices between its chains.
+    // Several entries may share an id: a flag and its settlements, or a test and its chosen chains. The first one counts.
     if (!this.#taken.has(aggregateId)) this.#taken.set(aggregateId, { position, receivedAt });
     const written = { recordedBy: entry.actorId ?? '', recordedAt: entry.occurredAt };
     if (isWritten(entry, 'ClientPaymentRecorded')) this.clientPayments.push({ ...entry.payload, ...written });
@@ -111,7 +111,7 @@ export class Records {
     } else if (entry.aggregateType !== 'test-source-rate') applyOne(this.#targets, entry);
   }
 
-  /** What was never in the log has been there from the start. */
+  /** A record that was never in the log counts as known from the start. */
   takenOf(id: string): Taken {
     return this.#taken.get(id) ?? { position: 0, receivedAt: new Date(0).toISOString() };
   }
@@ -124,7 +124,7 @@ export class Records {
     }
   }
 
-  /** The log holds each record once, so nothing has to be looked for first. */
+  /** Stores each record without looking for an older one, since the log contains every record only once. */
   #makeTargets(): PulledEntryTargets {
     const none = () => [];
     return {

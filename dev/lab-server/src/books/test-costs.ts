@@ -1,4 +1,4 @@
-// What tests cost the lab where they run, by the dated rates of each source.
+// Finds what a test costs at the place where it runs, from the rates of each source and their dates.
 import { rateOn } from '../costs/test-cost.ts';
 import type { TestSourceRate } from '../setup.ts';
 import type { Taken } from './records.ts';
@@ -12,13 +12,13 @@ export class TestCosts {
     this.#takenOf = takenOf;
   }
 
-  /** The cost on a day, or null; `position` leaves out what the log told of later. */
+  /** The cost of a test on a day, or null. Rates that came later in the log than `position` are ignored. */
   of(testId: string, sourceId: string, day: string, position = Number.POSITIVE_INFINITY): number | null {
     const known = this.#ratesOf(testId, sourceId).filter(({ id }) => this.#takenOf(id).position <= position);
     return rateOn(known, testId, sourceId, day)?.costPaise ?? null;
   }
 
-  /** When a test's cost at a source may have changed. */
+  /** The log entries that may have changed a test's cost at a source. */
   changes(testId: string, sourceId: string): Taken[] {
     return this.#ratesOf(testId, sourceId).map(({ id }) => this.#takenOf(id));
   }

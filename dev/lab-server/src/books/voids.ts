@@ -2,14 +2,14 @@ import type { Records, Taken } from './records.ts';
 
 interface KnownVoid extends Taken {
   reason: string;
-  /** The instant and the lab day of the void. */
+  /** The time and the lab's day of the void. */
   at: string;
   day: string;
 }
 
 /**
- * The void of a record. When two people voided it on two computers, the first one's reason stands, and at the same instant
- * that of the lower id; yet it counts from the place in the log where the server first knew of a void.
+ * The void of a record, or null. If two computers voided it, the earlier void gives the reason; for equal times, that with the
+ * lower id. The void counts from the first one in the log.
  */
 export function voidOf(records: Records, targetId: string): KnownVoid | null {
   const voids = records.voids.get(targetId) ?? [];

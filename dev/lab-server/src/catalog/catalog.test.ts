@@ -8,7 +8,7 @@ import { catalogContent } from '../snapshots.ts';
 import { type MasterContent, withNextVersion } from './master.ts';
 
 let server: LabServer;
-/** A company admin, who may do everything. */
+/** Anjali is an administrator of the company and has every permission. */
 let anjali: Administrator;
 let rekha: Administrator;
 beforeEach(async () => {
@@ -21,7 +21,7 @@ afterEach(() => server.close());
 const testId = (shortCode: string) => demoId('test', shortCode);
 const masterId = (shortCode: string) => demoId('master-test', shortCode);
 
-/** A saved test's content as an editor sends it back. */
+/** The content of a saved test as an editor would send it back. */
 const typed = ({ parameters, ...content }: CatalogTestContent) => ({
   ...content,
   parameters: parameters.map(parameter => ({
@@ -30,13 +30,13 @@ const typed = ({ parameters, ...content }: CatalogTestContent) => ({
   })),
 });
 
-/** The content with another first parameter. */
+/** The same content with changes in its first parameter. */
 const first = (content: CatalogTestContent, change: Partial<CatalogTestContent['parameters'][number]>): CatalogTestContent => ({
   ...content,
   parameters: content.parameters.map((parameter, place) => (place === 0 ? { ...parameter, ...change } : parameter)),
 });
 
-test('a master test is found, turned on with its rules as suggestions, and verified', async () => {
+test('a master test is found, turned on with unverified rules, and verified', async () => {
   expect((await anjali.searchMaster('kinase')).map(({ shortCode }) => shortCode)).toEqual(['CK']);
   const offer = { masterCatalogTestId: masterId('CK'), pricePaise: 35_000, shortCode: 'CPK' };
   const enabled = await anjali.enable(offer);
@@ -53,7 +53,7 @@ test('a master test is found, turned on with its rules as suggestions, and verif
   expect((await rekha.getCatalogTest(enabled.id)).masterContent?.shortCode).toBe('CK');
 });
 
-test('the lab makes a test of its own, changes it, and turns it off', async () => {
+test('the lab creates its own test, changes it and deactivates it', async () => {
   const esr = server.lab.setup.tests.find(({ id }) => id === testId('ESR'))?.content as CatalogTestContent;
   const own = await anjali.createCatalogTest({ ...typed(esr), shortCode: 'ESR2', name: 'ESR, second hour' }, 9_000, {
     vendorId: server.lab.setup.invoicing.vendors?.[0]?.id ?? '',
@@ -80,7 +80,7 @@ test('the lab makes a test of its own, changes it, and turns it off', async () =
   expect(log.revisionOf('catalog')).toBe(5);
 });
 
-test('a saved rule keeps its verification until it becomes another rule', async () => {
+test('a saved rule stays verified until its content changes', async () => {
   const { content, pricePaise } = await anjali.getCatalogTest(testId('HB'));
   const [rule, ...others] = content.parameters[0]?.rules ?? [];
   if (!rule) throw new Error('HB has no rule');
@@ -97,7 +97,7 @@ test('a saved rule keeps its verification until it becomes another rule', async 
   await expect(twice).rejects.toMatchObject({ code: 'RULES_OVERLAP' });
 });
 
-test('a price list is looked at, then applied where nothing speaks against it', async () => {
+test('a price list is checked first, and then applied to the lines without problems', async () => {
   const rows = [
     { shortCode: 'cbc', pricePaise: 36_000 },
     { shortCode: 'ESR', pricePaise: 1 },
@@ -113,7 +113,7 @@ test('a price list is looked at, then applied where nothing speaks against it', 
   expect(history).toMatchObject([{ targetId: testId('CBC'), before: { pricePaise: 35_000 }, after: { pricePaise: 36_000 } }]);
 });
 
-test('packages keep the order of their tests, and share short codes with them', async () => {
+test('a package keeps the order of its tests, and no test may have the same short code', async () => {
   const sent = { shortCode: 'HEART', name: 'Heart check', pricePaise: 90_000, testIds: [testId('LIPID'), testId('CBC')] };
   const made = await anjali.createPackage(sent);
   const changed = await anjali.updatePackage(made.id, { ...sent, active: false });
@@ -125,7 +125,7 @@ test('packages keep the order of their tests, and share short codes with them', 
   expect(await anjali.listAnalytes()).toContainEqual(expect.objectContaining({ code: 'sodium', loincCode: '2951-2' }));
 });
 
-test('counters sell a package without its deactivated tests, and not at all once none is left', async () => {
+test('counters sell a package without its deactivated tests, and not at all if no test is left', async () => {
   const sent = { shortCode: 'HEART', name: 'Heart check', pricePaise: 90_000, testIds: [testId('LIPID'), testId('CBC')] };
   const { id } = await anjali.createPackage(sent);
   const sold = () => catalogContent(server.lab).packages.find(one => one.id === id);
@@ -136,7 +136,7 @@ test('counters sell a package without its deactivated tests, and not at all once
   expect((await anjali.listPackages()).at(-1)).toMatchObject({ testIds: sent.testIds, active: true });
 });
 
-test('a newer master version waits for a review, field by field', async () => {
+test('a newer master version waits for a review of each field', async () => {
   const { id, content } = await anjali.enable({ masterCatalogTestId: masterId('CK'), pricePaise: 35_000 });
   await anjali.updateCatalogTest(id, { ...typed(content), name: 'CPK, total' }, 35_000);
   const publish = (change: (latest: MasterContent) => MasterContent) =>
@@ -174,7 +174,7 @@ test('a newer master version waits for a review, field by field', async () => {
   expect(taken.content.parameters.map(({ code, method }) => [code, method])).toEqual([['CK', 'Kinetic']]);
 });
 
-test('a test of the lab’s own can be linked to the master’s, and changes only where the person says so', async () => {
+test('a test made by the lab can be linked to a master test, and only chosen fields change', async () => {
   const { content } = await anjali.getCatalogTest(testId('ESR'));
   const master = masterTest('ESR', published({ ...content, name: 'Sedimentation rate', container: 'Black top' }, 12_000));
   server.lab.change({ masterTests: [...server.lab.company.masterTests, master] });

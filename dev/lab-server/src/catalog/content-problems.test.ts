@@ -79,7 +79,7 @@ test.each<[string, string, object]>([
   expect(check).toThrow(expect.objectContaining({ code: 'INVALID_CONTENT', more: { problems: [{ path, problem }] } }));
 });
 
-test('a ring of formulas is found from each of them', () => {
+test('formulas that depend on each other are reported for each parameter', () => {
   const parameters = [formula('B', 'A'), formula('C', 'B'), formula('A', 'C')];
   const content = { name: 'T', departmentCode: 'BIO', shortCode: 'T', sampleType: '', sloMinutes: null, parameters };
   const check = () => checkedContent(typedContent.parse(content), { analytes, masterCodes: [] });

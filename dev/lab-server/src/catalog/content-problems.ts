@@ -1,4 +1,4 @@
-// Why a test's content can't be saved, each reason beside the field that it concerns.
+// Finds the reasons why a test's content can't be saved, with the field that each reason concerns.
 import {
   type Analyte,
   type ContentProblem,
@@ -16,7 +16,10 @@ import { Refusal } from '../refusal.ts';
 const text = z.string();
 const typedRule = z.strictObject({ ...saveRule.shape, ageFrom: readAgeEdge, ageTo: readAgeEdge });
 
-/** As typed: what the strict record would refuse without a word gets its reason here. */
+/**
+ * The content as typed in the editor. This schema is less strict than that of saved tests, so that each problem can be reported
+ * with a reason.
+ */
 export const typedContent = z.strictObject({
   ...testShape,
   aliases: z.array(text).optional(),
@@ -31,11 +34,11 @@ export type SentContent = z.infer<typeof catalogTestSaveRequestSchema>['content'
 
 interface Known {
   analytes: readonly Analyte[];
-  /** The parameters of the lab's copy that come from the master: hidden, never removed. */
+  /** The codes of parameters that came from the master test. They can be hidden, but not removed. */
   masterCodes: readonly string[];
 }
 
-/** The content by its strict record, once nothing speaks against it. */
+/** Checks typed content, and returns it in the form of a saved test. Throws if there are problems. */
 export function checkedContent(typed: TypedContent, known: Known): SentContent {
   refuseProblems(typed, known);
   return read(catalogTestSaveRequestSchema.shape.content, typed);
@@ -121,7 +124,7 @@ function parsed(formula: string) {
   }
 }
 
-/** The codes that a formula reads; none for one that can't be read. */
+/** The parameter codes in a formula; none if the formula is missing or invalid. */
 export function refsOf(formula: string | null): string[] {
   const read = formula ? parsed(formula) : null;
   return read ? formulaRefs(read) : [];
@@ -135,7 +138,7 @@ function dependsOn(code: string, refs: readonly string[], all: readonly TypedPar
   });
 }
 
-/** Only a divisor that no result can change is a fault of the formula. */
+/** Whether a formula always divides by zero. A divisor that depends on a result is fine. */
 function dividesByZero(node: FormulaNode): boolean {
   if (node.kind === 'neg') return dividesByZero(node.operand);
   if (node.kind !== 'op') return false;

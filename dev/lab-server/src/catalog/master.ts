@@ -1,4 +1,4 @@
-// What a lab's test takes from the master catalog, and where it has left it.
+// Copies tests from the master catalog to a lab, and finds where the lab's tests differ from the master.
 import { randomUUID } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import type { CatalogParameter, CatalogTest, CatalogTestContent, ReadMasterCatalogTestContent } from '@orvane/contracts';
@@ -7,7 +7,7 @@ import type { LabView, MasterTest } from '../setup.ts';
 
 export type MasterContent = ReadMasterCatalogTestContent;
 export type MasterParameter = MasterContent['parameters'][number];
-/** What the lab's tests and the master's have in common. */
+/** The content of a test, either a lab's own or the master's. */
 export type SharedContent = CatalogTestContent | MasterContent;
 type SharedParameter = CatalogParameter | MasterParameter;
 
@@ -16,7 +16,7 @@ export const latestVersion = ({ versions }: MasterTest): number => versions.leng
 export const masterVersion = (master: MasterTest | undefined, version: number | null): MasterContent | null =>
   (version && master?.versions[version - 1]) || null;
 
-/** The master catalog after a test's next version was published. */
+/** Returns the master catalog with a new version of one test. */
 export const withNextVersion = (
   masterTests: readonly MasterTest[],
   id: string,
@@ -27,14 +27,14 @@ export const withNextVersion = (
     return master.id === id && latest ? { ...master, versions: [...master.versions, change(latest)] } : master;
   });
 
-/** The content of the master version that a test follows; null for a test of the lab's own. */
+/** The content of the master version that a test follows; null for a test that the lab made itself. */
 export const followedContent = ({ company }: LabView, test: CatalogTest): MasterContent | null =>
   masterVersion(
     company.masterTests.find(({ id }) => id === test.masterCatalogTestId),
     test.masterVersion,
   );
 
-/** The master's rules reach a lab as suggestions, which mark nobody until a person has verified them. */
+/** The master's rules for a lab's test. They mark no results until someone at the lab has verified them. */
 export const suggestedRules = ({ rules }: MasterParameter): CatalogParameter['rules'] =>
   rules.map(rule => ({ ...rule, id: randomUUID(), verified: false, verifiedAt: null, verifiedBy: null }));
 
@@ -48,7 +48,7 @@ export function copiedContent(master: MasterContent): CatalogTestContent {
   return { ...content, entryOrder: null, parameters: master.parameters.map(copiedParameter) };
 }
 
-/** Left out, empty and null say the same: nothing. */
+/** Treats missing, empty and null values as equal. */
 const stated = (value: unknown): unknown =>
   value === '' || (Array.isArray(value) && value.length === 0) ? null : (value ?? null);
 
@@ -65,7 +65,7 @@ export const parameterOf = <Parameter extends SharedParameter>(
   code: string,
 ): Parameter | undefined => parameters.find(parameter => parameter.code === code);
 
-/** The paths in which a lab's content differs from the master version that it follows. */
+/** The paths of all fields in which a lab's test differs from the master version that it follows. */
 export function overriddenIn(content: CatalogTestContent, master: MasterContent | null): string[] {
   if (!master) return [];
   const codes = new Set([...master.parameters, ...content.parameters].map(({ code }) => code));
@@ -74,7 +74,7 @@ export function overriddenIn(content: CatalogTestContent, master: MasterContent 
     ...[...codes].flatMap(code => {
       const own = parameterOf(content, code);
       const theirs = parameterOf(master, code);
-      // Added, hidden or left out: the whole parameter, whatever its fields say.
+      // A parameter that was added, hidden or left out counts as different as a whole.
       if (!own || !theirs || own.hidden) return [`param:${code}`];
       return differingParameterFields(own, theirs).map(field => `param:${code}.${field}`);
     }),

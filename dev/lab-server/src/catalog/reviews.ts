@@ -1,4 +1,4 @@
-// The lab's decisions on what the master catalog offers to its tests.
+// The routes with which a lab accepts or declines changes of the master catalog.
 import { type CatalogTest, type ReviewDecision, reviewDecisionSchema } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
 import { conflict, known } from '../refusal.ts';

@@ -1,4 +1,4 @@
-// What every change of a test does: it marks where the test has left the master, and tells its history.
+// Saves a changed test. Each save notes where the test differs from the master, and adds an entry to the audit log.
 import type { CatalogTest, CatalogTestContent } from '@orvane/contracts';
 import { type AuditNote, differences } from '../audit.ts';
 import type { Ask } from '../routes.ts';
@@ -12,10 +12,10 @@ export const withContent = (lab: LabView, test: CatalogTest, content: CatalogTes
   overridden: overriddenIn(content, followedContent(lab, test)),
 });
 
-/** A test's fields as its history tells them. */
+/** The fields of a test that its audit entries contain. */
 export const told = ({ pricePaise, active, content }: CatalogTest) => ({ ...content, pricePaise, active });
 
-/** With the short code even where it stays, or the audit log would tell a price and not whose. */
+/** The audit entry of a saved test. It always contains the short code, so that readers know which test was changed. */
 export function savedNote(before: CatalogTest, after: CatalogTest): AuditNote {
   const changed = differences(told(before), told(after));
   return {

@@ -1,10 +1,13 @@
-// Short codes: one for each test and each package, whatever their case.
+// Checks short codes, which must be unique among tests and packages, whatever their letter case.
 import { conflict } from '../refusal.ts';
 import type { Setup } from '../setup.ts';
 
 export const sameCode = (a: string, b: string): boolean => a.trim().toLowerCase() === b.trim().toLowerCase();
 
-/** The counter and price lists find tests and packages by one code, whatever its case. */
+/**
+ * Throws if a short code is empty or already taken. The counter and price lists find tests and packages by their short codes, and
+ * ignore letter case.
+ */
 export function checkShortCode({ tests, packages }: Pick<Setup, 'tests' | 'packages'>, shortCode: string, ownId?: string): void {
   if (shortCode.trim() === '') throw conflict('SHORT_CODE_REQUIRED');
   const others = [...tests.map(({ id, content }) => ({ id, shortCode: content.shortCode })), ...packages];

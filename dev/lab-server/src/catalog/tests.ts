@@ -1,4 +1,5 @@
-// The lab's tests: its own and those taken from the master catalog, their content, prices and where they run.
+// The routes for the lab's tests: their content, prices and the places where they run. A test is the lab's own or comes from the
+// master catalog.
 import { randomUUID } from 'node:crypto';
 import {
   type CatalogTest,
@@ -50,11 +51,14 @@ function detail(lab: Lab, id: string): CatalogTestDetail {
   return { ...test, masterContent: followedContent(lab, test) };
 }
 
-/** The parameters of the lab's copy that came from the master. */
+/** The codes of the parameters that the lab's test has from the master. */
 const masterCodesIn = (lab: Lab, test: CatalogTest): string[] =>
   (followedContent(lab, test)?.parameters ?? []).map(({ code }) => code).filter(code => parameterOf(test.content, code));
 
-/** The content as it will stand, its rules verified only where they were before and are the same rules still. */
+/**
+ * Checks content that was sent for a test, and returns it as it will be saved. A rule stays verified only if it was verified
+ * before and hasn't changed.
+ */
 function judged(lab: Lab, sent: z.infer<typeof typedContent>, held: CatalogTest | null): CatalogTestContent {
   const masterCodes = held ? masterCodesIn(lab, held) : [];
   const content = checkedContent(sent, { analytes: lab.company.analytes, masterCodes });
@@ -75,7 +79,7 @@ const keptRules = (sent: SentContent['parameters'][number]['rules'], earlier: Ru
     return { ...rule, id: rule.id || randomUUID(), verified, verifiedAt, verifiedBy };
   });
 
-/** Where a new test runs: as asked, else on the lab's first equipment in use. */
+/** The source where a new test runs: the requested one, or else the lab's first piece of equipment in use. */
 function firstSource({ setup }: Lab, ref: EnableRequest['defaultSource']): Source {
   if (ref) return usableSource(setup, ref);
   const equipment = setup.equipment.find(({ retired }) => !retired);
@@ -163,7 +167,7 @@ function setDefaultSource(ask: Ask<'id'>, { defaultSourceId }: CatalogTestDefaul
   return test;
 }
 
-/** Published and in use, but not turned on here. */
+/** The master tests that match a search, are published and in use, and aren't turned on in this lab yet. */
 function masterOffers({ setup, company }: Lab, q: string): MasterOffer[] {
   const wanted = q.trim().toLowerCase();
   const turnedOn = new Set(setup.tests.map(({ masterCatalogTestId }) => masterCatalogTestId));

@@ -1,4 +1,5 @@
-// What the master catalog offers to the lab's tests: a newer version of one that follows it, or a link to one of the lab's own.
+// Finds what the master catalog offers for the lab's tests: a newer version of a test that follows the master, or a link to a
+// test that the lab made itself.
 import type { CatalogParameter, CatalogTest, CatalogTestContent, CatalogTestUpdateReview, ReviewItem } from '@orvane/contracts';
 import type { LabView, MasterTest } from '../setup.ts';
 import { refsOf } from './content-problems.ts';
@@ -22,7 +23,7 @@ export interface Waiting {
   kind: CatalogTestUpdateReview['kind'];
 }
 
-/** Without those that were turned down, until the master has a newer version. */
+/** All reviews that wait for a decision. A dismissed review is left out until the master has a newer version. */
 export function waitingReviews(lab: LabView): Waiting[] {
   const isDismissed = ({ test, master }: Waiting) =>
     lab.setup.dismissedReviews.some(one => one.catalogTestId === test.id && one.toVersion >= latestVersion(master));
@@ -52,7 +53,7 @@ export function reviewOf(waiting: Waiting): CatalogTestUpdateReview {
   };
 }
 
-/** One line of a review, and what taking the master's value makes of the lab's content. */
+/** A line of a review, and a function that puts the master's value into the lab's content. */
 interface Offer {
   item: ReviewItem;
   take: (content: CatalogTestContent) => CatalogTestContent;
@@ -60,7 +61,7 @@ interface Offer {
 
 export function offersOf({ test, master, kind }: Waiting): Offer[] {
   const after = masterVersion(master, latestVersion(master));
-  // A link has no earlier version: the lab's own content stands in for it.
+  // A test that isn't linked yet has no earlier master version, so its own content is used for the comparison.
   const before: SharedContent | null = kind === 'link' ? test.content : masterVersion(master, test.masterVersion);
   if (!after || !before) return [];
   const codes = new Set([...after.parameters, ...before.parameters].map(({ code }) => code));
@@ -93,7 +94,7 @@ function parameterOffers(code: string, own: CatalogTestContent, before: SharedCo
     const take: Offer['take'] = content => ({ ...content, parameters: [...others(content), copiedParameter(is)] });
     return [{ item: item(path, 'added', { masterAfter: is, labValue: held }), take }];
   }
-  // What the lab has left out has nothing to change.
+  // The lab's test doesn't have this parameter, so there is nothing to change.
   if (!held || !was) return [];
   if (!is) {
     if (before === own) return [];
@@ -111,7 +112,7 @@ function parameterOffers(code: string, own: CatalogTestContent, before: SharedCo
 
 type ParameterField = ReturnType<typeof differingParameterFields>[number];
 
-/** A value brings along whether the master only assumed it. */
+/** Fields that say whether the master only assumed a value. They are copied together with the value. */
 const ASSUMED = new Map<ParameterField, 'unitAssumed' | 'methodAssumed' | 'referenceTextAssumed'>([
   ['unit', 'unitAssumed'],
   ['method', 'methodAssumed'],
@@ -124,7 +125,7 @@ function withField(parameter: CatalogParameter, field: ParameterField, master: M
   return { ...parameter, [field]: master[field], ...(assumed && { [assumed]: master[assumed] }) };
 }
 
-/** "Keep" where the lab changed the field itself, or builds on it. */
+/** The default choice for a line of a review. It is "keep" if the lab changed the field itself or depends on its value. */
 function defaultFor({ path, masterAfter }: ReviewItem, { content, overridden }: CatalogTest, kind: Waiting['kind']) {
   if (kind === 'link') return { defaultChoice: 'keep' } as const;
   const [whole = path, field] = path.startsWith('param:') ? path.split('.') : [path];
@@ -135,7 +136,10 @@ function defaultFor({ path, masterAfter }: ReviewItem, { content, overridden }: 
     : {};
 }
 
-/** Whether a formula, a note, a verified rule or another parameter's analyte speaks against taking the master's value. */
+/**
+ * Whether taking the master's value could break something in the lab's test: a formula, a note, a verified rule or another
+ * parameter with the same analyte.
+ */
 function isInUse({ parameters }: CatalogTestContent, code: string, field: string | undefined, masterAfter: unknown): boolean {
   const own = parameters.find(parameter => parameter.code === code);
   const others = parameters.filter(parameter => parameter !== own);
@@ -148,6 +152,6 @@ function isInUse({ parameters }: CatalogTestContent, code: string, field: string
   if (field === 'unit') return isJudged || hasNotes;
   if (field === 'resultType') return isJudged || hasNotes || isRead;
   if (field) return false;
-  // A whole parameter, removed by the master or added by it.
+  // Without a field, the line concerns a whole parameter, which the master has added or removed.
   return own ? isRead || isJudged || hasNotes : isMeasured((masterAfter as MasterParameter | undefined)?.analyteCode);
 }

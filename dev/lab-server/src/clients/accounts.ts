@@ -1,4 +1,5 @@
-// What each client owes: what it was billed and owed before, less what it paid. Below zero it has paid ahead.
+// Calculates what each client owes: earlier debts and invoices, less payments. The amount is negative if the client has paid in
+// advance.
 import type { ClientBalance, ClientDayBook, OutstandingReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
@@ -6,7 +7,7 @@ import { monthOf, wasClosed } from '../books/closed-months.ts';
 
 type ShownLine = ClientDayBook['lines'][number];
 
-/** A line of a client's account, with the day it stands on and what it adds to the debt. */
+/** A line of a client's account, with its day and the amount that it adds to the debt. */
 interface ClientLine {
   day: string;
   owedPaise: number;
@@ -15,7 +16,7 @@ interface ClientLine {
 
 const addsUp = (lines: readonly ClientLine[]): number => sum(lines, ({ owedPaise }) => owedPaise);
 
-/** The client's whole account, oldest first. What is cancelled or void keeps its line and adds nothing. */
+/** All lines of a client's account, oldest first. Cancelled and voided lines stay in the list, but add nothing to the debt. */
 export function clientLines(books: Books, clientId: string): ClientLine[] {
   return [...invoiceLines(books, clientId), ...paymentLines(books, clientId), ...openingLines(books, clientId)].sort((a, b) =>
     a.day.localeCompare(b.day),
@@ -54,7 +55,10 @@ function paymentLines(books: Books, clientId: string): ClientLine[] {
     }));
 }
 
-/** A void strikes an opening balance through; once its month was closed, a line beside it takes it back. */
+/**
+ * The lines of opening balances. A voided one is struck through; if its month was already closed, a separate line reverses it
+ * instead.
+ */
 function openingLines(books: Books, clientId: string): ClientLine[] {
   const { records } = books;
   return records.clientOpenings
@@ -92,7 +96,7 @@ interface OpenRange {
   to?: string | undefined;
 }
 
-/** Without a first or a last day, everything on that side. */
+/** A client's account for a range of days. Without a first or last day, the range is open on that side. */
 export function clientDayBook(books: Books, client: { id: string; name: string }, { from = '', to }: OpenRange): ClientDayBook {
   const lines = clientLines(books, client.id);
   return {
@@ -108,7 +112,7 @@ const BUCKETS = ['current', '1-month', '2-months', '3-plus'] as const;
 
 const monthNumber = (month: string): number => Number(month.slice(0, 4)) * 12 + Number(month.slice(5));
 
-/** What clients owe by age. Payments clear the oldest month first. */
+/** What clients owe, by the age of the debt. Payments are counted towards the oldest month first. */
 export function clientsOutstanding(books: Books): OutstandingReport {
   const thisMonth = monthOf(books.today);
   return books.setup.invoicing.clients.flatMap(({ id: clientId, name }) => {

@@ -5,7 +5,7 @@ import { type DemoCounter, openCounter } from '../../test/counter.ts';
 import { demoId } from '../demo/index.ts';
 
 const HOSPITALS = demoId('channel', 'hospitals');
-/** Pays ₹240 for a blood count, and four fifths of any other list price. */
+/** This client pays ₹240 for a blood count, and 80 per cent of the list price for everything else. */
 const clientId = demoId('client', 'Vembanad Nursing Home');
 const CLINIC = demoId('client', 'Kayal Mother and Child Clinic');
 const forClient = { clientId, patientInvoiceChannelId: HOSPITALS };
@@ -30,7 +30,7 @@ const opening = (amountPaise: number, asOf: string) => ({ id: randomUUID(), amou
 const PAID = payment(120_000, '2026-10-20');
 const MISTAKEN = opening(50_000, '2026-10-01');
 
-test('a client owes what it was billed and owed before, less what it paid, month by month', async () => {
+test('a client owes its earlier debt and its invoices, less its payments, month by month', async () => {
   const patientId = await lab.register('Haritha');
   await lab.place(patientId, ['CBC'], [], forClient);
   const creatinine = await lab.place(patientId, ['RFT', 'CBC'], [], forClient);
@@ -40,7 +40,7 @@ test('a client owes what it was billed and owed before, less what it paid, month
   expect(await anjali.voidClientOpeningBalance(MISTAKEN.id, 'Typed twice')).toMatchObject({ owedPaise: 186_000 });
   const balance = { clientId, billedThisMonthPaise: 86_000, paidThisMonthPaise: 120_000, owedPaise: 66_000 };
   expect(await anjali.recordClientPayment(clientId, PAID)).toMatchObject(balance);
-  // Sent again when its answer was lost, it is still one payment.
+  // A payment that is sent again, because its response was lost, is recorded only once.
   expect(await anjali.recordClientPayment(clientId, PAID)).toMatchObject(balance);
 
   const october = await anjali.issueClientStatement(clientId, { month: '2026-10', reason: null });
@@ -63,7 +63,8 @@ test('a client owes what it was billed and owed before, less what it paid, month
   await lab.core.invoicing.cancel(await lab.as('anjali'), { patientInvoiceId: creatinine, reason });
   await lab.place(patientId, ['CBC'], [], forClient);
   await lab.sync();
-  // The ledger forgets a cancelled invoice at once; the statement stays, and the next one tells of the change.
+  // A cancelled invoice disappears from the ledger at once. The issued statement stays unchanged, and the next one contains the
+  // correction.
   const ledger = await anjali.clientDayBook(clientId, '2026-11-01', '2026-11-03');
   expect(ledger).toMatchObject({ broughtForwardPaise: 4000, owedPaise: 28_000 });
   expect(await anjali.clientStatement(october.id)).toEqual(october);
@@ -83,7 +84,7 @@ test('a client owes what it was billed and owed before, less what it paid, month
     {
       clientId,
       name: 'Vembanad Nursing Home',
-      // The payment cleared the old debt, and most of October's.
+      // The payment covers all of the old debt, and most of October's.
       buckets: { current: 24_000, '1-month': 4000, '2-months': 0, '3-plus': 0 },
       inHandPaise: 0,
       oldestUnpaidMonth: '2026-10',
@@ -98,7 +99,7 @@ test('a client owes what it was billed and owed before, less what it paid, month
   });
 });
 
-test('a client is added with a rate of its own, and keeps the contact that was not sent', async () => {
+test('a client is added with a special rate, and contact details that were not sent stay unchanged', async () => {
   const id = randomUUID();
   const client = { patientInvoiceChannelId: HOSPITALS, name: 'Lake View', clientPays: true, percentOffBp: null, hidden: false };
   await anjali.saveClient(id, { ...client, phone: '0477 555 0199', email: 'desk@lake.example' });

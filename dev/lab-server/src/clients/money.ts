@@ -1,4 +1,5 @@
-// Clients' payments and opening balances, written to the log. One sent again with the same id and details is the same record.
+// Writes clients' payments and opening balances to the log. A request that is sent again with the same id and details is recorded
+// only once.
 import { randomUUID } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import type {
@@ -27,7 +28,7 @@ const written = <Type extends keyof ServerPayloads>(
   payload: ServerPayloads[Type],
 ): ServerEntry => ({ type, aggregateType, aggregateId, payload });
 
-/** Whether the lab holds the record already; another one with its id is refused. */
+/** Whether the same record was already saved. Throws if a different record has the same id. */
 function isRepeated(lab: Lab, sent: { id: string }, held: { id: string } | undefined, code: string): boolean {
   if (!lab.log.holdsRecord(sent.id)) return false;
   if (held && isDeepStrictEqual({ ...held, ...sent }, held)) return true;

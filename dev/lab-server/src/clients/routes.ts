@@ -1,4 +1,4 @@
-// Clients: who they are and what they pay for tests, what they owe and pay, and the statements sent to them.
+// The routes for clients: their details, rates, debts, payments and statements.
 import {
   clientOpeningBalanceRequestSchema,
   clientOpeningBalanceVoidRequestSchema,

@@ -1,4 +1,4 @@
-// The lab's clients and the rates that each of them pays.
+// The lab's clients and their special rates.
 import { findSellableItem } from '@orvane/application';
 import {
   type Client,
@@ -16,7 +16,7 @@ import type { Ask } from '../routes.ts';
 import { withRow } from '../rows.ts';
 import { catalog } from '../snapshots.ts';
 
-/** Without what only the billing setup's administrators may read. */
+/** The clients' setup, without the parts that only administrators of the billing setup may read. */
 export function clientsSetup(lab: Lab): ClientsSetup {
   const { patientInvoiceChannels, clients, paymentModes, rates } = lab.setup.invoicing;
   const sold = catalog(lab);
@@ -32,7 +32,7 @@ export function clientsSetup(lab: Lab): ClientsSetup {
   };
 }
 
-/** Contact fields that were not sent stay. */
+/** Saves a client. Contact fields that weren't sent keep their values. */
 export function saveClient({ lab, param, change }: Ask<'id'>, sent: SaveClientRequest): ClientsSetup {
   const { invoicing } = lab.setup;
   known(invoicing.patientInvoiceChannels, sent.patientInvoiceChannelId);
@@ -51,7 +51,7 @@ type RateParam = 'clientId' | 'itemKind' | 'itemId';
 export const saveRate = (ask: Ask<RateParam>, { rate }: Pick<SaveRateRequest, 'rate'>): ClientsSetup => replaceRate(ask, rate);
 export const removeRate = (ask: Ask<RateParam>): ClientsSetup => replaceRate(ask, null);
 
-/** A client has one rate for an item, or none. */
+/** Sets or removes a client's rate for an item. A client has at most one rate for each item. */
 function replaceRate({ lab, param, change }: Ask<RateParam>, rate: ClientRate['rate'] | null): ClientsSetup {
   const named = read(removeRateRequestSchema, {
     clientId: param('clientId'),

@@ -1,4 +1,4 @@
-// Clients' monthly statements: worked out once, when issued, and from then on kept as they were sent.
+// Clients' monthly statements. They are calculated once, when they are issued, and then stored unchanged.
 import { randomUUID } from 'node:crypto';
 import type { ClientStatement, ClientStatementLine, IssueStatementRequest } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
@@ -11,7 +11,10 @@ import { clientLines } from './accounts.ts';
 
 type Figures = Omit<ClientStatement, 'id' | 'number' | 'clientName' | 'month' | 'issuedAt' | 'issuedBy' | 'reason'>;
 
-/** `lastClosingPaise` is what the statement of the month before said, if there is one. */
+/**
+ * Calculates the figures of a statement. `lastClosingPaise` is the closing balance of the statement for the month before; null if
+ * there is none.
+ */
 export function statementFigures(books: Books, clientId: string, month: string, lastClosingPaise: number | null): Figures {
   const account = clientLines(books, clientId);
   const before = sum(
@@ -42,7 +45,7 @@ export function statementFigures(books: Books, clientId: string, month: string, 
   };
 }
 
-/** The month's invoices, those of them that were cancelled since, and its payments. */
+/** The month's invoices and payments, and the cancellations of these invoices. */
 function statementLines(books: Books, clientId: string, month: string): ClientStatementLine[] {
   const invoices = books.patientInvoices.filter(
     invoice => invoice.clientPays && invoice.clientId === clientId && monthOf(invoice.labBusinessDay) === month,

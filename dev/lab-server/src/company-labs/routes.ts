@@ -1,4 +1,4 @@
-// The company's labs and the people who administer all of them. No role lets anybody else in here.
+// The routes for the company's labs and its administrators. Only company administrators may use them, whatever roles others have.
 import { randomUUID } from 'node:crypto';
 import {
   type Company,
@@ -78,7 +78,9 @@ function addAdmin({ lab, change }: Ask, { name, title = null, username }: Compan
   return { temporaryPassword };
 }
 
-/** Nobody changes their own access, so an active admin always remains. */
+/**
+ * Finds the administrator named in the path. Nobody may change their own access, so that one active administrator always remains.
+ */
 function anotherAdmin(ask: Ask<'staffId'>): Person {
   const held = known(adminsOf(ask), ask.param('staffId'));
   if (held.id === ask.person.id) throw conflict('OWN_ACCESS');

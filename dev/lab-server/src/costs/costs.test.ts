@@ -14,7 +14,7 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
-/** In Kochi the next day has begun. */
+/** The lab's current day. In Kochi the next day has already begun, unlike in UTC. */
 const TODAY = '2026-11-09';
 const TOMORROW = '2026-11-10';
 const YESTERDAY = '2026-11-08';
@@ -23,7 +23,7 @@ const OUTLAB = 'Sahyadri Reference Laboratory';
 const vendorId = demoId('vendor', OUTLAB);
 const CBC = { testId: testId('CBC'), vendorId, note: null };
 
-test('equipment is bought, changed and retired, and tests run on it under its name', async () => {
+test('equipment is bought, changed and retired, and its source has the same name', async () => {
   const made = await anjali.createEquipment({
     name: 'Electrolyte analyser',
     kind: 'machine',
@@ -46,14 +46,14 @@ test('equipment is bought, changed and retired, and tests run on it under its na
     kind: 'in-house',
   });
 
-  // Someone who sees no costs neither reads the price nor clears it.
+  // A user without the permission to see costs can neither read nor delete the price.
   const rekha = await desk.as('rekha');
   await rekha.saveEquipment(made.id, { name: 'ISE analyser', kind: 'machine', purchasePricePaise: null });
   expect((await rekha.listEquipment()).at(-1)?.purchasePricePaise).toBeNull();
   expect((await anjali.listEquipment()).at(-1)?.purchasePricePaise).toBe(9_000_000);
 });
 
-test('a test’s costs are added for days to come, and the places where it runs know them', async () => {
+test('costs of a test can be added for future days, and its sources show them', async () => {
   const today = await anjali.addTestSourceRate({ ...CBC, costPaise: 9_000, fromDay: TODAY });
   await anjali.addTestSourceRate({ ...CBC, costPaise: 9_500, fromDay: TOMORROW });
   expect((await anjali.testSourceRates(CBC.testId)).map(({ costPaise, sourceName }) => [costPaise, sourceName])).toEqual([
@@ -76,7 +76,7 @@ test('a test’s costs are added for days to come, and the places where it runs 
   expect(testSources?.find(one => one.testId === CBC.testId)?.sourceIds).toContain(today.sourceId);
 });
 
-test('a list of outlab rates is looked at, then applied where nothing speaks against it', async () => {
+test('a list of outlab rates is checked first, and then applied to the lines without problems', async () => {
   await anjali.addTestSourceRate({ ...CBC, costPaise: 9_000, fromDay: TODAY });
   const row = (shortCode: string, costPaise: number, fromDay = TOMORROW, outlab = OUTLAB.toLowerCase()) => ({
     shortCode,
@@ -130,7 +130,7 @@ test.each<[string, () => Promise<unknown>]>([
   expect({ ...setup }).toEqual(before);
 });
 
-test('nothing retired takes new work, and one cost stands for a day', async () => {
+test('nothing retired accepts new work, and a test has only one cost for each day', async () => {
   const { invoicing } = server.lab.setup;
   const rate = { ...CBC, costPaise: 1, fromDay: TODAY };
   await anjali.addTestSourceRate(rate);

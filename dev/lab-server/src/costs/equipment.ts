@@ -1,4 +1,4 @@
-// The lab's machines and tools. Each of them is also a source, where tests run.
+// The routes for the lab's machines and tools. Each of them is also a source where tests run.
 import { randomUUID } from 'node:crypto';
 import { type Equipment, equipmentSchema, type SaveEquipmentRequest, saveEquipmentRequestSchema } from '@orvane/contracts';
 import { PERMISSION_SETS, seesTestCosts } from '@orvane/domain';
@@ -23,7 +23,7 @@ export const equipmentRoutes: Route[] = [
 type Held = Setup['equipment'][number];
 type Asking = Pick<Ask, 'lab' | 'permissions' | 'change'>;
 
-/** What it was bought for is a cost, and shows only to those who see costs. */
+/** A piece of equipment as the caller may see it. Its purchase price is shown only to users who may see costs. */
 function line({ lab, permissions }: Asking, equipment: Held): Equipment {
   const { sources, invoicing } = lab.setup;
   const source = sources.find(({ equipmentId }) => equipmentId === equipment.id);
@@ -44,10 +44,10 @@ function save(ask: Asking, held: Held | null, sent: SaveEquipmentRequest): Equip
   if (sent.vendorId && !invoicing.vendors?.some(({ id }) => id === sent.vendorId)) throw conflict('VENDOR_NOT_FOUND');
 
   const { purchasePricePaise, ...rest } = sent;
-  // Nobody clears a price that they are not shown.
+  // A user who can't see the price can't change or delete it either.
   const price = purchasePricePaise !== undefined && seesTestCosts(permissions) ? { purchasePricePaise } : {};
   const saved: Held = { ...(held ?? newEquipment(sent.name)), ...rest, ...price };
-  // The dates stand in order together, whichever of them was sent.
+  // Checks the dates together, since they must be in order whichever of them was sent.
   read(equipmentSchema, { ...saved, sourceId: saved.id, vendorName: null });
   change(
     { action: held ? 'equipment.saved' : 'equipment.created', targetId: saved.id, ...differences(held, saved) },

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Setup } from '../setup.ts';
 
-/** A piece of equipment of which nothing is known but its name. */
+/** A piece of equipment with only a name. All other details are empty. */
 export const newEquipment = (name: string): Setup['equipment'][number] => ({
   id: randomUUID(),
   name,

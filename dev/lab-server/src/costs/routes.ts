@@ -3,5 +3,5 @@ import { equipmentRoutes } from './equipment.ts';
 import { rateListRoutes } from './rate-lists.ts';
 import { rateRoutes } from './rates.ts';
 
-/** The lab's equipment, and what tests cost where they run. */
+/** The routes for the lab's equipment and for the costs of tests. */
 export const costRoutes: Route[] = [...equipmentRoutes, ...rateRoutes, ...rateListRoutes];

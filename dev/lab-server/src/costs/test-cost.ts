@@ -6,13 +6,13 @@ const at =
   (rate: TestSourceRate): boolean =>
     rate.testId === testId && rate.sourceId === sourceId;
 
-/** What a test costs at a source on a day: the latest rate that had begun. */
+/** The rate of a test at a source on a day: the latest one that had begun by then, or null. */
 export function rateOn(rates: readonly TestSourceRate[], testId: string, sourceId: string, day: string): TestSourceRate | null {
   const begun = rates.filter(rate => at(testId, sourceId)(rate) && rate.fromDay <= day);
   return begun.reduce<TestSourceRate | null>((latest, rate) => (latest && latest.fromDay > rate.fromDay ? latest : rate), null);
 }
 
-/** For a list of today's costs: the rate of the day, else the first to come. */
+/** The rate to show in a list: the one valid today, or else the first one in the future. */
 export function rateToShow(
   rates: readonly TestSourceRate[],
   testId: string,
@@ -23,7 +23,7 @@ export function rateToShow(
   return rateOn(rates, testId, sourceId, today) ?? toCome[0] ?? null;
 }
 
-/** Tells the log when a cost became known: a month that was closed before is not worked out anew. */
+/** A log entry that notes when a cost became known. Months that were closed before aren't calculated again. */
 export const rateAdded = (rate: TestSourceRate): ServerEntry => ({
   aggregateType: 'test-source-rate',
   aggregateId: rate.id,

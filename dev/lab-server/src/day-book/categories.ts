@@ -1,4 +1,4 @@
-// Under which of the lab's categories a line of the day book counts.
+// Finds the lab's category to which a line of the day book belongs.
 import type { EntryKind } from '@orvane/contracts';
 import type { Books } from '../books/books.ts';
 
@@ -12,7 +12,9 @@ export function entryCategory({ setup }: Books, categoryId: string): Category | 
   return setup.invoicing.voucherEntryCategories?.find(({ id }) => id === categoryId) ?? null;
 }
 
-/** What a vendor charges counts as its category says, or else as that category itself. */
+/**
+ * The expense category of a vendor's invoices. It is set in the vendor's own category, which is used itself if no other is set.
+ */
 export function vendorCategory(books: Books, vendorId: string): Category | null {
   const { vendors, vendorCategories } = books.setup.invoicing;
   const vendor = vendors?.find(({ id }) => id === vendorId);

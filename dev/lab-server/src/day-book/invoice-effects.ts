@@ -1,5 +1,5 @@
-// What an invoice does to the day book, as far as its records are known: its sale, its cancellation, refunds that took off
-// sales, and what its tests cost at outlabs.
+// Calculates how an invoice affects the day book, from the records known so far: its sale, its cancellation, refunds that reduce
+// sales, and its tests' costs at outlabs.
 import { decidedFigures, firstCancellation, type MoneyRecord, type StoredPatientInvoice, stateOf } from '@orvane/application';
 import { byInstant, sum } from '@orvane/domain';
 import type { BookInvoice, Books } from '../books/books.ts';
@@ -9,18 +9,18 @@ import { sourceAt } from '../vendors/covered-tests.ts';
 
 export interface Effect {
   kind: 'sale' | 'cancelled' | 'refund' | 'outlab-cost';
-  /** Effects of one line and day are shown as one: all sales, or all tests at one outlab. */
+  /** Effects with the same `line` and day are shown as one line, such as all sales or all tests at one outlab. */
   line: string;
   recordId: string;
   day: string;
-  /** In the result: above zero what it adds. */
+  /** The amount that the effect adds to the result; negative if it reduces the result. */
   amountPaise: number;
   taxPaise: number;
   details: string;
   refs: string[];
 }
 
-/** The invoice's effects when the log had come to a place. */
+/** The effects of an invoice, as they were known at a position in the log. */
 export function invoiceEffects(books: Books, { records }: BookInvoice, position: number): Effect[] {
   const known = records.money.filter(({ id }) => books.records.takenOf(id).position <= position);
   return [...moneyEffects(records.placed, known), ...outlabEffects(books, records, position)];
@@ -30,7 +30,7 @@ function moneyEffects(placed: StoredPatientInvoice, money: readonly MoneyRecord[
   const { id, number, labBusinessDay: day } = placed;
   const { totalPaise, taxPaise } = decidedFigures(placed, money);
   const cancellation = firstCancellation(money);
-  // The day's sales lack an invoice that was cancelled on its own day, so there is nothing to take back but its refunds.
+  // An invoice cancelled on the day of its sale doesn't count as a sale. So there is nothing to reverse except its refunds.
   const isSold = !cancellation || cancellation.labBusinessDay > day;
   const sale = isSold ? { amountPaise: totalPaise, taxPaise } : { amountPaise: 0, taxPaise: 0 };
   const refunds = refundsOffSales(placed, money);
@@ -68,10 +68,13 @@ function moneyEffects(placed: StoredPatientInvoice, money: readonly MoneyRecord[
 
 export const cancelledWords = (number: string): string => joined('Cancelled', number);
 
-/** A computer whose clock was set back may date money before its invoice. */
+/** The later of two days. If a computer's clock was set back, a payment may be dated before its invoice. */
 const notBefore = (placedOn: string, day: string): string => (day < placedOn ? placedOn : day);
 
-/** Only what a refund gives beyond what was due back takes off sales. */
+/**
+ * The refunds of an invoice, each with the amount by which it reduces sales. Money that was due back to the patient doesn't
+ * reduce them.
+ */
 export function refundsOffSales(placed: StoredPatientInvoice, money: readonly MoneyRecord[]) {
   const oldestFirst = money.toSorted(byInstant(({ occurredAt }) => occurredAt));
   return oldestFirst.flatMap((refund, place) => {

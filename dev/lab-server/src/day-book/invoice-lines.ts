@@ -1,5 +1,5 @@
-// The lines that invoices make. A line keeps up with them while the month in which it counts is open; what the server takes
-// after that makes late lines of the difference, on the day on which it came.
+// Makes the day book's lines for invoices. While a line's month is open, later records change the line itself. Afterwards each
+// difference becomes a late line on the day of its arrival.
 import { firstCancellation } from '@orvane/application';
 import { sum } from '@orvane/domain';
 import type { BookInvoice, Books } from '../books/books.ts';
@@ -13,7 +13,7 @@ export function invoiceLines(books: Books): BookLine[] {
   const { records, setup } = books;
   const lines = new Map<string, BookLine>();
   for (const invoice of books.patientInvoices) {
-    /** Where each effect first counted. */
+    /** The line in which each effect was first counted. */
     const homes = new Map<string, BookLine>();
     let before: Effect[] = [];
     for (const moment of momentsOf(books, invoice)) {
@@ -35,7 +35,7 @@ export function invoiceLines(books: Books): BookLine[] {
 
   function lineOf(invoice: BookInvoice, change: Effect, moment: Taken): BookLine {
     const { day, late } = countedOn(records, change.day, moment, setup.timeZone);
-    // The month's own sales stand as they were, so a cancellation that came too late is a line of its own.
+    // The sales of a closed month stay unchanged. So a cancellation that came later gets a line of its own.
     const kind = late && change.kind === 'sale' && cancelledAt(books, invoice, moment) ? 'cancelled' : change.kind;
     const key = late ? `${moment.position} ${kind} ${keyOf(change)}` : keyOf(change);
     const line = lines.get(key) ?? {
@@ -62,11 +62,11 @@ const keyOf = ({ line, day }: Effect): string => `${day} ${line}`;
 const cancelledAt = ({ records }: Books, invoice: BookInvoice, { position }: Taken): boolean =>
   records.takenOf(firstCancellation(invoice.records.money)?.id ?? '').position === position;
 
-/** When the server took the invoice and all else that may have changed its effects. */
+/** The log positions at which the effects of an invoice may have changed, starting with the invoice itself. */
 function momentsOf({ records, costs }: Books, { records: invoice }: BookInvoice): Taken[] {
   const { placed, money, tests } = invoice;
   const first = records.takenOf(placed.id);
-  // As long as nothing of it is frozen, only where it stands now matters.
+  // If the invoice's month is still open, only its latest state matters.
   if (!wasClosed(records, placed.labBusinessDay, Number.POSITIVE_INFINITY)) {
     return [{ ...first, position: Number.POSITIVE_INFINITY }];
   }
@@ -85,7 +85,10 @@ function momentsOf({ records, costs }: Books, { records: invoice }: BookInvoice)
   return [...moments.values()].sort((a, b) => a.position - b.position);
 }
 
-/** What of each line has changed; a sale stands among the day's even when it adds nothing. */
+/**
+ * The differences between two lists of effects. A new sale is included even if its amount is 0, since it is listed among the
+ * day's sales.
+ */
 function changesBetween(before: readonly Effect[], after: readonly Effect[]): Effect[] {
   const gone = before.map(effect => ({ ...effect, amountPaise: -effect.amountPaise, taxPaise: -effect.taxPaise }));
   return [...Map.groupBy([...after, ...gone], keyOf).values()].flatMap(effects => {

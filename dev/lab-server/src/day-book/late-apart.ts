@@ -1,4 +1,4 @@
-// What came in for the days of a closed month and moved money, but not the month's result.
+// Lists late records for a closed month that moved money without changing the month's result.
 import type { LateApartLine } from '@orvane/contracts';
 import { isCash, namesById, sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
@@ -21,7 +21,7 @@ export function lateApart(books: Books, month: string): LateApartLine[] {
     .sort((a, b) => a.day.localeCompare(b.day));
 }
 
-/** The record if it came late, and its void if that came when the record had been frozen. */
+/** The lines of a record: one if it arrived late, and one if it was voided after its month had been closed. */
 function lateLines(books: Books, { id, ...moved }: Moved): LateApartLine[] {
   const { records, setup } = books;
   const counted = countedOn(records, moved.belongsDay, records.takenOf(id), setup.timeZone);
@@ -39,7 +39,7 @@ function takenBack({ records }: Books, id: string): (Taken & { day: string }) | 
   return opening ? { ...records.takenOf(opening.id), day: opening.labBusinessDay } : voidOf(records, id);
 }
 
-/** The account that money came into or went out of: a counter's drawer, or else the payment mode. */
+/** The name of the account that the money went into or out of: a counter's drawer, or else the payment mode. */
 function accountOf({ setup }: Books, modeCode: string, labComputerId: string | null): string {
   const code = setup.computers.find(({ id }) => id === labComputerId)?.invoiceCode;
   if (isCash(modeCode) && code) return `Drawer ${code}`;
@@ -136,7 +136,8 @@ function vendorMoney(books: Books): Moved[] {
       if (entry.type === 'vendor-opening-balance') {
         return { ...shared, kind: 'opening', belongsDay: entry.asOf, amountPaise: entry.amountPaise };
       }
-      // The tests that an outlab invoiced were in the result before; any other charge is a line of the result itself.
+      // The tests in an outlab's invoice are already in the result. For any other invoice, the whole amount is a line of the
+      // result.
       const amountPaise = sum(covered.get(id) ?? [], ({ costPaise }) => costPaise);
       return { ...shared, kind: 'vendor-invoice', belongsDay: entry.labBusinessDay, amountPaise };
     }),

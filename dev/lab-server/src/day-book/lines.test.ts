@@ -8,7 +8,7 @@ const FIRST = '2025-03-10';
 const NEXT = '2025-03-11';
 const reason = 'As it happened';
 
-/** Each line of the two days as its day, its kind and what it adds. */
+/** The day, kind and amount of each day book line on the two days. */
 function told(lab: ReturnType<typeof openBookLab>) {
   lab.sync();
   const { days } = dayBook(lab.books(), { from: FIRST, to: NEXT });
@@ -34,7 +34,7 @@ test.each([
       [FIRST, 'cancelled', 5000],
     ],
   ],
-])('an invoice cancelled %s gives back what a refund took off its sale', async (_, day, lines) => {
+])('if an invoice is cancelled %s, the refunds that reduced its sale are taken into account', async (_, day, lines) => {
   const lab = openBookLab();
   const ctx = lab.as(CHITRA);
   const paid = { modeCode: 'cash', amountPaise: 12_600 };
@@ -42,13 +42,13 @@ test.each([
   await lab.giveRefund.execute(ctx, { ...paid, patientInvoiceId, amountPaise: 5000, reason });
   lab.clock.set(`${day}T12:00:00+05:30`);
   await lab.cancel.execute(ctx, { patientInvoiceId, reason });
-  // Nothing more leaves the sales: it is the patient's money that goes back.
+  // This refund doesn't reduce sales any more, since the money already belongs to the patient.
   await lab.giveRefund.execute(ctx, { ...paid, patientInvoiceId, amountPaise: 7600, reason });
   expect(told(lab)).toEqual(lines);
   lab.close();
 });
 
-test('an outlab’s second invoice covers only the tests that the first one did not', async () => {
+test('the second invoice of an outlab covers only tests that the first one did not', async () => {
   const lab = openBookLab();
   const ctx = lab.as(CHITRA);
   const patientId = await lab.register();

@@ -1,4 +1,4 @@
-// Every line of the lab's day book, on the day on which it counts.
+// Collects all lines of the lab's day book, each on the day on which it counts.
 import type { DayBookLine } from '@orvane/contracts';
 import type { Books } from '../books/books.ts';
 import type { Category } from './categories.ts';
@@ -7,15 +7,15 @@ import { officeLines } from './office-lines.ts';
 
 export interface BookLine extends Pick<DayBookLine, 'kind' | 'late' | 'notInResultPaise' | 'details' | 'refs'> {
   day: string;
-  /** What it adds to the result. */
+  /** The amount that the line adds to the result; negative if it reduces it. */
   amountPaise: number;
-  /** Of the amount, what stands on invoices that clients pay. */
+  /** The part of the amount that belongs to invoices paid by clients. */
   clientPaise: number;
   taxPaise: number;
   category: Category | null;
-  /** Why it was taken back, after which it counts nowhere. */
+  /** The reason why the line was voided, or null. A voided line isn't counted. */
   voided: string | null;
-  /** The place in the log at which it began. */
+  /** The line's first position in the log, by which lines are sorted. */
   position: number;
 }
 

@@ -9,7 +9,7 @@ const OCTOBER = { from: '2026-10-01', to: '2026-10-31' };
 const NOVEMBER = { from: '2026-11-01', to: '2026-11-30' };
 
 let lab: DemoCounter;
-/** A counter that nobody hears of for weeks. */
+/** A counter that doesn't sync for weeks. */
 let away: Awaited<ReturnType<typeof addCounter>>;
 let now = new Date('2026-10-30T10:00:00+05:30');
 beforeAll(async () => {
@@ -39,7 +39,7 @@ const spent = (amountPaise: number, labBusinessDay: string, fields: Partial<Entr
   ...fields,
 });
 
-test('a month is closed once it has ended, and what comes for its days later counts when it came', async () => {
+test('a month can be closed once it has ended, and later records for its days count on their arrival', async () => {
   const { anjali } = lab;
   const suresh = await lab.as('suresh');
   const patientId = await lab.register();
@@ -62,7 +62,7 @@ test('a month is closed once it has ended, and what comes for its days later cou
   expect(await anjali.closeMonth('2026-10')).toMatchObject({ status: 'closed', closedByName: 'Anjali Varkala' });
   await expect(anjali.closeMonth('2026-10')).rejects.toMatchObject({ code: 'MONTH_NOT_CLOSABLE' });
 
-  // The other counter comes back, an expense is remembered, the tea is voided, and an October invoice is cancelled.
+  // The other counter syncs again, a forgotten expense is entered, the tea is voided, and an October invoice is cancelled.
   await away.sync();
   const power = await lab.core.finance.recordEntry(suresh, spent(2500, '2026-10-31', { categoryId: demoId('expense', 'power') }));
   await lab.core.finance.voidEntry(suresh, { target: 'voucher-entry', targetId: tea.id, reason: 'Paid by someone else' });
@@ -83,7 +83,7 @@ test('a month is closed once it has ended, and what comes for its days later cou
         { kind: 'sale', plusPaise: 7000, late, refs: [lateSale] },
         { kind: 'expense', minusPaise: 2500, late: { belongsDay: '2026-10-31' } },
         { kind: 'expense', minusPaise: -1000, late, refs: [tea.id] },
-        // Of November itself: only what it takes back was sold in October.
+        // This cancellation belongs to November itself, though the invoice was sold in October.
         { kind: 'cancelled', minusPaise: 35_000, late: null },
       ],
     },
@@ -100,7 +100,7 @@ test('a month is closed once it has ended, and what comes for its days later cou
   expect(closed.lateApart).toMatchObject([{ kind: 'payment', account: 'Drawer B', amountPaise: 7000, belongsDay: '2026-10-30' }]);
 });
 
-test("a counter's drawer reads the same on the server as on the counter", async () => {
+test("the drawer of a counter has the same lines on the server as on the counter", async () => {
   at('2026-11-03T09:00:00+05:30');
   const suresh = await lab.as('suresh');
   const { finance } = lab.core;
@@ -146,7 +146,7 @@ test.each<[string, () => Promise<unknown>]>([
   await expect(request()).rejects.toMatchObject({ code });
 });
 
-test('a vendor’s invoice that is voided after its month was closed counts on there, and says why it was voided', async () => {
+test('a vendor invoice voided after its month was closed still counts in that month, and shows the reason', async () => {
   const suresh = await lab.as('suresh');
   const vendorId = demoId('vendor', 'Malabar Reagents');
   const charge = { vendorId, labBusinessDay: '2026-11-03', amountPaise: 900, note: null };

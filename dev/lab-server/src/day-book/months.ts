@@ -1,4 +1,4 @@
-// The months that the lab's money is reckoned in: which may be closed, which were, and what came in for them since.
+// The months of the lab's books: which are closed, which can be closed, and which late records have arrived for them.
 import { randomUUID } from 'node:crypto';
 import type { ClosedMonth, MoneyMonth } from '@orvane/contracts';
 import { DAY_MS, rangeInstants } from '@orvane/domain';
@@ -15,7 +15,7 @@ import { lateApart } from './late-apart.ts';
 import { dayBookLines } from './lines.ts';
 import { dayBook, shownLine, voidedLine } from './report.ts';
 
-/** From the first money record to now. */
+/** All months from the first money record until now. */
 export function moneyMonths(lab: Lab): MoneyMonth[] {
   const books = booksOf(lab);
   const { records, today, setup } = books;
@@ -37,7 +37,7 @@ export function moneyMonths(lab: Lab): MoneyMonth[] {
   });
 }
 
-/** What should be settled before a month is closed; none of it stops the closing. */
+/** What should be settled before a month is closed. These are only warnings and don't prevent closing it. */
 function warningsFor(lab: Lab, books: Books, month: string): MoneyMonth['warnings'] {
   const ended = Date.parse(rangeInstants(daysOf(month), books.setup.timeZone).to);
   return {
@@ -52,12 +52,13 @@ function warningsFor(lab: Lab, books: Books, month: string): MoneyMonth['warning
 
 function firstMonth(records: Records, thisMonth: string): string {
   const { invoices, entries, vendorEntries, counts, removals, clientPayments, voids } = records;
-  // One with a mistyped year, once it is voided, must not leave ten years of empty months to be closed first.
+  // Voided entries are ignored. An entry with a mistyped year could otherwise add years of empty months that must be closed
+  // first.
   const standing = entries.filter(({ id }) => !voids.has(id));
   const days = [
     ...[...invoices.values()].map(({ placed }) => placed.labBusinessDay),
     ...[...standing, ...counts, ...removals].map(({ labBusinessDay }) => labBusinessDay),
-    // An opening balance is older than the lab's books.
+    // An opening balance is dated before the lab's books begin, so it doesn't count here.
     ...vendorEntries.flatMap(entry => (entry.type === 'vendor-invoice' ? [entry.labBusinessDay] : [])),
     ...clientPayments.map(({ paidOn }) => paidOn),
   ];
@@ -88,7 +89,7 @@ export function closedMonth(lab: Lab, month: string): ClosedMonth {
     closedAt,
     closedBy,
     closedByName: books.setup.staffNames.get(closedBy) ?? '',
-    // No screen shows the month's accounts.
+    // No screen shows the accounts of the month, so they are left empty.
     accounts: [],
     resultPaise,
     late: late.filter(({ voided }) => voided === null).map(line => ({ ...shownLine(line, 0), day: line.day })),
@@ -97,7 +98,7 @@ export function closedMonth(lab: Lab, month: string): ClosedMonth {
   };
 }
 
-/** Closes the oldest month that has ended. It is never opened again. */
+/** Closes the oldest month that has ended. It can never be opened again. */
 export function closeMonth({ lab, param, change }: Ask<'month'>): MoneyMonth {
   const month = param('month');
   const find = () => moneyMonths(lab).find(one => one.month === month);

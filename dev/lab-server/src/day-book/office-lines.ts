@@ -1,4 +1,4 @@
-// The lines of what the office entered: expenses, income, and what vendors charged and were paid.
+// Makes the day book's lines for what the office enters: expenses, income, and the invoices and payments of vendors.
 import type { StoredVoucherEntry } from '@orvane/application';
 import { namesById, sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
@@ -27,14 +27,17 @@ type Content = Pick<BookLine, 'kind' | 'amountPaise' | 'notInResultPaise' | 'cat
 
 function entryLine(books: Books, { kind, vendorId, amountPaise, categoryId, payee, note }: StoredVoucherEntry): Content {
   const details = joined(payee, note);
-  // The vendor's invoice was the expense; paying it only lowers what is owed.
+  // The vendor's invoice was already counted as the expense. Its payment only reduces what the lab owes.
   if (vendorId && kind === 'expense')
     return { kind: 'vendor-payment', amountPaise: 0, notInResultPaise: amountPaise, category: null, details };
   const signed = kind === 'expense' ? -amountPaise : amountPaise;
   return { kind, amountPaise: signed, notInResultPaise: 0, category: entryCategory(books, categoryId), details };
 }
 
-/** An outlab's tests count on their own days, so of its invoice only the difference from their cost is left. */
+/**
+ * The line of a vendor's invoice. An outlab's tests are already counted on their own days, so only the difference from their
+ * calculated cost is left.
+ */
 function vendorInvoiceLine(books: Books, invoice: VendorInvoice, coveredPaise: number | null, vendorName: string): Content {
   const { amountPaise, voucherEntryCategoryId, vendorId, note } = invoice;
   const words = coveredPaise === null ? 'Invoice' : 'Invoice against our cost';
@@ -45,7 +48,10 @@ function vendorInvoiceLine(books: Books, invoice: VendorInvoice, coveredPaise: n
   return { ...ofVendor, kind: 'vendor-invoice', amountPaise: -amountPaise, category: chosen ?? ofVendor.category };
 }
 
-/** The line, and what became of it: struck through while its month was open, and later taken back on the void's day. */
+/**
+ * The line of a record and of its void. If the month was still open, the line itself is marked as voided. Otherwise a second line
+ * reverses it on the day of the void.
+ */
 function withVoid(books: Books, { id, labBusinessDay }: { id: string; labBusinessDay: string }, content: Content): BookLine[] {
   const { records, setup } = books;
   const taken = records.takenOf(id);

@@ -1,4 +1,4 @@
-// The day book of some days: the lines of each, what they come to, and what is kept apart from the result.
+// The day book for a range of days: the lines of each day, their totals, and the figures that aren't part of the result.
 import type { DayBookLine, DayBookReport, DayRangeQuery, VoidedDayBookLine } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
@@ -38,7 +38,10 @@ export function dayBook(books: Books, range: DayRangeQuery): DayBookReport {
   };
 }
 
-/** Each kind has its own column, whatever the sign; only what a cancellation gives back is a plus. */
+/**
+ * Converts a line for display. The kind of a line decides its column, even if the amount is negative. Only a cancellation that
+ * adds money moves to the other column.
+ */
 export function shownLine(line: BookLine, balancePaise: number): DayBookLine {
   const { kind, late, notInResultPaise, details, refs, amountPaise } = line;
   const isPlus = kind === 'sale' || kind === 'income' || (kind === 'cancelled' && amountPaise > 0);

@@ -1,4 +1,4 @@
-// What the demo lab's counter offers: channels, clients with their rates, doctors, payment modes, and the office's lists.
+// The demo lab's billing setup: channels, clients with their rates, doctors, payment modes, and the office's lists.
 import type { Client, InvoicingSetup, Vendor } from '@orvane/contracts';
 import { testId } from './catalog/index.ts';
 import { demoId } from './ids.ts';

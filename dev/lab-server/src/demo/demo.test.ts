@@ -7,13 +7,13 @@ const { catalog, invoicing, reportSetup } = demoSnapshots();
 const parameters = catalog.tests.flatMap(({ content }) => content.parameters.map(parameter => ({ test: content, parameter })));
 
 describe('the demo lab', () => {
-  test('holds snapshots that a computer reads', () => {
+  test('has snapshots that a computer can read', () => {
     expect(catalogSnapshotSchema.safeParse({ revision: '1', ...catalog }).error).toBeUndefined();
     expect(invoicingSetupSchema.safeParse({ revision: 1, invoiceCode: 'A', ...invoicing }).error).toBeUndefined();
     expect(reportSetupSchema.safeParse({ revision: '1', ...reportSetup }).error).toBeUndefined();
   });
 
-  test('names every test and every short code once', () => {
+  test('has no test name or short code twice', () => {
     const codes = catalog.tests.map(({ content }) => content.shortCode);
     expect(new Set(codes).size).toBe(codes.length);
     expect(codes.length).toBeGreaterThanOrEqual(60);
@@ -29,7 +29,7 @@ describe('the demo lab', () => {
     expect(dear.map(({ shortCode }) => shortCode)).toEqual([]);
   });
 
-  test('prints every range by which it judges', () => {
+  test('prints every range by which it marks results', () => {
     const printed = (testCode: string, code: string) => {
       const found = parameters.find(({ test, parameter }) => test.shortCode === testCode && parameter.code === code);
       return [found?.parameter.referenceText, found?.parameter.fixedNote];
@@ -42,18 +42,18 @@ describe('the demo lab', () => {
     expect(printed('ALP', 'ALP')[1]).toContain('16 years (boys): 130 - 530; 16 years (girls): 70 - 410');
   });
 
-  test('judges no patient by two rules', () => {
+  test('has no two rules for the same patient', () => {
     const doubled = parameters.filter(({ parameter }) => findOverlap(parameter.rules));
     expect(doubled.map(({ test, parameter }) => `${test.shortCode} ${parameter.code}`)).toEqual([]);
   });
 
-  test('leaves no age without a rule for what is measured, but where a test is for one sex or for grown-ups', () => {
+  test('has a rule for every age, except for tests that are only for one sex or for adults', () => {
     const measured = parameters.filter(({ parameter }) => parameter.resultType === 'number');
     const gaps = measured.filter(({ parameter }) => ruleCoverage(parameter.rules).gaps.length > 0);
     expect([...new Set(gaps.map(({ test }) => test.shortCode))].sort()).toEqual(['BHCG', 'FSHLH', 'PSA', 'SEMEN']);
   });
 
-  test('calculates only from values of the same test', () => {
+  test('calculates values only from values of the same test', () => {
     for (const { test: content, parameter } of parameters) {
       if (parameter.formula === null) continue;
       const codes = content.parameters.map(({ code }) => code);

@@ -1,4 +1,4 @@
-// A lab that a newcomer can work in at once.
+// The setup of the demo lab, in which a newcomer can start to work at once.
 import type { FirstSetup } from '../company.ts';
 import { emptyLab } from '../empty-lab.ts';
 import { tokenHash } from '../secrets.ts';
@@ -36,7 +36,9 @@ const signatory = (username: string, qualifications: string, sortOrder: number):
 const REKHA = signatory('rekha', 'MD Pathology, consultant pathologist', 1);
 const TOBIN = signatory('tobin', 'MD Microbiology, consultant microbiologist', 2);
 
-/** An activation code good for one computer, and when it ends; a computer with an invoice code is a counter. */
+/**
+ * Makes an activation code, which works for one computer until it expires. With an invoice code, the computer becomes a counter.
+ */
 export const activationCode = (code: string, invoiceCode: string | null, expiresAt: string): ActivationCode => ({
   codeHash: tokenHash(code),
   expiresAt,
@@ -82,7 +84,7 @@ export function demoSetup(): FirstSetup {
   };
 }
 
-/** What the computers of the demo lab hold, but for the revision. */
+/** The snapshots that the demo lab's computers store, without their revision numbers. */
 export function demoSnapshots() {
   const setup = demoSetup();
   const lab = { setup, company: setup };

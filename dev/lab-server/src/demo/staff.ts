@@ -1,11 +1,11 @@
-// The people of the demo lab and what their roles let them do. All made up.
+// The made-up people of the demo lab, and the permissions of their roles.
 import type { StaffRoleSummary } from '@orvane/contracts';
 import { ALL_PERMISSIONS, type Permission } from '@orvane/domain';
 import type { Person } from '../people.ts';
 import { hashSecret } from '../secrets.ts';
 import { demoId } from './ids.ts';
 
-/** The one password of every demo login. It opens nothing but a lab that was made up. */
+/** The password of every demo login. It is public, since it only opens a lab with made-up data. */
 export const DEMO_PASSWORD = 'try-orvane-now';
 
 const COUNTER: Permission[] = [
@@ -78,7 +78,7 @@ const PEOPLE: { username: string; name: string; title: string; roles: (keyof typ
 ];
 
 export function demoPeople(labId: string): Person[] {
-  // One hash for all, since each takes its time.
+  // All people share one hash, since making a hash takes some time.
   const password = hashSecret(DEMO_PASSWORD);
   return PEOPLE.map(({ username, name, title, roles, companyAdmin = false }) => ({
     id: demoId('staff', username),

@@ -1,4 +1,4 @@
-// Discounts above the giver's own limit, which wait for someone who may decide them.
+// Discounts above the giver's own limit, which wait for the decision of an approver.
 import { randomUUID } from 'node:crypto';
 import type { Decision, DiscountRequest, PatientInvoiceDiscountDecided } from '@orvane/contracts';
 import type { BookInvoice, Books } from '../books/books.ts';

@@ -1,4 +1,4 @@
-// Counters' cash drawers, by the same records and rules from which each computer works out its own.
+// Calculates the counters' cash drawers on the server, with the same records and rules as the counters themselves.
 import type { StoredCashDrawerCount } from '@orvane/application';
 import type { CashLedger, CashLedgerQuery, CashMismatch, DayRangeQuery } from '@orvane/contracts';
 import { byInstant, type DrawerMove, drawerExpected, instantIn, isCash } from '@orvane/domain';
@@ -10,7 +10,7 @@ import { inDays } from '../reports/days.ts';
 
 type KnownMove = DrawerMove & { position: number };
 
-/** The cash that moved a computer's drawer, oldest first. */
+/** All cash that went into or out of a computer's drawer, oldest first. */
 function drawerMoves(records: Records, labComputerId: string): KnownMove[] {
   const move = (
     { id, labBusinessDay }: { id: string; labBusinessDay: string },
@@ -47,7 +47,7 @@ function drawerMoves(records: Records, labComputerId: string): KnownMove[] {
 const latest = <Count extends { at: string }>(counts: readonly Count[]): Count | null =>
   counts.toSorted(byInstant(({ at }) => at)).at(-1) ?? null;
 
-/** What the drawer should have held when a count was made, by all that came before it. */
+/** The cash that should have been in the drawer at a count, by all records that came before the count in the log. */
 export function expectedAt(records: Records, count: StoredCashDrawerCount): number {
   const { position } = records.takenOf(count.id);
   const earlier = records.counts.filter(
@@ -59,7 +59,7 @@ export function expectedAt(records: Records, count: StoredCashDrawerCount): numb
   return drawerExpected(latest(earlier), moves);
 }
 
-/** Without a computer, only which counters there are to choose from. */
+/** The ledger of a counter's drawer. Without `labComputerId` it only lists the counters to choose from. */
 export function cashLedger({ records, counts, setup }: Books, { labComputerId, from, to }: CashLedgerQuery): CashLedger {
   const counters = setup.computers.flatMap(({ id, invoiceCode }) => (invoiceCode ? [{ id, code: invoiceCode }] : []));
   if (!labComputerId) return { broughtForwardPaise: 0, moves: [], counts: [], counters };
@@ -74,7 +74,7 @@ export function cashLedger({ records, counts, setup }: Books, { labComputerId, f
   };
 }
 
-/** The counts of some days that found another amount than expected. */
+/** The drawer counts in a range of days that found a different amount than expected. */
 export function cashMismatches({ records, counts, setup }: Books, days: DayRangeQuery): CashMismatch[] {
   const codes = new Map(setup.computers.map(({ id, invoiceCode }) => [id, invoiceCode]));
   const dayOf = new Map(records.counts.map(({ id, labBusinessDay }) => [id, labBusinessDay]));

@@ -1,4 +1,5 @@
-// Which rules a record breaks that the lab has just taken. Two computers, each offline, can both be right by what they held.
+// Finds the rules that a newly stored record breaks. Two offline computers may both have followed the rules, and still contradict
+// each other.
 import { chainViews, type MoneyRecord, readFlagArea, stateOf, testChains } from '@orvane/application';
 import type { ChangeEntry, FlagDetail } from '@orvane/contracts';
 import {
@@ -36,7 +37,7 @@ function actorFaults(lab: Lab, records: Records, entry: ChangeEntry): Fault[] {
   return mayDo(records, entry, permissionsOf(lab.setup, actor)) ? [] : [{ code: 'ACTOR_NOT_PERMITTED', detail }];
 }
 
-/** The rights that a computer can't judge by itself: it needn't hold what the entry is about. */
+/** Checks permissions that a computer can't check itself, since it may not have the record that the entry concerns. */
 function mayDo({ flags, vendorEntries }: Records, entry: ChangeEntry, permissions: string[]): boolean {
   if (entry.type === 'FlagSettled') {
     const settled = flags.get(entry.aggregateId);
@@ -68,7 +69,10 @@ function recordFaults(records: Records, entry: ChangeEntry): Fault[] {
   }
 }
 
-/** Money is judged as at the counter, by all that the lab had taken of the invoice before. */
+/**
+ * The rules that a payment, refund or cancellation breaks. It is checked as at the counter, against the invoice's earlier records
+ * in the log.
+ */
 function moneyFaults(invoice: InvoiceRecords | undefined, id: string): Fault[] {
   const place = invoice?.money.findIndex(record => record.id === id) ?? -1;
   const record = invoice?.money[place];
@@ -85,7 +89,7 @@ function moneyFaults(invoice: InvoiceRecords | undefined, id: string): Fault[] {
 
 function checkMoney(state: PatientInvoiceMoneyState, record: MoneyRecord): void {
   if (record.type === 'PatientPaymentTaken') checkPatientPayment(state, record.amountPaise);
-  // The giver's own limit was checked at the counter.
+  // The limit of the person who gave the refund was already checked at the counter.
   else if (record.type === 'PatientRefundGiven') checkPatientRefund(state, record.amountPaise, null);
   else if (record.type === 'PatientInvoiceCancelled') checkCancel(state, record.reason);
 }
@@ -106,7 +110,7 @@ function countFaults(records: Records, id: string): Fault[] {
   return [{ code: 'EXPECTED_MISMATCH', detail: { statedPaise: count.expectedPaise, serverPaise } }];
 }
 
-/** A record that follows one which another record follows already begins a second chain. */
+/** The fault of a second chain: two records follow the same earlier record of a test. */
 function chainFaults(test: TestRecords | undefined, id: string): Fault[] {
   const { log = [], choices = [] } = test ?? {};
   const place = log.findIndex(record => record.id === id);

@@ -1,4 +1,4 @@
-// What two counters do to one invoice while they don't hear of each other, and what people make of it online.
+// Tests what two counters do to the same invoice without knowing of each other, and how users settle it online.
 import { randomUUID } from 'node:crypto';
 import type { PatientInvoiceDraft } from '@orvane/application';
 import type { EventPayload, PayloadType, ServerFlag } from '@orvane/contracts';
@@ -23,7 +23,7 @@ afterAll(async () => {
   await lab.close();
 });
 
-/** Places an invoice that both counters know of. */
+/** Places an invoice, and syncs it to both counters. */
 async function shared(shortCode: string, paid: PatientInvoiceDraft['patientPayments'] = [], discountBp = 0): Promise<string> {
   const discount = discountBp ? ({ kind: 'percent', basisPoints: discountBp, reasonCode: null, note: null } as const) : null;
   const patientInvoiceId = await lab.place(await lab.register(), [shortCode], paid, { discount });
@@ -37,7 +37,7 @@ async function bothSync(): Promise<void> {
   await lab.sync();
 }
 
-/** The flags that came with some work, newest first. */
+/** The flags that were raised while the work was done, newest first. */
 async function raisedBy(work: () => Promise<unknown>): Promise<ServerFlag[]> {
   const before = new Set((await lab.anjali.listServerFlags()).map(({ id }) => id));
   await work();
@@ -45,7 +45,7 @@ async function raisedBy(work: () => Promise<unknown>): Promise<ServerFlag[]> {
   return (await lab.anjali.listServerFlags()).filter(({ id }) => !before.has(id));
 }
 
-test('two counters take the same balance, and pay the same money back', async () => {
+test('two counters take the same balance, and refund the same money', async () => {
   const [anjali, there] = [await lab.as('anjali'), await other.as('anjali')];
   const patientInvoiceId = await shared('CBC', [cash(10_000)]);
   const balance = { patientInvoiceId, ...cash(25_000) };
@@ -65,7 +65,7 @@ test('two counters take the same balance, and pay the same money back', async ()
   expect(refundedTwice).toMatchObject([{ code: 'PATIENT_REFUND_EXCEEDS_PAID', detail: { overPaise: 20_000 } }]);
 });
 
-test('a refused discount raises what may be paid', async () => {
+test('a refused discount raises the amount that may be paid', async () => {
   const patientInvoiceId = await shared('CBC', [cash(28_000)], 2000);
   expect(await lab.anjali.listDiscountRequests()).toMatchObject([
     {
@@ -91,7 +91,7 @@ test('a refused discount raises what may be paid', async () => {
   await expect(lab.anjali.decideDiscount(cancelled, 'approved')).rejects.toMatchObject({ code: 'NOT_FOUND' });
 });
 
-test('a test worked on two computers waits until someone chooses which work stands', async () => {
+test('a test worked on by two computers waits until a user chooses the valid work', async () => {
   const patientInvoiceId = await shared('CBC');
   const collectedBy = demoId('staff', 'jomon');
   const labTestIds = lab.store.tx.lab.ordersOfPatientInvoice(patientInvoiceId).flatMap(({ tests }) => tests.map(({ id }) => id));
@@ -115,13 +115,13 @@ test('a test worked on two computers waits until someone chooses which work stan
   expect((await lab.core.lab.test(await lab.as('rekha'), labTestId)).chains).toBeNull();
 });
 
-/** Sends from this counter what the application itself would not write there. */
+/** Sends an entry from this counter that the application itself would not write. */
 async function push<Type extends PayloadType>(type: Type, payload: EventPayload<Type>, username = 'suresh', own?: string) {
   const writer = { labComputerId: lab.labComputerId, staffId: demoId('staff', username) };
   return writeRecord(lab.server.lab, writer, type, payload, own);
 }
 
-test('a count is held against what the server makes of the drawer', async () => {
+test('a drawer count is compared with the amount that the server calculates', async () => {
   await shared('CBC', [cash(35_000)]);
   const suresh = await lab.as('suresh');
   const { expectedPaise } = await lab.core.finance.drawerNow(suresh);
@@ -133,7 +133,7 @@ test('a count is held against what the server makes of the drawer', async () => 
   ]);
 });
 
-test('only a settlement by someone who may settle the flag counts, and the first of them', async () => {
+test('only the first settlement by a user with the permission counts', async () => {
   const flags = await lab.anjali.listServerFlags();
   const { id: flagId = '', aggregateId = '' } = flags.find(({ code }) => code === 'PATIENT_PAYMENT_EXCEEDS_BALANCE') ?? {};
   const faiz = await lab.desk.as('faiz');
@@ -150,7 +150,7 @@ test('only a settlement by someone who may settle the flag counts, and the first
   ]);
 });
 
-test("a vendor's opening balance is voided by someone who may not: kept, and flagged", async () => {
+test("an opening balance of a vendor voided without permission is stored, and gets a flag", async () => {
   const vendorId = demoId('vendor', 'Malabar Reagents');
   const opening = { vendorId, asOf: '2026-11-01', amountPaise: 500_000, note: null };
   const { id: targetId } = await lab.core.finance.setVendorOpeningBalance(await lab.as('anjali'), opening);
@@ -161,7 +161,7 @@ test("a vendor's opening balance is voided by someone who may not: kept, and fla
   expect(flags).toMatchObject([{ code: 'ACTOR_NOT_PERMITTED', area: 'finance', aggregateType: 'vendor-entry-void' }]);
 });
 
-test("a flag on a vendor's record, and its settlement, stay on the server", async () => {
+test("a flag on a record of a vendor, and its settlement, are not sent to computers", async () => {
   const charge = { vendorId: demoId('vendor', 'Malabar Reagents'), labBusinessDay: '2026-11-08', amountPaise: 900, note: null };
   const vendorEntryId = await push('VendorInvoiceReceived', charge);
   const taken = { vendorEntryId, reason: 'Twice', labBusinessDay: '2026-11-08' };
@@ -176,7 +176,7 @@ test("a flag on a vendor's record, and its settlement, stay on the server", asyn
   expect([...entries].map(({ aggregateId }) => aggregateId)).not.toContain(flag?.id);
 });
 
-test('a flag of a kind that this application is too old to know is held and settled like any other', async () => {
+test('a flag of an unknown kind is stored and settled like any other', async () => {
   const aggregateId = await shared('CBC');
   const news = { code: 'SAMPLE_TOO_WARM', detail: { degrees: 9, fridge: 'B' } };
   const [flag] = await raisedBy(async () => raiseFlag(lab.server.lab, { aggregateType: 'patient-invoice', aggregateId }, news));

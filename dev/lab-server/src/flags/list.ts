@@ -1,4 +1,4 @@
-// The lab's flags as people see and settle them online; those on vendors' records are seen nowhere else.
+// The lab's flags, as users see and settle them online. Flags on vendors' records can be seen only online.
 import { readFlagArea, SETTLER_FLAG_CODES } from '@orvane/application';
 import type { FlagSettled, ServerFlag } from '@orvane/contracts';
 import { canSeeFlag, canSettleFlag } from '@orvane/domain';
@@ -7,7 +7,7 @@ import type { FlagRecords, Records } from '../books/records.ts';
 import { known, Refusal } from '../refusal.ts';
 import type { Ask } from '../routes.ts';
 
-/** Newest first. */
+/** All flags of the lab, newest first. */
 export function serverFlags(records: Records): ServerFlag[] {
   return [...records.flags.values()].map(flag => serverFlag(records, flag)).reverse();
 }
@@ -24,7 +24,7 @@ function serverFlag(records: Records, flag: FlagRecords): ServerFlag {
   };
 }
 
-/** The first one counts, but for those by people who had no right to settle the flag. */
+/** The first valid settlement of a flag. Settlements by people without the permission don't count. */
 function firstSettlement({ flags }: Records, { raised, settlements }: FlagRecords) {
   const refused = [...flags.values()]
     .map(flag => flag.raised)

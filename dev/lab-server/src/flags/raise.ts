@@ -1,4 +1,4 @@
-// What the lab keeps although it broke a rule, with a flag for a person to look at: it happened, whether it should have or not.
+// Raises flags on records that break a rule. Such a record is still stored, since it describes what really happened.
 import { randomUUID } from 'node:crypto';
 import type { ChangeEntry, FlagDetail, FlagRaised } from '@orvane/contracts';
 import type { FlagArea } from '@orvane/domain';
@@ -8,7 +8,7 @@ import { faultsOf } from './faults.ts';
 
 type Aggregate = Exclude<ChangeEntry['aggregateType'], 'patient' | 'flag'>;
 
-/** Who looks after each kind of record. */
+/** The area whose people look after each kind of record. */
 const AREAS: Record<Aggregate, FlagArea> = {
   'patient-invoice': 'invoice',
   'patient-payment': 'money',
@@ -26,14 +26,14 @@ const AREAS: Record<Aggregate, FlagArea> = {
   'cash-drawer-removal': 'cash',
 };
 
-/** Raises the flags on entries that were just stored. */
+/** Raises flags on the broken rules of newly stored entries. */
 export function raiseFlags(lab: Lab, unitId: string, stored: readonly ChangeEntry[]): void {
   for (const entry of stored) {
     for (const { code, detail = {} } of faultsOf(lab, entry)) raiseFlag(lab, entry, { code, detail, unitId });
   }
 }
 
-/** Tests raise any other flag by it, also one that a newer server may bring. */
+/** Raises one flag. Tests also call this to raise flags with unknown codes, as a newer server might. */
 export function raiseFlag(
   lab: Lab,
   { aggregateType, aggregateId }: Pick<ChangeEntry, 'aggregateType' | 'aggregateId'>,
@@ -45,7 +45,7 @@ export function raiseFlag(
   lab.commit([lab.entry({ aggregateType: 'flag', aggregateId: flagId, type: 'FlagRaised', payload })]);
 }
 
-/** A flag on how a flag was settled is looked after by whoever looks after the first one. */
+/** The area of a flag. A flag about a settlement belongs to the same area as the settled flag. */
 function areaOf(lab: Lab, aggregateType: ChangeEntry['aggregateType'], aggregateId: string): string {
   if (aggregateType !== 'flag' && aggregateType !== 'patient') return AREAS[aggregateType];
   return recordsOf(lab).flags.get(aggregateId)?.raised.area ?? 'sync';

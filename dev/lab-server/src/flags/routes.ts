@@ -1,4 +1,4 @@
-// Flags, and lab work that two computers did on one test.
+// The routes for flags, and for tests that two computers worked on.
 import { flagSettledSchema, labTestChainChosenSchema } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
 import { ANYONE } from '../guards.ts';

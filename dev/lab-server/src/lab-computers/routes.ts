@@ -1,4 +1,5 @@
-// The lab's computers: new ones by a code that is good once, their invoice codes, and those that may sync no more.
+// The routes for the lab's computers: activating new ones with a code, setting their invoice codes, and blocking or retiring
+// them.
 import { randomBytes } from 'node:crypto';
 import {
   type LabComputerActivationCodeResponse,
@@ -48,7 +49,7 @@ function createActivationCode({ lab, change }: Ask): LabComputerActivationCodeRe
   return { code, expiresAt };
 }
 
-/** A retired computer can't be changed any more. */
+/** Finds the computer named in the path, and throws if it is retired. Retired computers can't be changed. */
 function inUse({ lab, param }: Ask<'id'>, refusal = 'LAB_COMPUTER_RETIRED'): LabComputer {
   const held = known(lab.setup.computers, param('id'));
   if (held.retiredAt) throw conflict(refusal);

@@ -1,4 +1,4 @@
-// The library of letterhead designs: a draft to work on, and the versions that have printed.
+// The routes for letterhead designs. Each has versions for printing, and a draft that can be edited.
 import { randomUUID } from 'node:crypto';
 import {
   LETTERHEAD_LOGO,
@@ -88,7 +88,7 @@ function version(ask: Ask<'id' | 'n'>): LetterheadVersion {
   return found;
 }
 
-/** A letterhead's history names what was done to it; a design is nothing to read. */
+/** Saves a letterhead. The audit log contains only what was done, since the design itself would be unreadable there. */
 function save(
   { lab, change }: Pick<Ask, 'lab' | 'change'>,
   action: string,
@@ -125,7 +125,7 @@ function saveDraft(ask: Ask<'id'>, { document }: LetterheadDraftRequest): Letter
   return save(ask, 'draft-saved', { ...named(ask), draft: savedNow(ask, document) });
 }
 
-/** The draft becomes the version in force, also where the letterhead prints already. */
+/** Makes the draft the letterhead's current version, which is printed from now on wherever the letterhead is in use. */
 function useDraft(ask: Ask<'id'>): LetterheadDetail {
   const held = named(ask);
   if (!held.draft) throw conflict('NO_DRAFT');

@@ -17,12 +17,12 @@ const PNG: Image = {
   type: 'image/png',
   base64: Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 1]).toString('base64'),
 };
-/** And 65,536 high, which is a pixel too many. */
+/** A picture that is 1 pixel wide and 65,536 pixels high, one more than allowed. */
 const ONE_PIXEL_WIDE: Image = { type: 'image/png', base64: 'iVBORw0KGgoAAAANSUhEUgAAAAEAAQAA' };
 const REKHA = demoId('signatory', 'rekha');
 const TOBIN = demoId('signatory', 'tobin');
 
-test('signatories sign under their staff’s names, until they or the person leave', async () => {
+test('signatories sign with their names as staff, until they are retired or leave the lab', async () => {
   const faiz = await anjali.createPatientInvoiceReportSignatory({ staffId: demoId('staff', 'faiz'), signature: PNG });
   expect(faiz).toMatchObject({
     name: 'Faiz Kunnath',
@@ -57,7 +57,7 @@ test('signatories sign under their staff’s names, until they or the person lea
   });
 });
 
-test('a letterhead is drawn as a draft, becomes a version, and prints where it is chosen', async () => {
+test('a letterhead is designed as a draft, becomes a version, and is printed where it is chosen', async () => {
   const side = await anjali.newLetterhead({ name: 'Side', from: { template: 'side' } });
   expect(side).toMatchObject({
     currentVersion: null,
@@ -93,7 +93,7 @@ test('a letterhead is drawn as a draft, becomes a version, and prints where it i
   expect(await anjali.letterheadPicture(assetId)).toEqual(PNG);
 });
 
-test('reports are released and headed as the lab says', async () => {
+test('reports are released and get their letterhead as the lab has set', async () => {
   expect((await anjali.setApprovalMode('automatic')).approvalMode).toBe('automatic');
   const { headerAssetId } = await anjali.setLetterheadImage('header', PNG);
   expect(headerAssetId).not.toBeNull();
@@ -125,7 +125,7 @@ test.each<[string, () => Promise<unknown>]>([
   expect({ ...server.lab.setup }).toEqual(before);
 });
 
-test('a letterhead without a version can’t print, and one that prints can’t be hidden', async () => {
+test('a letterhead without a version cannot be printed, and one in use cannot be hidden', async () => {
   const { id, document } = await anjali.newLetterhead({ name: 'Band', from: { template: 'band' } });
   const uses = { reports: id, invoices: id };
   await expect(anjali.setLetterheadUses(uses)).rejects.toMatchObject({ code: 'NO_VERSION' });

@@ -1,4 +1,4 @@
-// How reports are released and signed, and the pictures of the plain letterhead.
+// The routes for how reports are released and signed, and for the pictures of the plain letterhead.
 import {
   type ApprovalModeRequest,
   approvalModeRequestSchema,
@@ -39,7 +39,7 @@ function setApprovalMode({ lab, change }: Ask, { mode }: ApprovalModeRequest): R
   return reportSetup(lab);
 }
 
-/** The whole list, in signing order. */
+/** Replaces the list of a department's signatories. They sign in the order of the list. */
 function setDepartmentSignatories(
   { lab, param, change }: Ask<'departmentCode'>,
   { patientInvoiceReportSignatoryIds: ids }: PatientInvoiceReportDepartmentSignatoriesRequest,

@@ -1,4 +1,4 @@
-// The people who sign reports, under the names that they have as staff.
+// The routes for the people who sign reports. Their names are taken from the staff list.
 import { randomUUID } from 'node:crypto';
 import {
   type PatientInvoiceReportSignatoryStaff,

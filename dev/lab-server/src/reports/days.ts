@@ -1,4 +1,4 @@
-// Which records of the books a run of lab days holds.
+// Selects the records that belong to a range of the lab's days.
 import type { CollectionStatement, DayRangeQuery } from '@orvane/contracts';
 import { collectionStatement, rangeInstants } from '@orvane/domain';
 import type { BookInvoice, Books } from '../books/books.ts';
@@ -8,11 +8,11 @@ export const inDays = (day: string, { from, to }: DayRangeQuery): boolean => fro
 export const placedOn = (invoices: readonly BookInvoice[], days: DayRangeQuery): BookInvoice[] =>
   invoices.filter(({ labBusinessDay }) => inDays(labBusinessDay, days));
 
-/** The days' invoices that were not cancelled by the end of the last day. */
+/** The invoices placed on these days that weren't cancelled by the end of the last day. */
 export const standingOn = (invoices: readonly BookInvoice[], days: DayRangeQuery): BookInvoice[] =>
   placedOn(invoices, days).filter(({ cancellation }) => !cancellation || cancellation.labBusinessDay > days.to);
 
-/** The whole lab's statement of the days, or that of some of its invoices. */
+/** The collection statement of the whole lab for these days, or of only some invoices. */
 export function statementOf(books: Books, days: DayRangeQuery, patientInvoices = books.patientInvoices): CollectionStatement {
   return collectionStatement({ ...books, patientInvoices, ...rangeInstants(days, books.setup.timeZone) });
 }

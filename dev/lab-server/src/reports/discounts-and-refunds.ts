@@ -1,4 +1,5 @@
-// What was taken off the invoices of some days, and what was paid back or undone on them, whenever the invoice was placed.
+// The report on discounts, refunds and cancellations of some days. Refunds and cancellations count on their own day, whenever the
+// invoice was placed.
 import { firstCancellation, type MoneyRecord } from '@orvane/application';
 import type { DayRangeQuery, DiscountLine, DiscountsAndRefunds, UndoneLine } from '@orvane/contracts';
 import { byInstant, sum } from '@orvane/domain';
@@ -48,7 +49,7 @@ function discountOf({ setup }: Books, { records, money, ...invoice }: BookInvoic
   ];
 }
 
-/** An invoice's refunds and its cancellation; what was paid back after that stands in the cancellation's own line. */
+/** The lines for an invoice's refunds and cancellation. Refunds after the cancellation belong to the cancellation's line. */
 function undoneOf({ setup }: Books, { records, money, ...invoice }: BookInvoice): UndoneLine[] {
   const modes = new Map(setup.invoicing.paymentModes.map(({ code, name }) => [code, name]));
   const refunds = records.money.filter(record => record.type === 'PatientRefundGiven');
@@ -71,7 +72,7 @@ function undoneOf({ setup }: Books, { records, money, ...invoice }: BookInvoice)
     amountPaise,
   });
 
-  // Two counters may have paid the same money back.
+  // The amount would be negative if two counters refunded the same money.
   const owedBackPaise = Math.max(0, money.refundDuePaise);
   const before = refunds.filter(isEarlier);
   const lines: UndoneLine[] = before.map((refund, place) => ({
@@ -79,7 +80,7 @@ function undoneOf({ setup }: Books, { records, money, ...invoice }: BookInvoice)
     kind: 'refund',
     amountPaise: refund.amountPaise,
     paidBack: [paidBack(refund)],
-    // Told once, by the invoice's last line: on each it would read as more money.
+    // The amount still due is shown only in the invoice's last line. In every line it would look like a larger debt.
     owedBackPaise: cancellation || place < before.length - 1 ? 0 : owedBackPaise,
     reason: refund.reason,
   }));

@@ -1,4 +1,5 @@
-// What went to the lab's outlabs: test by test for one of them, and in sum against what patients paid and what they invoiced.
+// The reports on outlabs: the list of tests sent to one outlab, and the costs of all outlabs compared with patients' payments and
+// the outlabs' invoices.
 import type { StoredVendorEntry } from '@orvane/application';
 import type {
   DayRangeQuery,
@@ -16,14 +17,17 @@ import { isOutlab } from '../sources.ts';
 import { placedOn, standingOn } from './days.ts';
 
 interface OutlabLine extends VendorOutlabStatementLine {
-  /** Null inside a package, whose price is its own. */
+  /** The price of a test billed by itself. It is null in a package, which has a price of its own. */
   pricePaise: number | null;
 }
 
-/** The vendors at which tests run. */
+/** The vendors that run tests for the lab. */
 export const outlabs = ({ setup }: Books): Vendor[] => (setup.invoicing.vendors ?? []).filter(({ id }) => isOutlab(setup, id));
 
-/** The days' tests that run at the outlab, collected or not; those of cancelled invoices too, since the sample went. */
+/**
+ * The tests of these days that run at the outlab, even if their sample isn't collected yet. Tests of cancelled invoices are
+ * included, since their samples may have been sent.
+ */
 export function outlabLines(books: Books, vendorId: string, days: DayRangeQuery): OutlabLine[] {
   return placedOn(books.patientInvoices, days).flatMap(({ records, tests, ...invoice }) =>
     tests
@@ -59,7 +63,7 @@ export function outlabStatement(books: Books, { id, name }: Vendor, days: DayRan
   };
 }
 
-/** A vendor's invoice for tests, which names the days that it covers. */
+/** A vendor's invoice for tests, with the days that it covers. */
 type PeriodInvoice = Extract<StoredVendorEntry, { type: 'vendor-invoice' }> & { periodFrom: string; periodTo: string };
 
 const isForPeriod = (entry: StoredVendorEntry): entry is PeriodInvoice =>
@@ -111,7 +115,7 @@ const periodInvoices = (books: Books, vendorId: string, days: DayRangeQuery): Ou
       ourCostPaise: costOf(outlabLines(books, vendorId, { from: periodFrom, to: periodTo })),
     }));
 
-/** The tests sold below their cost: a line for each test, price and rate. */
+/** The tests that were sold for less than they cost. Each test has one line for each combination of price and cost. */
 function lossesAt(vendor: Vendor, alone: readonly OutlabLine[]): OutlabLoss[] {
   const losses = new Map<string, OutlabLoss>();
   for (const { testId, testName, pricePaise, costPaise } of alone) {

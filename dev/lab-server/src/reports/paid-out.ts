@@ -3,7 +3,7 @@ import { namesById } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
 import { inDays } from './days.ts';
 
-/** The money that left the lab, each payment on its own day. */
+/** The expenses that the lab paid on these days, each on its own day. */
 export function paidOut(books: Books, days: DayRangeQuery): PaidOut {
   const { staffNames, invoicing } = books.setup;
   const vendors = namesById(invoicing.vendors);

@@ -1,4 +1,4 @@
-// The sales of some days by doctor, by client, and by what was sold.
+// The sales reports of some days by doctor, by client, and by test or package.
 import type { ClientReport, DayRangeQuery, PatientInvoiceDoctorReport, SalesFigures, TestReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
@@ -22,7 +22,7 @@ export function doctorReport(books: Books, days: DayRangeQuery): PatientInvoiceD
   );
 }
 
-/** Cash is what patients pay, credit what the client does. */
+/** Sales by client. "Cash" is what patients pay themselves, and "credit" is what the client pays. */
 export function clientReport(books: Books, days: DayRangeQuery): ClientReport {
   return salesGroups(books, books.patientInvoices, days, 'client').map(({ group, figures, patientInvoiceIds }) => {
     const onCredit = group.invoices.filter(({ clientPays }) => clientPays);
@@ -44,7 +44,7 @@ export function clientReport(books: Books, days: DayRangeQuery): ClientReport {
   });
 }
 
-/** A line for each test or package and each price that it was sold at. */
+/** Sales by test and package, with one line for each price at which an item was sold. */
 export function testReport(books: Books, days: DayRangeQuery): TestReport {
   const sold = standingOn(books.patientInvoices, days).flatMap(({ id, items }) =>
     items.map(item => ({ patientInvoiceId: id, ...item })),

@@ -11,7 +11,7 @@ const off = (basisPoints: number, reasonCode: string | null) =>
 
 let lab: DemoCounter;
 let anjali: Administrator;
-/** Invoices by what they are there for. */
+/** The ids of the test's invoices, named after what is special about each. */
 const placed: Record<'alone' | 'package' | 'discounted' | 'waiting' | 'refused' | 'cancelled', string> = {
   alone: '',
   package: '',
@@ -45,7 +45,7 @@ beforeAll(async () => {
 });
 afterAll(() => lab.close());
 
-test('sales are told by doctor, client, item, department and tag', async () => {
+test('sales are reported by doctor, client, item, department and tag', async () => {
   const doctors = await anjali.patientInvoiceDoctors(days);
   expect(
     doctors.map(({ patientInvoiceDoctor, patientInvoiceCount, netPaise }) => [
@@ -88,7 +88,7 @@ test('sales are told by doctor, client, item, department and tag', async () => {
   ]);
 });
 
-test('costs are shown to those who may see them', async () => {
+test('costs are shown only to people who may see them', async () => {
   const { roles } = lab.server.lab.setup;
   const [reader] = [
     {
@@ -120,7 +120,7 @@ test('costs are shown to those who may see them', async () => {
   }
 });
 
-test('discounts tell who allowed them, and what was undone tells how the money went back', async () => {
+test('discounts show who allowed them, and cancellations show how the money was paid back', async () => {
   const { discounts, undone, ...sums } = await anjali.discountsAndRefunds(days);
   expect(sums).toMatchObject({
     salesBeforeDiscountPaise: 286_900,
@@ -146,7 +146,7 @@ test('discounts tell who allowed them, and what was undone tells how the money w
   ]);
 });
 
-test('money paid out stands on its own day, with who entered it', async () => {
+test('money paid out is listed on its own day, with the person who entered it', async () => {
   const suresh = await lab.as('suresh');
   const power = demoId('expense', 'power');
   const entry = { kind: 'expense', labBusinessDay: DAY, categoryId: power, payee: 'Power board', note: 'October' } as const;
@@ -163,7 +163,7 @@ test('money paid out stands on its own day, with who entered it', async () => {
   ]);
 });
 
-test('turnaround runs from the collection to the release, and an open test is late once it is due', async () => {
+test('turnaround is measured from the collection to the release, and an open test is late once it is due', async () => {
   const { lab: bench } = lab.core;
   const [faiz, lekha, jomon] = [await lab.as('faiz'), await lab.as('lekha'), demoId('staff', 'jomon')];
   const testsOf = (id: string) => lab.store.tx.lab.ordersOfPatientInvoice(id).flatMap(({ tests }) => tests);

@@ -1,4 +1,4 @@
-// The finance reports over some days. Each is worked out from the books when it is asked for.
+// The routes for finance reports. Each report is calculated from the books at the time of the request.
 import { type DayRangeQuery, dayRangeQuerySchema, instantRangeQuerySchema, salesQuerySchema } from '@orvane/contracts';
 import { collectionStatement, PERMISSION_SETS, type PermissionNeed, seesTestCosts } from '@orvane/domain';
 import type { Books } from '../books/books.ts';

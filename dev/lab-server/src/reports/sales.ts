@@ -1,4 +1,4 @@
-// What the lab sold over some days, in sum and by group. Sales and cancellations count on their own day, and so does money.
+// The lab's sales over some days, in total and by group. Sales, cancellations and payments each count on their own day.
 import type { DayRangeQuery, SalesFigures, SalesGroupBy, SalesQuery, SalesSummary } from '@orvane/contracts';
 import { DAY_MS, sum } from '@orvane/domain';
 import { formatDay } from '@orvane/templates';
@@ -15,7 +15,7 @@ type GroupName = Omit<Group, 'invoices'>;
 
 const ALL: GroupName = { key: 'all', label: 'All invoices' };
 
-/** The groups that an invoice belongs to. */
+/** Functions that find the groups to which an invoice belongs. */
 const GROUPS_OF: Record<Exclude<SalesGroupBy, 'day'>, (invoice: BookInvoice) => GroupName[]> = {
   none: () => [ALL],
   'patient-invoice-channel': invoice => [{ key: invoice.patientInvoiceChannelId, label: invoice.patientInvoiceChannelName }],
@@ -39,7 +39,7 @@ export function sales(books: Books, query: SalesQuery): SalesSummary {
   };
 }
 
-/** The groups in which something counted on the days, each with its figures and the invoices placed on them. */
+/** The groups with sales or payments on these days. Each has its figures, and the ids of the invoices placed on these days. */
 export function salesGroups(
   books: Books,
   invoices: readonly BookInvoice[],

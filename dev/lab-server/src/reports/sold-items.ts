@@ -1,4 +1,4 @@
-// What was sold on some days, item by item, against what it cost where its tests run: by department, and by test and package.
+// Compares the prices of items sold on some days with the costs of their tests: by department, and by test and package.
 import type { DayRangeQuery, DepartmentSales, ItemKind, PriceAndCost, PriceAndCostRow } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Books, BookTest } from '../books/books.ts';
@@ -10,7 +10,7 @@ interface SoldItem {
   shortCode: string;
   name: string;
   pricePaise: number;
-  /** Those that the item brought; one that the invoice also bills alone belongs to its own item. */
+  /** The lab tests that belong to the item. A test in a package that is also billed by itself belongs to its own item. */
   tests: BookTest[];
 }
 
@@ -22,7 +22,7 @@ const soldItems = (books: Books, days: DayRangeQuery): SoldItem[] =>
     })),
   );
 
-/** A discount is the whole invoice's, so no row carries it. */
+/** The total discount on the invoices of these days. Discounts apply to whole invoices, so no single item contains them. */
 const discountOn = (books: Books, days: DayRangeQuery): number =>
   sum(standingOn(books.patientInvoices, days), ({ discountPaise }) => discountPaise);
 
@@ -35,7 +35,7 @@ const figuresOf = (items: readonly SoldItem[]) => ({
 const NO_DEPARTMENT = { departmentCode: '', departmentName: 'No department', departmentOrder: Number.POSITIVE_INFINITY };
 const departmentOf = (test: BookTest | undefined) => test?.records.test.content ?? NO_DEPARTMENT;
 
-/** A package counts whole in a row of its own; its tests are only counted in their departments. */
+/** Sales by department. Packages have their own row with their full price, and departments only count the packages' tests. */
 export function departmentSales(books: Books, days: DayRangeQuery, seesCosts: boolean): DepartmentSales {
   const items = soldItems(books, days);
   const alone = items.filter(({ kind }) => kind === 'test');

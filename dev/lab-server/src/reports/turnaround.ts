@@ -1,4 +1,4 @@
-// How long tests took against their targets: those released on the days, and those still open that were due on them.
+// Reports how long tests took compared with their targets. It includes tests released on these days, and open ones that were due.
 import { slo, testStanding } from '@orvane/application';
 import type { DayRangeQuery, TurnaroundReport, TurnaroundRow } from '@orvane/contracts';
 import { calendarDate, type LabTestState, type Turnaround } from '@orvane/domain';
@@ -36,7 +36,10 @@ export function turnaround(books: Books, days: DayRangeQuery, sloAtRiskPercent: 
 
 const isLate = (test: TimedTest): boolean => test.turnaround.status === 'breached';
 
-/** A test counts on the day of its first release. One with a target that is still open counts when it is due, and then daily. */
+/**
+ * Whether a test counts on these days. A released test counts on the day of its first release. An open one with a target counts
+ * on the day when it is due, and today if it is late.
+ */
 function countsOn({ setup, today }: Books, test: TimedTest, days: DayRangeQuery): boolean {
   const {
     cancelled,
