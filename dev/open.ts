@@ -1,4 +1,4 @@
-// Opens the application from its sources, with what this computer lacks set up before.
+// Starts the application from its sources, after setting up what is missing on this computer.
 import { pathToFileURL } from 'node:url';
 import { hasDisplay } from '../src/shell/browser.ts';
 import { openFolders } from '../src/shell/folders.ts';
@@ -10,7 +10,10 @@ import { installSystemPackages } from './system-packages.ts';
 
 const { userData } = openFolders(false, process.env);
 let isSetUp = false;
-/** From then on the application itself knows whether it runs or is about to end. */
+/**
+ * Tells a second start whether this copy continues to run. While it is being set up, it does. Afterwards the application itself
+ * responds.
+ */
 const isGoingOn = () => !isSetUp || tellRunningCopy(userData);
 if ((await tellRunningCopy(userData)) || !(await claimSingleInstance(userData, isGoingOn, 'setting-up'))) {
   console.log('The application is started already; its window comes to the front.');
@@ -22,7 +25,7 @@ installSystemPackages({ withKeyStore });
 const [keyStore, demoLab] = await Promise.all([
   withKeyStore ? openOwnKeyStore(userData) : undefined,
   needsDemoLab(userData) ? openDemoLab(userData) : undefined,
-  // Tests build once before all of them start.
+  // The tests build the application once before they start it.
   process.env.ORVANE_IS_BUILT ? undefined : buildApplication(),
 ]);
 if (keyStore) process.env.DBUS_SESSION_BUS_ADDRESS = keyStore;
@@ -32,7 +35,7 @@ if (!hasDisplay()) {
   const folder = process.env.ORVANE_USER_DATA ? `ORVANE_USER_DATA='${userData}' ` : '';
   console.log(`\nThere is no display here, so the window runs unseen. To look at it: ${folder}npm run picture`);
 }
-// Failures then name the lines of the sources, not those of the built files.
+// Error messages then contain the lines of the sources instead of the built files.
 process.setSourceMapsEnabled(true);
 isSetUp = true;
 await import(pathToFileURL(BACK_END).href);

@@ -1,4 +1,4 @@
-// Takes a picture of a window that runs without a display.
+// Saves a picture of the application's window when it runs without a display.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { openFolders } from '../src/shell/folders.ts';

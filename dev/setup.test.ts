@@ -5,19 +5,19 @@ import { delimiter, join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
 
 describe.runIf(process.platform !== 'win32')('the first start', () => {
-  it('ends when packages can’t be installed, and the next one needn’t wait', () => {
+  it('ends if packages can’t be installed, and the next start need not wait', () => {
     const { status, stderr, folder } = start({ npm: 'exit 1' });
     expect(stderr).toBe('The packages could not be installed: "npm install --no-save --ignore-scripts" failed.\n');
     expect(status).toBe(1);
     expect(readdirSync(join(folder, '.cache'))).toEqual([]);
   });
 
-  it('lasts after Ctrl+C until npm has ended', () => {
+  it('continues after Ctrl+C until npm has ended', () => {
     const { status, signal } = start({ npm: 'kill -INT $START; exit 1' });
     expect({ status, signal }).toEqual({ status: 1, signal: null });
   });
 
-  it('takes no package for whole that was being written when npm was killed, and leaves the others', () => {
+  it('installs incomplete packages again after npm was killed, and keeps the others', () => {
     const { folder, startAgain } = start({
       npm: 'echo found $(ls node_modules) >> calls; mkdir -p node_modules/half; [ -e killed ] && exit 1; touch killed; kill -KILL $$',
       wanted: { 'node_modules/half': { version: '2.0.0' } },
@@ -28,7 +28,7 @@ describe.runIf(process.platform !== 'win32')('the first start', () => {
     expect(readFileSync(join(folder, 'calls'), 'utf8')).toBe('found\nfound node\nfound half node\n');
   });
 
-  it('installs by name what npm left out for its older Node, and nothing of other computers', () => {
+  it('installs packages that npm skipped because of its older Node, but none for other computers', () => {
     const os = [process.platform];
     const cpu = [process.arch];
     const { folder } = start({
@@ -51,7 +51,10 @@ describe.runIf(process.platform !== 'win32')('the first start', () => {
   });
 });
 
-/** Starts with a shell script in npm's place, which finds the start's process in START. Only the package `node` is installed. */
+/**
+ * Runs the start with a shell script instead of npm. The script finds the number of the start's process in START. Only the
+ * package `node` is installed.
+ */
 function start({ npm, wanted = {} }: { npm: string; wanted?: Record<string, object> }) {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));

@@ -1,4 +1,4 @@
-// npm start: sets up what is missing and opens the application from its sources.
+// Runs for `npm start`. It installs what is missing, and starts the application from its sources.
 import { runSetUp } from './setup.mjs';
 
 await runSetUp('open.ts');

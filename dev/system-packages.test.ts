@@ -18,7 +18,7 @@ afterEach(() => {
 it.runIf(process.platform === 'linux').each([
   ['doesn’t know the package', 0, 'exit 100'],
   ['brings a snap', 0, 'echo exec /snap/bin/chromium > "$PATH/chromium"; /bin/chmod +x "$PATH/chromium"'],
-  ['is for the person to call', 1000, 'exit'],
+  ['must be called by the user', 1000, 'exit'],
 ])('on an Ubuntu whose apt-get %s, the start ends with what to install', (_, user, does) => {
   writeFileSync(join(folder, 'apt-get'), `#!/bin/sh\n${does}\n`, { mode: 0o755 });
   vi.spyOn(process, 'getuid').mockReturnValue(user);

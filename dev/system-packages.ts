@@ -3,7 +3,7 @@ import { createRequire } from 'node:module';
 import { findBrowser, hasDisplay, NO_BROWSER } from '../src/shell/browser.ts';
 import { findProgram } from '../src/shell/programs.ts';
 
-/** What the application or its tests call on this computer, and the Debian package that brings it. */
+/** A program that the application or its tests need on this computer, and the Debian package that contains it. */
 interface Need {
   package: string;
   isMet(): boolean;
@@ -15,7 +15,7 @@ const program =
     findProgram([name, ...others]) !== undefined;
 
 const BROWSER: Need = { package: 'chromium', isMet: () => findBrowser(process.env.ORVANE_BROWSER) !== undefined };
-/** The screens' tests run faster with it, and without it all the same. */
+/** This browser is optional. It only makes the tests of the screens faster. */
 const QUICK_BROWSER: Need = { package: 'chromium-headless-shell', isMet: program('chromium-headless-shell') };
 const FILE_DIALOGS: Need = { package: 'zenity', isMet: () => !hasDisplay() || program('zenity', 'kdialog')() };
 const KEY_STORE: readonly Need[] = [
@@ -23,10 +23,10 @@ const KEY_STORE: readonly Need[] = [
   { package: 'gnome-keyring', isMet: program('gnome-keyring-daemon') },
 ];
 
-/** The order of imports is checked over the files that git knows. */
+/** The check of imports reads the list of files from git. */
 const GIT: Need = { package: 'git', isMet: program('git') };
 
-/** Installs what is missing, or ends with one sentence that names it. */
+/** Installs the missing system packages. If that isn't possible, it prints what to install and ends the process. */
 export function installSystemPackages({ withKeyStore, forChecks = false }: { withKeyStore: boolean; forChecks?: boolean }): void {
   if (process.platform !== 'linux') {
     if (!BROWSER.isMet()) fail('Install Google Chrome, Chromium or Microsoft Edge first: the window is one of its pages.');
@@ -45,17 +45,17 @@ export function installSystemPackages({ withKeyStore, forChecks = false }: { wit
       : '';
     if (!mayInstall) fail(`Install these packages first: sudo apt-get install ${missing.join(' ')}${onUbuntu}`);
     console.log(`Installing ${missing.join(', ')} …`);
-    // The lists of a fresh machine are empty or old.
+    // On a new computer the package lists are empty or old, so they are updated before a second attempt.
     if (!install(missing) && !(aptGet('update') && install(missing))) {
       fail(`These packages could not be installed: ${missing.join(', ')}${onUbuntu}`);
     }
-    // The package may have brought a snap.
+    // On Ubuntu the package may only install a snap, which this application can't use as its browser.
     if (!BROWSER.isMet()) fail(NO_BROWSER);
   }
   if (forChecks && mayInstall && !QUICK_BROWSER.isMet()) install([QUICK_BROWSER.package]);
 }
 
-/** A new Windows lacks a library that this package is linked with. */
+/** Whether the package for the key store can be loaded. It needs a library that a new Windows installation lacks. */
 function loadsKeyring(): boolean {
   try {
     createRequire(import.meta.url)('@napi-rs/keyring');
@@ -68,7 +68,7 @@ function loadsKeyring(): boolean {
 const install = (packages: readonly string[]) => aptGet('install', '--yes', '--no-install-recommends', ...packages);
 
 function aptGet(...args: string[]): boolean {
-  // A fresh machine may be busy with updates of its own.
+  // A new computer may be busy with its own updates, so apt-get waits for up to five minutes.
   const patient = ['--quiet', '--quiet', '--option', 'DPkg::Lock::Timeout=300'];
   const { status } = spawnSync('apt-get', [...patient, ...args], {
     stdio: ['ignore', 'ignore', 'inherit'],

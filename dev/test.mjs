@@ -1,4 +1,4 @@
-// npm test: sets up what is missing, then runs every check there is.
+// Runs for `npm test`. It installs what is missing, and then runs every check.
 import { runSetUp } from './setup.mjs';
 
 await runSetUp('check.ts');

@@ -130,7 +130,7 @@ describe('the page', () => {
     },
   );
 
-  it("blocks the search, windows, help, text cursor and task list of the browser", async () => {
+  it('blocks the search, windows, help, text cursor and task list of the browser', async () => {
     const { page } = app;
     await page.evaluate(
       "stopped = 0; addEventListener('keydown', event => setTimeout(() => (stopped += event.defaultPrevented)))",
@@ -142,7 +142,7 @@ describe('the page', () => {
     await expect.poll(() => page.evaluate('stopped')).toBe(keys.length);
   });
 
-  it("opens the menu of the browser only on text, since it could reload the page", async () => {
+  it('opens the menu of the browser only on text, since it could reload the page', async () => {
     const { page } = app;
     await page.evaluate("opened = []; addEventListener('contextmenu', event => opened.push(!event.defaultPrevented))");
     const title = page.getByRole('heading', { name: 'Activate this computer' });

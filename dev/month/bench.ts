@@ -1,4 +1,4 @@
-// A sample's way through the bench, for tests that have one value.
+// Takes a sample through the bench, for tests that have a single value.
 import type { SeenTest } from '@orvane/application';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
 import { type Counter, today } from './lab.ts';
@@ -9,7 +9,7 @@ async function seen({ api }: Counter, labTestId: string): Promise<SeenTest> {
   return { labTestId, expectedLatestId: (await api.test(labTestId)).state.latestId };
 }
 
-/** Collects the invoice's only test, enters its value and submits it. */
+/** Collects the sample of the invoice's only test, enters its value and submits it. */
 export async function measure(counter: Counter, patientInvoiceId: string, value: string): Promise<string> {
   const { api } = counter;
   const { lines } = await api.workInvoiceList(today(), [patientInvoiceId]);

@@ -1,4 +1,5 @@
-// A lab with its server and two counters, each asked as its window asks it, on one clock that the story moves.
+// Opens a lab with its server and two counters. The counters receive the same requests as from their windows, and the test sets
+// the time.
 import type { EntryInput, PatientInvoiceDraft } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { vi } from 'vitest';
@@ -14,10 +15,10 @@ export type Counter = Awaited<ReturnType<typeof openCounter>>;
 export const rupees = (amount: number): number => Math.round(amount * 100);
 
 const MINUTE = 60_000;
-/** Nothing in a lab happens in the same instant as what led to it. */
+/** Moves the clock forward, since events in a real lab never have the same time. */
 const pass = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE);
 
-/** The morning of a day, in the lab's own zone. */
+/** Sets the clock to eight in the morning in the lab's time zone. */
 export const morningOf = (day: string) => vi.setSystemTime(`${day}T08:00:00+05:30`);
 
 export async function openLab(day: string) {
@@ -32,7 +33,7 @@ export async function openLab(day: string) {
     frontDesk,
     office,
     counters,
-    /** The front desk twice, since what the office sends reaches it only afterwards. */
+    /** Syncs both counters. The front desk syncs twice, since the office sends its changes only after the first time. */
     async sync() {
       for (const { api } of [frontDesk, office, frontDesk]) await api.syncNow();
     },
@@ -54,7 +55,7 @@ async function openCounter(server: LabServer, invoiceCode: string, username: str
   let patients = 0;
 
   const drawer = {
-    /** The notes and coins in it, by what people put in and took out. */
+    /** The cash that is really in the drawer, by what people put in and took out. */
     cashPaise: 0,
     move(modeCode: string, amountPaise: number) {
       if (modeCode === 'cash') drawer.cashPaise += amountPaise;
@@ -74,10 +75,10 @@ async function openCounter(server: LabServer, invoiceCode: string, username: str
     drawer,
     login,
     close,
-    /** From now on nothing leaves it or reaches it until the lab syncs. */
+    /** Stops syncing at this counter, until the whole lab syncs again. */
     loseConnection: () => core.sync.stop(),
 
-    /** A new patient is billed for some tests and pays what is said, in rupees. Answers the invoice's id. */
+    /** Bills a new patient for some tests, with payments in rupees. Returns the invoice's id. */
     async bill(shortCodes: string[], paid: Paid = {}, fields: Partial<PatientInvoiceDraft> = {}): Promise<string> {
       pass(4);
       patients += 1;
@@ -117,7 +118,7 @@ async function openCounter(server: LabServer, invoiceCode: string, username: str
       drawer.cashPaise -= rupees(amount);
     },
 
-    /** Counts what is in the drawer, and answers by how much it differs from what the computer expects. */
+    /** Counts the cash in the drawer, and returns the difference from the expected amount. */
     async count(reason: string | null = null): Promise<number> {
       pass(5);
       return (await api.countCash({ countedPaise: drawer.cashPaise, reason, checkedById: null })).differencePaise;
@@ -125,7 +126,7 @@ async function openCounter(server: LabServer, invoiceCode: string, username: str
   };
 }
 
-/** An expense or an income of the office; cash goes through the drawer of the counter that enters it. */
+/** An expense or income of the office. Cash goes through the drawer of the counter at which it is entered. */
 export const entryOf = (
   kind: EntryInput['kind'],
   category: string,

@@ -1,4 +1,4 @@
-// A month of a lab, through the requests of its windows: afterwards every figure agrees, on both computers and at the server.
+// Runs a month of a lab through the requests of its windows. Afterwards every figure must agree on both computers and the server.
 import { sum } from '@orvane/domain';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { booksOf } from '../lab-server/src/books/lab-books.ts';
@@ -25,27 +25,27 @@ beforeAll(async () => {
   lab = await openLab(OCTOBER.from);
   for (const week of [theLabOpens, resultsGoOut, thingsGoWrong, billsArePaid, theConnectionFails, theMonthCloses])
     await week(lab);
-  // Whoever sits at the front desk sees no reports.
+  // The user at the front desk may not see reports, so the manager logs in there.
   await lab.frontDesk.login('anjali');
 });
 afterAll(() => lab.close());
 
-test('nothing was refused, left behind or flagged', async () => {
+test('nothing was refused, left unsent or flagged', async () => {
   for (const { api } of lab.counters) {
     expect(await api.syncStatus()).toMatchObject({ pending: 0, refused: 0, conflicts: 0, lastError: null });
     expect(await api.listFlags()).toEqual([]);
   }
 });
 
-test('the reports agree with one another', () => {
+test('the reports agree with each other', () => {
   const books = booksOf(lab.server.lab);
   expectMoneyAccounted(books);
   expectAgreement(books, OCTOBER);
 });
 
-test('the month comes to what a pencil makes of it', async () => {
+test('the month has the results that were calculated by hand', async () => {
   const { dayBook, statement, closedMonth, clients, vendors, clientStatements } = await serverReports(lab.office, OCTOBER);
-  // Four ordinary days, and what the weeks say beside them.
+  // The patients' payments of four ordinary days, and the other sales in `weeks.ts`.
   const patientsPay = rupees(4 * 5809 + 200 + (399.5 + 300 + 550) + (441 + 113.4 + 1416.56));
   const clientsPay = rupees(4 * (240 + 288) + 252);
   const spent = rupees(45.5 + 18_000 + 205 + 7350.25 + 2900);
@@ -69,11 +69,11 @@ test('the month comes to what a pencil makes of it', async () => {
     rupees(5000 + 7350.25 - 10_000),
     rupees(2900),
   ]);
-  // Issued before the last cancellation was known.
+  // The statement was issued before the last cancellation was known.
   expect(clientStatements.map(({ closingPaise }) => closingPaise)).toEqual([rupees(1200 + 4 * 240 + 252 - 1500)]);
 });
 
-test('both computers show the same, and what each holds itself is what the server has of it', async () => {
+test('both computers show the same reports, and their own records equal those of the server', async () => {
   const { frontDesk, office, counters } = lab;
   expect(await serverReports(frontDesk, OCTOBER)).toEqual(await serverReports(office, OCTOBER));
   for (const counter of counters) {
@@ -83,7 +83,7 @@ test('both computers show the same, and what each holds itself is what the serve
   }
 });
 
-test('both computers hold the same invoices, whose balances are what the statement calls unpaid', async () => {
+test('both computers have the same invoices, whose balances add up to the unpaid amount in the statement', async () => {
   const [atFrontDesk, atOffice] = await Promise.all(lab.counters.map(({ api }) => api.listPatientInvoices({ limit: 200 })));
   expect(atFrontDesk).toEqual(atOffice);
   const { summary } = (await serverReports(lab.office, OCTOBER)).statement;

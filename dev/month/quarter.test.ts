@@ -1,4 +1,5 @@
-// Three months of a lab, with all that was worked out on paper before: whatever crossed a month's end counts once, and everywhere.
+// Runs three months of a lab, and compares them with results calculated by hand. Events that cross the end of a month must count
+// exactly once.
 import type { ClientStatement } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -21,7 +22,7 @@ beforeAll(async () => {
 });
 afterAll(() => lab.close());
 
-test('each month ends as it was closed, and would have ended otherwise had everything come in time', async () => {
+test('each month keeps the result that it was closed with, though late entries would have changed it', async () => {
   const { api } = lab.office;
   const results = await Promise.all([FEBRUARY, MARCH, APRIL, QUARTER].map(async days => (await api.dayBook(days)).netPaise));
   expect(results).toEqual([-287_930.1, -5637.67, 9088.15, -284_479.62].map(rupees));
@@ -32,7 +33,7 @@ test('each month ends as it was closed, and would have ended otherwise had every
   expect(wouldRead).toEqual([-284_625.67, 4362.43].map(rupees));
 });
 
-test('a sale a millisecond before midnight is the old month’s, and one at midnight the new one’s', async () => {
+test('a sale a millisecond before midnight belongs to the old month, and one at midnight to the new month', async () => {
   const statements = await Promise.all([FEBRUARY, MARCH, APRIL].map(days => lab.office.api.collectionStatement(instants(days))));
   expect(
     statements.map(({ summary }) => [
@@ -49,7 +50,7 @@ test('a sale a millisecond before midnight is the old month’s, and one at midn
   ]);
 });
 
-test('clients and vendors owe and are owed what their papers say', async () => {
+test('the debts of clients and vendors are as calculated by hand', async () => {
   const { api } = lab.office;
   const owed = new Map([
     ...(await api.listClientBalances('2026-04')).map(one => [one.clientId, one.owedPaise] as const),
@@ -76,7 +77,7 @@ test('clients and vendors owe and are owed what their papers say', async () => {
   ]);
 });
 
-test('nothing is flagged, all reports agree, and the drawers hold what people put in', async () => {
+test('nothing is flagged, all reports agree, and the drawers contain the expected cash', async () => {
   const books = booksOf(lab.server.lab);
   expectMoneyAccounted(books);
   for (const days of [FEBRUARY, MARCH, APRIL, QUARTER]) expectAgreement(books, days);

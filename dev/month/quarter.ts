@@ -1,4 +1,5 @@
-// February to April at the lab: few events, each of which crosses a month's end or comes back in a later month.
+// The events from February to April at the lab. There are few, and each crosses the end of a month or is changed in a later
+// month.
 import { vi } from 'vitest';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { entryOf, type MonthLab, morningOf, rupees } from './lab.ts';
@@ -8,13 +9,13 @@ const ofClient = (clientId: string) => ({ patientInvoiceChannelId: demoId('chann
 const percentOff = (percent: number) =>
   ({ kind: 'percent', basisPoints: percent * 100, reasonCode: 'senior', note: null }) as const;
 
-/** An invoice is placed four minutes after its patient came. */
+/** Sets the clock so that the next invoice is placed at this time, which is four minutes after the patient arrives. */
 const comesSoThatPlacedAt = (instant: string) => vi.setSystemTime(Date.parse(instant) - 4 * 60_000);
 
 type OfFebruary = Awaited<ReturnType<typeof february>>;
 type OfMarch = Awaited<ReturnType<typeof march>>;
 
-/** Tax, what outlabs charge, and what was owed before. Answers an opening balance that turns out to be wrong. */
+/** Sets up tax, outlab costs and opening balances. Returns the id of an opening balance that later turns out to be wrong. */
 async function theBooksBegin({ office, sync }: MonthLab): Promise<string> {
   const { api } = office;
   await api.setTaxRate(500);
@@ -38,7 +39,7 @@ async function theBooksBegin({ office, sync }: MonthLab): Promise<string> {
   return opening?.kind === 'opening' ? opening.id : '';
 }
 
-/** Answers what later months come back to. */
+/** Runs February. Returns the ids of records that are changed in later months. */
 export async function february(lab: MonthLab) {
   const hospitalOpening = await theBooksBegin(lab);
   const { frontDesk, office, sync } = lab;
@@ -80,7 +81,7 @@ export async function february(lab: MonthLab) {
   return { partPaid, refusedLater, billedTwice, power, rent, hospitalOpening };
 }
 
-/** The front desk bills on both sides of midnight, and nobody else knows of it. */
+/** The front desk bills patients shortly before and after midnight, without a connection to the server. */
 async function theLastNight({ frontDesk }: MonthLab): Promise<void> {
   frontDesk.loseConnection();
   comesSoThatPlacedAt('2026-02-28T23:58:00+05:30');
@@ -92,7 +93,7 @@ async function theLastNight({ frontDesk }: MonthLab): Promise<void> {
   await frontDesk.take(unpaidAtMidnight, 'cash', 84);
 }
 
-/** February is closed while the front desk is still without a connection. */
+/** Runs March. February is closed while the front desk still has no connection. */
 export async function march({ frontDesk, office, sync }: MonthLab, known: OfFebruary) {
   const { api } = office;
   morningOf('2026-03-02');
@@ -141,7 +142,7 @@ export async function march({ frontDesk, office, sync }: MonthLab, known: OfFebr
   return { partPaid: known.partPaid, overcharged, biopsy, supplierInvoice };
 }
 
-/** March is closed, and much of it comes back. */
+/** Runs April. March is closed first, and then much of it is changed. */
 export async function april({ frontDesk, office, sync }: MonthLab, known: OfMarch): Promise<void> {
   const { api } = office;
   morningOf('2026-04-02');

@@ -1,4 +1,4 @@
-// Everything that a computer's screens show of some days: what it holds itself, and what the lab's server answers it.
+// Reads everything that a computer's screens show about some days: its own records, and the server's reports.
 import type { DayRangeQuery } from '@orvane/contracts';
 import { drawerLedgerRows } from '@orvane/domain';
 import type { Counter } from './lab.ts';
@@ -6,7 +6,7 @@ import { HOSPITAL, NURSING_HOME, OUTLAB, SUPPLIER } from './weeks.ts';
 
 export const instants = ({ from, to }: DayRangeQuery) => ({ from: `${from}T00:00:00+05:30`, to: `${to}T23:59:59.999+05:30` });
 
-/** Worked out by the server for whoever asks. */
+/** The reports that the server calculates for every computer in the same way. */
 export async function serverReports({ api }: Counter, days: DayRangeQuery) {
   const month = days.to.slice(0, 7);
   return {
@@ -33,7 +33,7 @@ export async function serverReports({ api }: Counter, days: DayRangeQuery) {
   };
 }
 
-/** What the computer works out of its own records, and the server's word on the same. */
+/** What the computer calculates from its own records, and what the server returns for the same days. */
 export async function hereAndAtServer({ api, labComputerId }: Counter, days: DayRangeQuery) {
   const range = instants(days);
   const { from, to } = range;
@@ -46,13 +46,13 @@ export async function hereAndAtServer({ api, labComputerId }: Counter, days: Day
   const atServer = {
     statement: await api.collectionStatement({ ...range, labComputerId }),
     labStatement: await api.collectionStatement(range),
-    // Only the server knows which records came after their month was closed.
+    // Only the server knows which records arrived after their month was closed, so `late` is left out of the comparison.
     drawer: drawerLedgerRows({ ...ledger, moves: ledger.moves.map(({ late: _, ...move }) => move) }),
   };
   return { here: withNames(here, await api.staff()), atServer };
 }
 
-/** A computer's own records name people by their ids, the server's answers by their names. */
+/** Replaces the ids of people by their names. A computer's own records contain ids, but the server's responses contain names. */
 function withNames<Told>(told: Told, staff: { id: string; name: string }[]): Told {
   return JSON.parse(staff.reduce((text, { id, name }) => text.replaceAll(id, name), JSON.stringify(told)));
 }

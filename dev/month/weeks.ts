@@ -1,4 +1,4 @@
-// What happens at the lab in October, week by week.
+// The events at the lab in October, week by week.
 import { expect } from 'vitest';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { approve, measure, revise, stageOf } from './bench.ts';
@@ -14,7 +14,7 @@ const hospitals = demoId('channel', 'hospitals');
 const percentOff = (percent: number) =>
   ({ kind: 'percent', basisPoints: percent * 100, reasonCode: 'senior', note: null }) as const;
 
-/** Ten patients, and every way of paying. One leaves with ₹280 to pay: its invoice is answered. */
+/** A day with ten patients and every payment mode. Returns the invoice of a patient who still owes ₹280. */
 async function ordinaryDay(counter: Counter): Promise<string> {
   await counter.bill(['HB'], { cash: 80 });
   await counter.bill(['CBC'], { upi: 350 });
@@ -30,7 +30,7 @@ async function ordinaryDay(counter: Counter): Promise<string> {
   return owing;
 }
 
-/** The books begin with what was owed before; both counters work, and their drawers hold what they should. */
+/** Enters the opening balances. Then both counters work for a day, and their drawers must contain the expected cash. */
 export async function theLabOpens({ frontDesk, office, counters, sync }: MonthLab) {
   const { api } = office;
   const asOf = '2026-10-01';
@@ -52,7 +52,7 @@ export async function theLabOpens({ frontDesk, office, counters, sync }: MonthLa
   await sync();
 }
 
-/** Results go out as the pathologist approves them, then at once when they are submitted; one is revised. */
+/** Results are released, first with the pathologist's approval and then automatically. One of them is revised. */
 export async function resultsGoOut({ frontDesk, office, sync }: MonthLab) {
   morningOf('2026-10-08');
   await office.api.setApprovalMode('manual');
@@ -72,7 +72,10 @@ export async function resultsGoOut({ frontDesk, office, sync }: MonthLab) {
   await sync();
 }
 
-/** Cancelled and paid back, an overcharge, discounts that somebody has to decide, a drawer that is short, a wrong voucher. */
+/**
+ * The week's problems: cancellations with refunds, an overcharge, discounts that need a decision, missing cash, and a wrong
+ * entry.
+ */
 export async function thingsGoWrong({ frontDesk, office, sync }: MonthLab) {
   morningOf('2026-10-15');
   const owing = await ordinaryDay(frontDesk);
@@ -90,7 +93,7 @@ export async function thingsGoWrong({ frontDesk, office, sync }: MonthLab) {
   await office.api.decideDiscount(allowed, 'approved');
   await office.api.decideDiscount(refused, 'refused');
   await sync();
-  // What was billed at one counter goes on at the other.
+  // Invoices that were placed at one counter are refunded and paid at the other.
   await office.giveBack(overcharged, 'cash', 40.5, 'Promised a lower price');
   await office.take(refused, 'card', 275);
   await office.take(owing, 'cash', 280);
@@ -102,14 +105,14 @@ export async function thingsGoWrong({ frontDesk, office, sync }: MonthLab) {
   await sync();
 }
 
-/** A tax begins, vendors charge and are paid, clients pay, and the cash goes to the bank. */
+/** A tax is introduced, vendors send invoices and are paid, clients pay, and the cash is taken to the bank. */
 export async function billsArePaid({ frontDesk, office, sync }: MonthLab) {
   morningOf('2026-10-28');
   await office.api.setTaxRate(500);
   await sync();
   await frontDesk.bill(['CRP', 'FBS'], { cash: 441 });
   await frontDesk.bill(['AEC'], { upi: 113.4 }, { discount: percentOff(10) });
-  // ₹1,349.10 bears ₹67.455 of tax.
+  // The tax on ₹1,349.10 is ₹67.455, which must be rounded.
   const discount = { kind: 'amount', amountPaise: rupees(149.9), reasonCode: 'doctor', note: null } as const;
   const sentByClinic = { patientInvoiceChannelId: hospitals, clientId: CLINIC, discount };
   const halfPaid = await frontDesk.bill(['ANC'], { upi: 1000 }, sentByClinic);
@@ -132,7 +135,7 @@ export async function billsArePaid({ frontDesk, office, sync }: MonthLab) {
   await sync();
 }
 
-/** Without a connection the front desk works on; what it does arrives when October is closed. */
+/** The front desk works on without a connection. Its changes reach the server only after October was closed. */
 export async function theConnectionFails({ frontDesk, sync }: MonthLab) {
   morningOf('2026-10-31');
   const forNursingHome = { patientInvoiceChannelId: hospitals, clientId: NURSING_HOME };
@@ -143,7 +146,7 @@ export async function theConnectionFails({ frontDesk, sync }: MonthLab) {
   await frontDesk.bill(['HB'], { cash: 84 });
 }
 
-/** The nursing home gets its statement and the month is closed; then the rest of October turns up. */
+/** The nursing home gets its statement, and October is closed. Then the late records of October arrive. */
 export async function theMonthCloses({ frontDesk, office, sync }: MonthLab) {
   morningOf('2026-11-02');
   await office.api.syncNow();

@@ -19,7 +19,7 @@ type Fields = Record<string, unknown>;
 
 /** What a person did to a record. The person, the time and the computer are added from the request. */
 export interface AuditNote {
-  /** The record and what happened to it, such as "staff-role.updated". */
+  /** The record's kind and what happened to it, such as "staff-role.updated". */
   action: string;
   targetId: string;
   /** The changed fields with their names. They must never contain a password or a code. */

@@ -46,7 +46,7 @@ const visit = (invoice: string, value: string) => {
   ];
 };
 
-test("the earlier results of a patient leave out blank values and cancelled invoices", () => {
+test('the earlier results of a patient leave out blank values and cancelled invoices', () => {
   const cancelled = { patientInvoiceId: 'second', reason: 'Wrong patient' };
   const log = logOf(
     ...visit('first', '12.5'),

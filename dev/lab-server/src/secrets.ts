@@ -1,4 +1,4 @@
-// Passwords and tokens as the server keeps them: never in the clear.
+// Hashes passwords and tokens, since the server never stores them as plain text.
 import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 
 export interface HashedSecret {
@@ -15,7 +15,7 @@ export function hashSecret(secret: string): HashedSecret {
   return { salt, hash: derive(secret, salt).toString('base64') };
 }
 
-/** Checked in place of a login that does not exist, so that the answer takes as long. */
+/** The hash that is checked if a login doesn't exist. The response then takes as long as for a wrong password. */
 const DECOY = hashSecret(randomBytes(16).toString('hex'));
 
 export function secretMatches(secret: string, kept: HashedSecret | null): boolean {
@@ -25,8 +25,8 @@ export function secretMatches(secret: string, kept: HashedSecret | null): boolea
 
 export const newToken = (): string => randomBytes(32).toString('base64url');
 
-/** Tokens are long and random, so a plain digest keeps them. */
+/** Hashes a token. A simple hash is safe enough here, since tokens are long and random. */
 export const tokenHash = (token: string): string => createHash('sha256').update(token).digest('base64url');
 
-/** A first password, which its owner changes at once. */
+/** Makes a first password, which its owner must change at the first login. */
 export const newPassword = (): string => randomBytes(9).toString('base64url');

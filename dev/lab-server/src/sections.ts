@@ -16,7 +16,7 @@ import { roleRoutes } from './staff/roles.ts';
 import { staffRoutes } from './staff/staff.ts';
 import { vendorRoutes } from './vendors/routes.ts';
 
-/** All that people ask for, section by section. */
+/** All routes for logged-in people, grouped by section. */
 export const SECTIONS: readonly Route[] = [
   ...personRoutes,
   ...settingsRoutes,

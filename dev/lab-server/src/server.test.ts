@@ -58,7 +58,7 @@ async function enrol(server: LabServer, name = 'Counter 1') {
 }
 
 describe('the lab server', () => {
-  test('enrols a computer once for a code and knows it by its token', async () => {
+  test('activates a computer once with a code, and recognises it by its token', async () => {
     const server = await start();
     const { computer } = await enrol(server);
     const again = await ask(server, 'POST', '/lab-computers/activate', {}, { code: 'CODE1', name: 'Another' });
@@ -68,7 +68,7 @@ describe('the lab server', () => {
     expect((await ask(server, 'GET', '/sync/directory', { authorization: 'Bearer guess' })).status).toBe(401);
   });
 
-  test('answers a patient changed elsewhere with a conflict and stores nothing of that unit', async () => {
+  test('reports a conflict for a patient changed elsewhere, and stores nothing of that unit', async () => {
     const server = await start();
     const { push, entry, computer } = await enrol(server);
     const registered = entry({});
@@ -90,7 +90,7 @@ describe('the lab server', () => {
     });
   });
 
-  test('logs how a person ended a conflict, once, and knows nothing of a change it never saw', async () => {
+  test('logs once how a user resolved a conflict, and ignores changes that it never received', async () => {
     const server = await start();
     const { push, entry, token } = await enrol(server);
     const registered = entry({});
@@ -109,7 +109,7 @@ describe('the lab server', () => {
     expect(ended).toMatchObject([{ action: 'conflict.discarded', actorId: MEERA, targetType: 'patient' }]);
   });
 
-  test('refuses what no record can hold, and lets work wait for what it builds on', async () => {
+  test('refuses invalid entries, and postpones entries that depend on missing ones', async () => {
     const { push, entry } = await enrol(await start());
     const payment = {
       aggregateType: 'patient-payment',
@@ -123,7 +123,7 @@ describe('the lab server', () => {
     expect(await push([entry({ labComputerId: randomUUID() })])).toMatchObject([{ reason: 'OTHER_COMPUTER' }]);
   });
 
-  test('keeps what happened against a rule, with a flag on it for every computer', async () => {
+  test('stores records that break a rule, and sends a flag on them to every computer', async () => {
     const server = await start();
     const { push, entry, computer } = await enrol(server);
     const labBusinessDay = '2026-11-02';
@@ -151,7 +151,7 @@ describe('the lab server', () => {
     expect(entries).toMatchObject([{ type: 'FlagRaised', payload: flag }]);
   });
 
-  test('keeps the lab in its file, and forgets a commit that was cut short', async () => {
+  test('stores the lab in its file, and ignores a commit that was cut off', async () => {
     const file = join(folder, 'lab.jsonl');
     const first = await start(file);
     const { push, entry, computer } = await enrol(first);
@@ -167,7 +167,7 @@ describe('the lab server', () => {
     expect(await (await enrol(second, 'Counter 2')).push([registered])).toMatchObject([{ status: 'duplicate' }]);
   });
 
-  test('fills in what a file of an earlier day knows nothing of', async () => {
+  test('adds data that is missing in an older file', async () => {
     const file = join(folder, 'old.jsonl');
     const first = await start(file);
     await first.close();
@@ -182,7 +182,7 @@ describe('the lab server', () => {
     expect(lab.company.people.map(({ id }) => id)).toContain(MEERA);
   });
 
-  test('hints on the stream when something new is in the log', async () => {
+  test('notifies connected computers of new log entries', async () => {
     const server = await start();
     const { push, entry, computer } = await enrol(server);
     const stream = await fetch(`${server.url}/sync/stream`, { headers: computer });
@@ -193,7 +193,7 @@ describe('the lab server', () => {
     await reader?.cancel();
   });
 
-  test('logs staff in, shuts the door after ten wrong tries, and keeps others out of the audit log', async () => {
+  test('logs staff in, blocks a login after ten failed attempts, and protects the audit log', async () => {
     const server = await start();
     const { token } = await enrol(server);
     const atComputer = { 'x-lab-computer-token': token };

@@ -1,13 +1,13 @@
-// Who is logged in. Logins live in memory: a server that starts again asks everyone to log in again.
+// The sessions of logged-in people. They are kept only in memory, so everyone must log in again after the server restarts.
 import { tokenHash } from './secrets.ts';
 
 export interface Session {
   staffId: string;
-  /** A session with which a person may only change their password. */
+  /** Whether the person may only change their password, and nothing else, in this session. */
   onlyPassword: boolean;
-  /** The lab of the computer that the person sits at. */
+  /** The lab of the computer at which the person works. */
   homeLabId: string;
-  /** The lab in which their administration screens act. */
+  /** The lab that the person's administration screens show and change. */
   actingLabId: string;
 }
 
@@ -30,7 +30,7 @@ export class Sessions {
     this.#byToken.clear();
   }
 
-  /** Ends a person's logins: all of them, or those that have to do with one lab. */
+  /** Ends a person's sessions: all of them, or only those that concern one lab. */
   end(staffId: string, labId?: string): void {
     for (const [hash, session] of this.#byToken) {
       const concerns = !labId || session.homeLabId === labId || session.actingLabId === labId;

@@ -1,5 +1,5 @@
-// What administrators keep on the server: parts of the whole company, and parts of each of its labs. Each is replaced whole.
-// What can be worked out from them, from the log or from one another is kept nowhere.
+// The data that administrators set up on the server, for the whole company and for each lab. Each part is always replaced as a
+// whole. Data that can be calculated from other data isn't stored.
 import type {
   Analyte,
   ApprovalMode,
@@ -30,14 +30,14 @@ export interface LabComputer {
 export interface ActivationCode {
   codeHash: string;
   expiresAt: string;
-  /** The invoice code that the computer enrolled with it gets; null for one that is no counter. */
+  /** The invoice code for the computer that is activated with this code; null if it won't be a counter. */
   invoiceCode: string | null;
 }
 
-/** Where tests run. Its name and its retirement are those of the equipment or the vendor. */
+/** A place where tests run. Its name, and whether it is retired, are read from its equipment or vendor. */
 export type Source = { id: string } & ({ equipmentId: string; vendorId: null } | { equipmentId: null; vendorId: string });
 
-/** What a test costs at a source from a day on. A rate is added, never changed. */
+/** What a test costs at a source from a certain day on. Rates are only added, and never changed. */
 export interface TestSourceRate {
   id: string;
   testId: string;
@@ -67,17 +67,17 @@ export interface Letterhead {
   name: string;
   hidden: boolean;
   draft: SavedDesign | null;
-  /** Oldest first; the last is in force. */
+  /** All versions, oldest first. The last one is printed. */
   versions: (SavedDesign & { number: number })[];
 }
 
-/** One lab's set-up. */
+/** The setup of one lab. */
 export interface Setup {
   lab: { id: string; name: string };
   settings: SettingsResponse;
-  /** Switched on for this lab. */
+  /** The optional features that are turned on for this lab. */
   features: { name: string; label: string; switchedOnAt: string }[];
-  /** Computers below it are held back until they are updated. */
+  /** The lowest version of the application that may sync; null for any. Computers with an older one must be updated first. */
   minAppVersion: string | null;
   roles: StaffRoleSummary[];
   computers: LabComputer[];
@@ -85,25 +85,25 @@ export interface Setup {
 
   tests: CatalogTest[];
   packages: Package[];
-  /** Reviews turned down: gone until the master has a newer version. */
+  /** Reviews that were dismissed. They stay hidden until the master has a newer version. */
   dismissedReviews: { catalogTestId: string; toVersion: number }[];
   equipment: Omit<Equipment, 'sourceId' | 'vendorName'>[];
   sources: Source[];
   testSourceRates: TestSourceRate[];
 
-  /** Each computer reads it with an invoice code of its own. */
+  /** The billing setup without the invoice code, which is different for each computer. */
   invoicing: Omit<InvoicingSetup, 'revision' | 'invoiceCode'>;
   clientStatements: (ClientStatement & { clientId: string })[];
 
   approvalMode: ApprovalMode;
   signatories: Signatory[];
-  /** By department code: who signs its reports, in signing order. */
+  /** The ids of each department's signatories, in signing order, by department code. */
   departmentSignatories: Record<string, string[]>;
   letterheads: Letterhead[];
-  /** The designs that print; null while the plain letterhead does. */
+  /** The ids of the letterheads that are printed; null while the lab uses the plain letterhead. */
   letterheadUses: { reports: string; invoices: string } | null;
   letterheadImages: { header: string | null; footer: string | null };
-  /** Signatures, and the pictures of letterheads, by the id under which computers fetch them. */
+  /** Signatures and pictures of letterheads, by the id with which computers fetch them. */
   pictures: Record<string, Image>;
 }
 
@@ -111,11 +111,11 @@ export interface MasterTest {
   id: string;
   code: string;
   retiredAt: string | null;
-  /** Published versions, oldest first: the first is version 1. */
+  /** All published versions, oldest first. The first one is version 1. */
   versions: ReadMasterCatalogTestContent[];
 }
 
-/** What all labs of the company share. The master catalog is the server's own; no lab changes it. */
+/** The setup that all labs of the company share. No lab can change the master catalog. */
 export interface CompanySetup {
   people: Person[];
   masterTests: MasterTest[];
@@ -123,7 +123,7 @@ export interface CompanySetup {
   analytes: Analyte[];
 }
 
-/** What a snapshot, a list or a rule reads of a lab, as it stands or as a change would make it. */
+/** A lab's data, either as it is now or as a change would make it. Snapshots and checks are calculated from this. */
 export interface LabView {
   setup: Readonly<Setup>;
   company: Readonly<CompanySetup>;

@@ -1,4 +1,4 @@
-// The snapshots that computers hold for offline work, each worked out from what the administrators set up.
+// Makes the snapshots that computers store for offline work. They are calculated from the lab's setup.
 import { createHash } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import {
@@ -23,10 +23,10 @@ import { labSources } from './sources.ts';
 export const SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
 export type Snapshot = (typeof SNAPSHOTS)[number];
 
-/** What the computers that are there already hold. */
+/** The content of each snapshot, by which changes are found. `computers` are the computers that already exist. */
 const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]) => unknown> = {
   catalog: catalogContent,
-  // Each computer finds its own invoice code in it.
+  // Each computer gets its own invoice code, so a changed code changes the snapshot too.
   invoicing: ({ setup }, computers) => [
     heldLists(setup),
     computers.map(({ id }) => setup.computers.find(one => one.id === id)?.invoiceCode),
@@ -34,7 +34,9 @@ const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]
   reportSetup: reportSetupContent,
 };
 
-/** Compared by content, so that no change can reach a snapshot without its computers hearing of it. */
+/**
+ * Finds the snapshots that a change affects. Their whole content is compared, so that computers are notified of every difference.
+ */
 export function snapshotsChangedBy(lab: LabView, parts: Parts): Snapshot[] {
   const after: LabView = { setup: { ...lab.setup, ...parts }, company: { ...lab.company, ...parts } };
   const { computers } = lab.setup;
@@ -48,7 +50,7 @@ export function directory(lab: LabView): Directory {
   const { settings, features } = lab.setup;
   const { offlineDays, lockMinutes, timeZone, sloAtRiskPercent, keepMonths } = settings;
   const content = {
-    // Those who have left are listed too: what they did here keeps their name.
+    // People who have left are included, so that their earlier work still shows their names.
     staff: lab.company.people.flatMap(person => {
       const deactivatedAt = workEndedAt(person, lab.setup.lab.id);
       if (deactivatedAt === undefined) return [];
@@ -75,7 +77,10 @@ export function catalogContent({ setup, company }: LabView): Omit<CatalogSnapsho
   };
 }
 
-/** A deactivated test leaves its packages, which keep their price; one with no test left is not sold. */
+/**
+ * The packages as they are sold. Deactivated tests are removed, but the price stays the same. A package without any tests isn't
+ * sold.
+ */
 function soldPackages({ tests, packages }: LabView['setup']): Package[] {
   const active = new Set(tests.filter(test => test.active).map(({ id }) => id));
   return packages.map(one => {
@@ -90,13 +95,13 @@ export const invoicing = (lab: Lab, computer: LabComputer | null): InvoicingSetu
   ...lab.setup.invoicing,
 });
 
-/** What a computer holds to bill without a connection. */
+/** The billing setup that a computer stores, to bill patients without a connection. */
 export const heldInvoicing = (lab: Lab, computer: LabComputer): InvoicingSetup => ({
   ...invoicing(lab, computer),
   ...heldLists(lab.setup),
 });
 
-/** How to reach clients, doctors and vendors stays on the server. */
+/** The billing lists without contact details of clients, doctors and vendors, which stay on the server. */
 export function heldLists({ invoicing }: LabView['setup']) {
   const { clients, patientInvoiceDoctors, vendors = [] } = invoicing;
   return {
@@ -159,7 +164,7 @@ const asPrinted = ({ id, qualifications, signatureAssetId, staffId }: Signatory,
   staffId,
 });
 
-/** Null until the lab's details are saved; what the options hide is the empty text. */
+/** The plain letterhead; null until the lab's details are saved. Details that the lab has hidden are empty texts. */
 function plainLetterhead({ labDetails, letterheadOptions }: SettingsResponse): Letterhead | null {
   if (!labDetails) return null;
   const { show, footerText } = letterheadOptions ?? DEFAULT_LETTERHEAD_OPTIONS;

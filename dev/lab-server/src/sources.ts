@@ -1,4 +1,4 @@
-// Where tests run: the lab's own equipment, and the outlabs that its vendors are.
+// The places where tests run: the lab's own equipment, and vendors that are outlabs.
 import { randomUUID } from 'node:crypto';
 import type { LabSource, SourceRef } from '@orvane/contracts';
 import { conflict } from './refusal.ts';
@@ -6,7 +6,7 @@ import type { Setup, Source } from './setup.ts';
 
 type Places = Pick<Setup, 'equipment' | 'invoicing' | 'sources'>;
 
-/** A source has the name and the retirement of what stands behind it. */
+/** Adds the name and the retirement to a source. Both belong to its equipment or vendor. */
 export function labSource({ equipment, invoicing }: Places, source: Source): LabSource {
   const behind = source.equipmentId
     ? equipment.find(({ id }) => id === source.equipmentId)
@@ -22,7 +22,7 @@ export function isOutlab({ invoicing }: Pick<Setup, 'invoicing'>, vendorId: stri
   return invoicing.vendorCategories?.find(({ id }) => id === vendor?.categoryId)?.key === 'outlab';
 }
 
-/** The source that a request names, made on the first use of an equipment or a vendor. Nothing retired takes new work. */
+/** Finds the source that a request names. A vendor's source is created when it is first used. Throws if it is retired. */
 export function usableSource(setup: Places, ref: SourceRef): Source {
   if ('vendorId' in ref) {
     const vendor = setup.invoicing.vendors?.find(({ id }) => id === ref.vendorId);

@@ -1,4 +1,5 @@
-// What a computer asks for by itself, with its own token: the log, the snapshots, pictures and the stream of hints.
+// The routes that a computer uses to sync, with its own token: the log, snapshots, pictures, and the stream that announces new
+// entries.
 import { auditUploadRequestSchema, logPosition, pushRequestSchema } from '@orvane/contracts';
 import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
@@ -20,7 +21,7 @@ const HEARTBEAT_MS = 15_000;
 const pageQuery = z.object({ after: logPosition, limit: z.coerce.number().int().min(1).max(1000) });
 
 interface SyncOptions {
-  /** A larger body of a push is refused with 413. */
+  /** The maximum size of a push request. A larger one is refused with status 413. */
   mostPushBytes: number;
 }
 

@@ -13,7 +13,7 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
-test('a test refuses the next request on a route, before or after the change was made', async () => {
+test('a test can refuse the next request on a route, before or after the change is made', async () => {
   const { traffic, lab } = server;
   traffic.refuseNext('PUT /settings', 409, 'BUILT_IN');
   await expect(anjali.saveSettings({ offlineDays: 9, lockMinutes: 9 })).rejects.toMatchObject({ code: 'BUILT_IN' });
@@ -24,12 +24,12 @@ test('a test refuses the next request on a route, before or after the change was
   expect((await anjali.saveSettings({ offlineDays: 8, lockMinutes: 9 })).offlineDays).toBe(8);
 });
 
-test('a test holds back the answers of a route, and sees what was asked', async () => {
+test('a test can delay the responses of a route, and read the requests', async () => {
   const seen = server.traffic.watch();
   const letGo = server.traffic.hold('GET /settings');
   const answers: string[] = [];
   const held = anjali.getSettings().then(() => answers.push('held'));
-  // Each goes by a connection of its own, and the second could arrive first.
+  // The two requests use separate connections, so the second one could arrive first. This waits for the first.
   await expect.poll(() => seen.length).toBe(1);
   await anjali.saveSettings({ offlineDays: 9, lockMinutes: 9 });
   answers.push('saved');
@@ -42,7 +42,7 @@ test('a test holds back the answers of a route, and sees what was asked', async 
   ]);
 });
 
-test('a server that was away asks everyone to log in again, and has lost nothing', async () => {
+test('after a restart the server asks everyone to log in again, and has lost no data', async () => {
   await anjali.saveSettings({ offlineDays: 9, lockMinutes: 9 });
   await server.stop();
   await expect(anjali.getSettings()).rejects.toMatchObject({ code: 'OFFLINE' });

@@ -1,16 +1,16 @@
-// What tests do to the connection: hold back answers, refuse the next request, and see what was asked.
+// Lets tests disturb the connection to the server: delay responses, refuse the next request, and read all requests.
 import type { MiddlewareHandler } from 'hono';
 import { bearer } from './guards.ts';
 import { sentWith } from './reading.ts';
 import { Refusal } from './refusal.ts';
 
-/** A method and a path as the table of routes writes them: "POST /finance/months/:month/close". */
+/** A method and a path as in the table of routes, such as "POST /finance/months/:month/close". */
 type RouteName = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
 
 interface Refused {
   route: RegExp;
   refusal: Refusal;
-  /** Whether the change is made first, as when an answer is lost. */
+  /** Whether the change is made before the request is refused, as if only the response was lost. */
   afterwards: boolean;
 }
 
@@ -23,13 +23,15 @@ interface SeenRequest {
 const matcher = (route: RouteName): RegExp => new RegExp(`^${route.replace(/:[^/]+/g, '[^/]+')}$`);
 
 export class Traffic {
-  /** Every token that a computer or a person has shown, for tests that look for one where none may stand. */
+  /**
+   * Every token that a computer or a person has sent. Tests use them to check that tokens aren't stored where they must not be.
+   */
   readonly tokens = new Set<string>();
   readonly #held = new Map<RegExp, Promise<void>>();
   readonly #refused: Refused[] = [];
   #seen: SeenRequest[] | null = null;
 
-  /** Holds back the answers of a route until the answered function is called. The work itself is done. */
+  /** Delays the responses of a route until the returned function is called. The server still handles the requests at once. */
   hold(route: RouteName): () => void {
     const { promise, resolve } = Promise.withResolvers<void>();
     const matches = matcher(route);
@@ -44,7 +46,7 @@ export class Traffic {
     this.#refused.push({ route: matcher(route), refusal: new Refusal(status, code), afterwards: when === 'after' });
   }
 
-  /** The requests that come from now on, in their order. */
+  /** Returns a list to which all requests from now on are added. */
   watch(): readonly SeenRequest[] {
     this.#seen = [];
     return this.#seen;

@@ -1,4 +1,4 @@
-// Someone at work in the lab's administration, through the application's own client: what it can't read is no answer.
+// Lets a test use the lab's administration through the application's own client. The client also checks the server's responses.
 import { randomUUID } from 'node:crypto';
 import { APP_VERSION_HEADER, loginResponseSchema } from '@orvane/contracts';
 import { withAppVersion } from '../../../src/core/sync/http.ts';
@@ -11,22 +11,22 @@ type WithoutToken<Member> = Member extends (token: string, ...input: infer Input
   ? (...input: Input) => Answer
   : never;
 
-/** The client's members, without the token that each of them begins with. */
+/** The methods of the client without their first parameter, the token. */
 export type Administrator = { [Name in keyof HttpAdminServer]: WithoutToken<HttpAdminServer[Name]> };
 
 export interface Desk {
   labComputerId: string;
   labComputerToken: string;
-  /** Logs in and answers the client for that person. */
+  /** Logs a person in, and returns the client for their session. */
   as: (username: string, password?: string) => Promise<Administrator>;
-  /** The client for a session that is open, in the lab that it acts in. */
+  /** Returns the client for an open session. */
   inSession: (token: string) => Administrator;
-  /** Any request, for what the client would never send. */
+  /** Sends any request, including those that the client would never send. */
   ask: (token: string, method: string, path: string, body?: unknown) => Promise<{ status: number; body: unknown }>;
   login: (username: string, password?: string) => Promise<string>;
 }
 
-/** A computer of the lab at which people log in. */
+/** Activates a computer of the lab, at which people can log in. */
 export async function openDesk(
   server: LabServer,
   name = `Desk ${randomUUID().slice(0, 4)}`,

@@ -1,4 +1,4 @@
-// How the figures of all reports hang together over some days, whatever happened in the lab.
+// Checks that all reports over some days agree with each other, whatever happened in the lab.
 import type { DayRangeQuery } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { expect } from 'vitest';
@@ -14,7 +14,7 @@ import { departmentSales, priceAndCost } from '../src/reports/sold-items.ts';
 import { vendorBalances, vendorTab } from '../src/vendors/accounts.ts';
 import { notInvoiced } from '../src/vendors/covered-tests.ts';
 
-/** Sorts after every day of a month, or after a day, and before the next one. */
+/** A text that sorts after every day of the given month, or after the given day, and before the next one. */
 const after = (time: string): string => `${time}~`;
 
 const EVER = { from: '2000-01-01', to: '2999-12-31' };
@@ -26,7 +26,7 @@ export function expectAgreement(books: Books, days: DayRangeQuery): void {
   expectVendors(books, days);
 }
 
-/** What was sold tells the same by item, by department and by group, and is the statement's. */
+/** Checks that sales are the same by item, by department, by group and in the collection statement. */
 function expectSales(books: Books, days: DayRangeQuery): void {
   const standing = standingOn(books.patientInvoices, days);
   const { summary } = statementOf(books, days);
@@ -69,7 +69,7 @@ function expectDayBook(books: Books, days: DayRangeQuery): void {
   expect(patientPaysPaise + clientPaysPaise + byCategory('income') - byCategory('expense')).toBe(report.netPaise);
   expect(report.apart.paidToVendorsPaise).toBe(sum(lines, line => line.notInResultPaise));
 
-  // An open day's sale is its statement's.
+  // While a day's month is open, its sales must equal those in the day's collection statement.
   for (const { day, lines: ofDay } of report.days) {
     if (books.records.closings.some(({ month }) => monthOf(day) <= month)) continue;
     const sale = ofDay.find(({ kind, late }) => kind === 'sale' && !late);
@@ -77,7 +77,10 @@ function expectDayBook(books: Books, days: DayRangeQuery): void {
   }
 }
 
-/** All that was ever sold is what patients and clients paid and still owe, less what goes back to them. */
+/**
+ * Checks all money since the beginning. Total sales must equal what patients and clients paid and still owe, less what is due
+ * back to them.
+ */
 export function expectMoneyAccounted(books: Books): void {
   const { sales: sold, byCategory } = dayBook(books, EVER);
   const fromPatients = sum(

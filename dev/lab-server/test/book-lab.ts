@@ -1,4 +1,4 @@
-// A small lab whose server folds into books what its counter does, and writes what the office decides online.
+// A small lab for tests of the books. Its server reads what the counter does, and writes what the office decides online.
 import { ChangeTestSource } from '@orvane/application';
 import { EVENT_TYPES, type EventType, eventTypeSchemaVersion, type SyncedEntry } from '@orvane/contracts';
 import { calendarDate, namesById } from '@orvane/domain';
@@ -11,7 +11,10 @@ import { dayBook } from '../src/day-book/report.ts';
 
 const { id, SOURCES, TESTS } = small;
 
-/** Lipids and, when moved, glucose run at the outlab; haemoglobin costs the lab something too, urine nothing. */
+/**
+ * The costs of tests at their sources. Lipids run at the outlab, and so does glucose when it is moved there. Haemoglobin also has
+ * a cost, and urine has none.
+ */
 const rate = (n: number, testId: string, sourceId: string, costPaise: number, fromDay: string) => ({
   id: id(n),
   testId,
@@ -67,14 +70,14 @@ export function openBookLab() {
     move,
     today: () => calendarDate(clock.now(), 'Asia/Kolkata'),
 
-    /** Brings to the server what the counter has done since. */
+    /** Sends everything that the counter has done since the last call to the server. */
     sync(): void {
       const pending = lab.store.outbox.pending();
       for (const entry of pending.slice(sent)) take({ ...entry, origin: 'computer' });
       sent = pending.length;
     },
 
-    /** What the server itself writes when someone in the office asks for it. */
+    /** Writes an entry that the server itself makes at the request of the office. */
     write<Type extends EventType>(
       type: Type,
       payload: Type extends keyof ServerPayloads ? ServerPayloads[Type] : object,
@@ -101,7 +104,7 @@ export function openBookLab() {
       this.write('MonthClosed', { month, resultPaise: dayBook(this.books(), daysOf(month)).netPaise });
     },
 
-    /** The books as they are, or as they would be had the server never known one kind of entry. */
+    /** The lab's books. `without` leaves out all entries of one type, as if they had never been written. */
     books: (without?: EventType) =>
       readBooks(recordsWithout(without), {
         invoicing,

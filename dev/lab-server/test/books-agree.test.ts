@@ -1,4 +1,4 @@
-// Whatever happens in a lab over some months, every report, account and closed month tells the same of its money.
+// Makes random events in a lab over some months, and checks that all reports, accounts and closed months agree about the money.
 import { DomainError, sum } from '@orvane/domain';
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
@@ -48,7 +48,7 @@ const acts = fc.record({
   items: fc.subarray([TESTS.haemoglobin, TESTS.glucose, TESTS.lipids, TESTS.urine, CHECKUP], { minLength: 1 }),
   amountPaise: fc.integer({ min: 1, max: 9000 }),
   discountBp: fc.constantFrom(0, 500, 4000),
-  /** Of the records made so far. */
+  /** Chooses one of the records made so far. */
   nth: fc.nat(),
   yes: fc.boolean(),
 });
@@ -56,7 +56,7 @@ type Act = typeof acts extends fc.Arbitrary<infer One> ? One : never;
 
 const HOSPITAL = { clientId: CLIENTS.hospital, patientInvoiceChannelId: CHANNELS.hospitals };
 
-/** Months of a lab's life: the counter's commands, and what the office writes at the server. */
+/** Opens a lab for several months of random events: commands at the counter, and entries that the office makes on the server. */
 async function openLife() {
   const lab = openBookLab();
   const patientId = await lab.register();
@@ -66,7 +66,7 @@ async function openLife() {
   const openings: string[] = [];
   let toClose = monthOf(lab.today());
 
-  /** A day up to three weeks back. */
+  /** A day up to three weeks before today. */
   const earlier = (nth: number) => new Date(Date.parse(lab.today()) - (nth % 21) * 24 * HOUR).toISOString().slice(0, 10);
   const nthOf = (ids: string[], nth: number): string => {
     const found = ids[nth % ids.length];
@@ -175,8 +175,8 @@ async function openLife() {
 }
 
 /**
- * A closed month keeps its result. With what came late for it, and without what it counted for earlier months, it is what it would
- * have been.
+ * Checks that a closed month keeps its result. If late entries are added, and those for earlier months removed, the result must
+ * be the same as if no month had ever been closed.
  */
 function expectFrozen(lab: BookLab): void {
   const books = lab.books();
@@ -195,14 +195,14 @@ function expectFrozen(lab: BookLab): void {
 
 const paiseOf = (lines: readonly { amountPaise: number }[]) => sum(lines, ({ amountPaise }) => amountPaise);
 
-test('the books of any months agree with one another', async () => {
+test('the books of any months agree with each other', async () => {
   await fc.assert(
     fc.asyncProperty(fc.array(acts, { minLength: 20, maxLength: 80 }), async life => {
       const { lab, perform } = await openLife();
       for (const act of life) {
         lab.clock.tick(act.hours * HOUR + 1);
         await perform(act).catch(error => {
-          // Refused, it must have changed nothing, which the sums will tell.
+          // A refused event must not have changed anything. If it did, the sums below won't agree.
           if (!(error instanceof DomainError)) throw error;
         });
       }
@@ -219,7 +219,7 @@ test('the books of any months agree with one another', async () => {
       }
       lab.close();
     }),
-    // Its seed tells the failure again; a smaller life would take longer to find than the test has.
+    // The printed seed is enough to repeat a failure. Looking for a shorter example would take too long.
     { numRuns: 40, endOnFailure: true },
   );
 });

@@ -1,4 +1,4 @@
-// A counter of the demo lab, with the server and its own clock at the time that a test sets.
+// Opens the demo lab's server and a counter. The test sets the time for both.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import { aPatient } from '../../../packages/application/test/a-patient.ts';
 import { openTestStore } from '../../../src/core/db/testing.ts';
@@ -10,7 +10,7 @@ import { draftOf } from './draft.ts';
 
 export type DemoCounter = Awaited<ReturnType<typeof openCounter>>;
 
-/** Opens the server with one counter, and Anjali, who may do everything, at its administration. */
+/** Opens the server with one counter, and logs Anjali in, who has every permission. */
 export async function openCounter(now: string) {
   let time = new Date(now);
   const clock = { now: () => time };
@@ -23,7 +23,7 @@ export async function openCounter(now: string) {
     server,
     desk,
     anjali,
-    /** Moves the clocks of everybody. */
+    /** Sets the clock of the server and of the counter. */
     at(instant: string) {
       time = new Date(instant);
     },
@@ -34,7 +34,7 @@ export async function openCounter(now: string) {
   };
 }
 
-/** One more counter of the lab. What it does reaches the server with its next sync. */
+/** Adds another counter to the lab. Its changes reach the server with its next sync. */
 export async function addCounter(server: LabServer, invoiceCode: string, clock: { now: () => Date }) {
   const identity = await enrol(server, `Counter ${invoiceCode}`, invoiceCode);
   const store = openTestStore();
@@ -45,14 +45,14 @@ export async function addCounter(server: LabServer, invoiceCode: string, clock: 
     core,
     store,
     labComputerId: identity.labComputerId,
-    /** The context of a request that somebody makes here. */
+    /** The context of a request that this person makes at the counter. */
     as: (username: string) => core.as(demoId('staff', username)),
 
     async register(name = 'Ravi'): Promise<string> {
       return (await core.registerPatient.execute(await core.as(demoId('staff', 'meera')), aPatient({ name }))).patientId;
     },
 
-    /** Meera places an invoice and takes what she is told to; answers its id. */
+    /** Places an invoice with the given payments, and returns its id. */
     async place(
       patientId: string,
       shortCodes: string[],

@@ -9,7 +9,7 @@ function itemOf(shortCode: string): PatientInvoiceDraft['items'][number] {
   return { kind, itemId: demoId(kind, shortCode), priority: 'routine', tags: [] };
 }
 
-/** An invoice of the demo lab for someone who walked in and pays nothing yet, but for the fields given. */
+/** A draft of an invoice for a walk-in patient without any payment. `fields` can change this. */
 export const draftOf = (
   patientId: string,
   shortCodes: readonly string[],

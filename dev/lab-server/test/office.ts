@@ -1,4 +1,5 @@
-// An office of the demo lab: a company admin, and someone who manages the staff, the roles and the computers and nothing else.
+// Opens an office of the demo lab with two people: a company administrator, and a person who manages only staff, roles and
+// computers.
 import { DEMO_PASSWORD, demoSetup } from '../src/demo/index.ts';
 import { startLabServer } from '../src/index.ts';
 import { type Administrator, openDesk } from './administrator.ts';
@@ -8,7 +9,7 @@ export async function openOffice() {
   const desk = await openDesk(server, 'Office', 'R1');
   const anjali = await desk.as('anjali');
 
-  /** Logs someone in for the first time, with the password that they were given. */
+  /** Logs a person in for the first time, with the password that they were given, and sets a new one. */
   async function firstLogin(username: string, currentPassword: string): Promise<Administrator> {
     const { body } = await desk.ask('', 'POST', '/auth/login', { username, password: currentPassword });
     const { changeToken } = body as { changeToken: string };

@@ -1,4 +1,4 @@
-// One day at one counter, in every figure that the lab's server answers of it.
+// Tests every report of the lab's server on the events of one day at one counter.
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type DemoCounter, openCounter } from './counter.ts';
 
@@ -34,23 +34,23 @@ beforeAll(async () => {
 });
 afterAll(() => lab.close());
 
-test('the statement bills what stands, and its cash is what came in less what went back', async () => {
+test('the statement counts valid invoices, and its cash is the money taken less refunds', async () => {
   const range = { from: `${TODAY}T00:00:00+05:30`, to: `${TODAY}T23:59:59.999+05:30` };
   const { summary, invoices } = await lab.anjali.collectionStatement(range);
   expect(summary).toMatchObject({ netPaise: 67_000, netCashPaise: 25_000, onlineTotalPaise: 7000, patientInvoiceCount: 2 });
   expect(invoices.map(({ cancelled }) => cancelled)).toEqual([false, false, true]);
-  // The counter's own statement, made offline, is the server's of that counter.
+  // The counter's own offline statement must equal the server's statement of that counter.
   const { labComputerId } = lab;
   const here = await lab.core.finance.statementHere(await lab.as('anjali'), range);
   expect((await lab.anjali.collectionStatement({ ...range, labComputerId })).summary).toEqual(here.summary);
 });
 
-test('the drawer runs on from its last count', async () => {
+test('the expected cash in the drawer continues from the last count', async () => {
   const here = await lab.core.finance.drawerNow(await lab.as('anjali'));
   expect(here.expectedPaise).toBe(60_000);
 });
 
-test('sales lose what was cancelled today, and count money on its own day', async () => {
+test('sales are reduced by the cancellations of today, and payments count on their own day', async () => {
   const { groups, total } = await lab.anjali.sales({ ...day, groupBy: 'none' });
   expect(groups[0]?.patientInvoiceIds).toHaveLength(3);
   expect(total).toMatchObject({
@@ -66,7 +66,7 @@ test('sales lose what was cancelled today, and count money on its own day', asyn
   ]);
 });
 
-test('the day book sells what stands, and takes back what was sold yesterday', async () => {
+test('the day book counts valid sales, and reverses the cancelled sale of yesterday', async () => {
   const { days, netPaise } = await lab.anjali.dayBook(day);
   expect(days[0]?.lines).toMatchObject([
     { kind: 'sale', details: 'Sales', plusPaise: 67_000, balancePaise: 67_000 },

@@ -6,11 +6,14 @@ import { pushUnits } from '../src/push.ts';
 export interface Writer {
   labComputerId: string;
   staffId: string;
-  /** Now, unless it was written earlier. */
+  /** When the record was made; now, if left out. */
   occurredAt?: string;
 }
 
-/** Pushes one record of a lab's computer, as the application itself need not have written it; answers its id. */
+/**
+ * Sends one record to the server in the name of a lab's computer, even one that the application would not write. Returns the
+ * record's id.
+ */
 export function writeRecord<Type extends PayloadType>(
   lab: Lab,
   { labComputerId, staffId, occurredAt = lab.now() }: Writer,

@@ -1,10 +1,10 @@
 import { type Browser, chromium } from 'playwright-core';
 import { findBrowser } from '../../../src/shell/browser.ts';
 
-/** Starts the browser in which screens are tried and measured; the one that people have unless another program is given. */
+/** Starts the browser in which screens are tested and measured. By default it is the one that users have. */
 export function launchBrowser(flags: string[] = [], program = findBrowser(process.env.ORVANE_BROWSER)): Promise<Browser> {
   if (!program) throw new Error('The screens are tried in Chromium, Chrome or Edge, and this computer has none of them.');
-  // Date boxes with the day first, as in the application's window.
+  // Date boxes show the day first, as in the application's window.
   const args = [...flags, '--enable-features=LangAttributeAwareFormControlUI'];
   if (process.getuid?.() === 0) args.push('--no-sandbox');
   return chromium.launch({ executablePath: program, args });

@@ -1,4 +1,4 @@
-/** Runs in the page: the words whose colour is too near to the ground that they really stand on. */
+/** Finds texts whose colour has too little contrast with their background. This function runs in the page. */
 export function readFaintWords(): string[] {
   const canvas = document.createElement('canvas').getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;
   const luminance = (layers: string[]) => {
@@ -28,7 +28,7 @@ export function readFaintWords(): string[] {
   while (words.nextNode()) {
     const holder = words.currentNode.parentElement;
     if (!holder?.checkVisibility({ visibilityProperty: true }) || !words.currentNode.textContent?.trim()) continue;
-    // What is turned off is drawn weak on purpose.
+    // Disabled elements are pale on purpose.
     if (holder.closest('option, :disabled, label:has(:disabled), .sr-only, [aria-hidden=true]:empty')) continue;
     const grounds: string[] = [];
     for (let element: Element | null = holder; element; element = element.parentElement) {

@@ -4,20 +4,20 @@ import { drawn, openPage, type PageOptions } from './pages.ts';
 const KIT = 'ui-kit/page/';
 
 export type Kit = Page & {
-  /** The part of the page that shows one component in its states. */
+  /** The part of the page that shows one component in its different states. */
   specimen: (name: string) => Locator;
 };
 
-/** Opens a chapter of the kit's page. */
+/** Opens a chapter of the page that shows the controls. */
 export async function openKit(chapter: string, options?: PageOptions): Promise<Kit> {
   const page = await openPage(`${KIT}#${chapter}`, options);
-  // A key pressed before the chapter is drawn would be heard by nobody.
+  // Keys pressed before the chapter is drawn would be lost.
   await page.getByRole('main').waitFor();
   await drawn(page);
   return Object.assign(page, { specimen: (name: string) => page.getByRole('region', { name, exact: true }) });
 }
 
-/** Draws a chapter from its beginning, also when it is the one that shows. */
+/** Draws a chapter again from the beginning, even if it is already open. */
 export async function showChapter(page: Page, chapter: string): Promise<void> {
   await page.evaluate(async id => {
     const drawn = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)));
@@ -29,7 +29,7 @@ export async function showChapter(page: Page, chapter: string): Promise<void> {
   await page.getByRole('main').waitFor();
 }
 
-/** Composes a word letter by letter. */
+/** Types a word letter by letter through an input method, and confirms it. */
 export async function composeWord(page: Page, word: string): Promise<void> {
   for (let end = 1; end <= word.length; end++) await compose(page, word.slice(0, end));
   const session = await page.context().newCDPSession(page);
@@ -37,7 +37,10 @@ export async function composeWord(page: Page, word: string): Promise<void> {
   await session.detach();
 }
 
-/** Leaves a word half composed in the focused box, as an input method does while it offers its choices. */
+/**
+ * Types an unfinished word through an input method. It stays unconfirmed in the focused box, as while the input method offers its
+ * choices.
+ */
 export async function compose(page: Page, text: string): Promise<void> {
   const session = await page.context().newCDPSession(page);
   await session.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });

@@ -1,40 +1,43 @@
-// The windows in which a test looks at the served pages.
+// Opens browser windows in which tests use the served pages.
 import type { Browser, BrowserContextOptions, Keyboard, Page } from 'playwright-core';
 import { inject, onTestFinished } from 'vitest';
 import { findProgram } from '../../../src/shell/programs.ts';
 import { UNSEEN_MS } from '../src/presses/missed.ts';
 import { launchBrowser } from './browser.ts';
 
-// Without motion, since placeholders that pulse would keep every computer busy that runs these tests.
+// Animations are turned off, since pulsing placeholders would slow down every computer that runs these tests.
 const USUAL = { viewport: { width: 1280, height: 800 }, locale: 'en-US', reducedMotion: 'reduce' } as const;
 
-/** The same browser without the window around its pages does a quarter less; not every computer has it. */
+/** A version of the browser without visible windows. It needs a quarter less processor time, but not every computer has it. */
 const WITHOUT_WINDOW = 'chromium-headless-shell';
 
 const FLAGS = [
-  // No page lives long enough to get back what it costs to optimise its code.
+  // Turns off code optimisation, which takes more time than it saves on such short-lived pages.
   '--js-flags=--no-maglev --no-opt',
-  // Without a window, letters would be set on whole pixels, wider than people see them.
+  // Without this, a browser without windows would place letters on whole pixels, and texts would be wider than users see them.
   '--font-render-hinting=none',
 ];
 
 export type PageOptions = BrowserContextOptions & {
-  /** A clock that stands at this time until the test moves it. */
+  /** Stops the page's clock at this time, until the test moves it. */
   clockAt?: string;
 };
 
-/** Tests open their pages in the same windows one after the other: a new one takes far longer. A stopped clock stays in its window. */
+/**
+ * Windows that no test uses at the moment. Tests share them, since opening a new window takes much longer. A window with a
+ * stopped clock keeps it, so those are listed apart.
+ */
 const free = { usual: [] as Page[], withClock: [] as Page[] };
 let browser: Promise<Browser> | undefined;
 let opened = 0;
 
-/** Opens a page in a window that nothing else uses until the test ends. */
+/** Opens a page in a window that no other test uses until this test ends. */
 export async function openPage(address: string, { clockAt, viewport, ...others }: PageOptions = {}): Promise<Page> {
   const sameKind = free[clockAt ? 'withClock' : 'usual'];
   const isShared = Object.keys(others).length === 0;
   const page = (isShared && sameKind.pop()) || (await openWindow(others));
   onTestFinished(async ({ task }) => {
-    // What a failed test left under way would go on in the next one.
+    // The window of a failed test is closed, since its unfinished work could disturb the next test.
     if (!isShared || task.result?.state === 'fail') return page.context().close();
     await wipe(page);
     sameKind.push(page);
@@ -42,7 +45,7 @@ export async function openPage(address: string, { clockAt, viewport, ...others }
   if (viewport) await page.setViewportSize(viewport);
   if (clockAt) await stopClock(page, clockAt);
   const url = new URL(address, inject('pages'));
-  // An address that differs only behind its "#" would leave the last test's page where it is.
+  // If an address differs only after "#", the browser doesn't load the page again. So each address gets a unique number.
   url.searchParams.set('opened', String(opened++));
   const forgetting = await page.addInitScript(forgetAll);
   await page.goto(url.href);
@@ -50,7 +53,7 @@ export async function openPage(address: string, { clockAt, viewport, ...others }
   return page;
 }
 
-/** Before the page's own scripts run, and after the window's last page could write anything. */
+/** Deletes what earlier pages have stored. It runs before the page's own scripts, when the last page can't write any more. */
 function forgetAll() {
   localStorage.clear();
   sessionStorage.clear();
@@ -65,16 +68,19 @@ async function openWindow(options: BrowserContextOptions): Promise<Page> {
   return page;
 }
 
-/** One for each worker, since a single one would hold them all up. */
+/** Starts a browser for each worker, since a shared one would slow them all down. */
 function launchOwn(): Promise<Browser> {
-  // A worker ends without a word, and its browser would leave its profile behind.
+  // A worker ends without closing its browser. So the browser's files go to a folder that is deleted after the tests.
   for (const name of ['TMPDIR', 'TEMP', 'TMP']) process.env[name] = inject('scratch');
   return launchBrowser(FLAGS, findProgram([process.env.ORVANE_BROWSER ?? WITHOUT_WINDOW]));
 }
 
 const stopped = new WeakSet<Page>();
 
-/** Before the page loads, so that it never sees the time jump. A clock can't stop at a time that has passed. */
+/**
+ * Stops the clock before the page loads, so that the page never sees the time jump. Playwright can't stop a clock at a time that
+ * has already passed.
+ */
 async function stopClock(page: Page, time: string) {
   stopped.add(page);
   await page.clock.install({ time: Date.parse(time) - 60_000 });
@@ -93,10 +99,10 @@ function noteHeldKeys(keyboard: Keyboard) {
   };
 }
 
-/** Leaves the window as a new one: no key held, no size, look or answer of its own. What it kept goes as the next page opens. */
+/** Resets a window for the next test: pressed keys, mouse, size and theme. Stored data is deleted when the next page opens. */
 async function wipe(page: Page) {
   await page.unrouteAll();
-  // The next test sets the clock before its page opens, which would run all that waits in this one.
+  // The next test sets the clock before it opens its page. That would run all timers of this page, so the page is closed first.
   if (stopped.has(page)) await page.goto(`${inject('pages')}empty.html`);
   const keys = held.get(page.keyboard);
   for (const key of keys ?? []) await page.keyboard.up(key);
@@ -107,16 +113,16 @@ async function wipe(page: Page) {
   await page.emulateMedia({ colorScheme: 'light', reducedMotion: USUAL.reducedMotion });
 }
 
-/** For checks that pass over what can't be seen: from now on the browser colours the page. */
+/** Makes the page visible, for checks that ignore invisible elements. */
 export const showPage = (page: Page) => page.locator('#unseen').evaluate(style => style.remove());
 
-/** Waits as people do who see what has come up, before the same key or place is pressed for it. */
+/** Waits as long as a user needs to see something new. Until then, the program ignores keys and clicks on it. */
 export async function lookUp(page: Page): Promise<void> {
   const ms = UNSEEN_MS + 100;
   await (stopped.has(page) ? page.clock.runFor(ms) : page.waitForTimeout(ms));
 }
 
-/** Waits until what follows is drawn and listens to keys; a clock that the test holds still does not hold this up. */
+/** Waits until the latest changes are drawn and the page reacts to keys. This also works while the test has stopped the clock. */
 export const drawn = (page: Page) =>
   page.evaluate(async () => {
     const { port1, port2 } = new MessageChannel();

@@ -3,10 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 
-/** The last browser may still be writing to its profile when the tests have ended. */
+/** The milliseconds that the last browser may still need to write its files after the tests have ended. */
 const LAST_WRITES_MS = 500;
 
-/** A folder for what browsers write while tests run, and the way to remove it. */
+/** Makes a folder for the files that browsers write during tests. `remove` deletes it. */
 export function makeScratchFolder(): { path: string; remove: () => Promise<void> } {
   const path = mkdtempSync(join(tmpdir(), 'orvane-tests-'));
   return {

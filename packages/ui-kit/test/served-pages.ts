@@ -1,4 +1,4 @@
-// The pages that tests drive: the kit's, and the scenes of the screens.
+// Builds and serves the pages that tests use: the page of controls, and the scenes of the screens.
 import { globSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -12,7 +12,7 @@ import { makeScratchFolder } from './scratch-folder.ts';
 declare module 'vitest' {
   export interface ProvidedContext {
     pages: string;
-    /** Where browsers keep what nobody needs after the tests. */
+    /** The folder for the browsers' files, which is deleted after the tests. */
     scratch: string;
   }
 }
@@ -26,12 +26,12 @@ const TYPES: Record<string, string> = {
 
 const PACKAGES = fileURLToPath(new URL('../..', import.meta.url));
 
-/** What several scenes use comes in one file: each file costs more than the code in it. */
+/** Puts code that several scenes use into one file, since loading many files takes longer than loading more code. */
 const FEW_FILES = { codeSplitting: { groups: [{ name: 'shared', minShareCount: 4 }] } };
 
 /**
- * In development React notes the stack of every element that is made, which takes half the time of a key while a test watches the
- * page. Once there are many it stops by itself: so here from the start. Its warnings come all the same.
+ * Stops React from recording the stack of every new element. In development mode this takes half the time of a key press while a
+ * test watches the page. React's warnings still appear.
  */
 const WITHOUT_OWNER_STACKS: Plugin = {
   name: 'without-owner-stacks',
@@ -45,15 +45,12 @@ const WITHOUT_OWNER_STACKS: Plugin = {
 };
 
 /**
- * All is there and takes presses, but the browser needn't colour what nobody looks at. `showPage` takes it away. On the root in place
- * of the body it would have the browser paint the whole window for each page.
+ * Makes everything transparent but usable, so that the browser needn't paint what nobody sees. `showPage` removes it. On the root
+ * element, the browser would still paint the whole window.
  */
 const UNSEEN = '<style id="unseen">body, dialog, [popover] { opacity: 0 !important }</style>';
 
-/**
- * Builds the pages, kept in memory, so that a window opens on them as quickly as on the application's own. `head` is added to the
- * head of each.
- */
+/** Builds the pages and serves them from memory, so that they open quickly. `head` is added to the head of each page. */
 export async function servePages(head = ''): Promise<{ url: string; close: () => void }> {
   const built = (await build({
     configFile: `${PACKAGES}/ui-kit/page/vite.config.ts`,

@@ -17,30 +17,30 @@ declare global {
 const STANDARD: axe.RunOptions = {
   runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
   rules: {
-    // Measured here in both themes.
+    // Contrast is measured by `readFaintWords` instead, in both themes.
     'color-contrast': { enabled: false },
-    // The names of many buttons say for which row or with which key they work, amid the words that are drawn.
+    // The names of many buttons also contain their row or their key, in the middle of the visible text.
     'label-content-name-mismatch': { enabled: false },
-    // The browser itself brings Tab to a pane that scrolls and holds nothing to press.
+    // The browser itself lets the Tab key reach a scrolling area that has no controls.
     'scrollable-region-focusable': { enabled: false },
   },
   resultTypes: ['violations'],
   preload: false,
 };
 
-/** What would shut out people who don't see the screen or use no mouse. */
+/** Finds problems for people who can't see the screen or don't use a mouse. */
 export async function readBarriers(page: Page): Promise<string[]> {
   const isReady = await page.evaluate(() => 'axe' in window);
   if (!isReady) {
     await showPage(page);
-    // By its address the browser keeps it compiled, which it does with no text that a test hands over.
+    // The script is loaded by its address, since the browser then caches it in compiled form.
     await page.addScriptTag({ url: '/axe.js' });
   }
   const found = await page.evaluate(async standard => {
     const { violations } = await window.axe.run(standard);
     return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => ({ id, html })));
   }, STANDARD);
-  // An ⓘ takes the pointer on 24 px, beyond the circle that is measured.
+  // The button ⓘ reacts to clicks on 24 pixels, which is more than the visible circle that is measured.
   const isHint = ({ id, html }: (typeof found)[number]) => id === 'target-size' && html.includes('aria-label="About ');
   return found.filter(barrier => !isHint(barrier)).map(({ id, html }) => `${id}: ${html}`);
 }
@@ -51,7 +51,7 @@ async function listScenes(): Promise<string[]> {
   return gallery.evaluate(() => window.scenes ?? []);
 }
 
-/** Goes through the scenes that no other window has taken yet. */
+/** Checks scenes from the shared list until it is empty. Several windows do this at the same time. */
 async function look(scenes: string[], faults: string[]) {
   const page = await openPage('ui/page/scene.html', { viewport: { width: 1024, height: 768 } });
   let found: string[] = [];
@@ -62,7 +62,8 @@ async function look(scenes: string[], faults: string[]) {
     await page.evaluate(scene => window.showScene(scene), scene);
     await readFaults(page, found);
     if (found.length === 0) continue;
-    // One scene may leave something to the next. What counts is how it looks on a page of its own.
+    // The scene before may have left something behind. So a scene with faults is checked again on a new page, and only that
+    // result counts.
     found = [];
     await page.goto(new URL(`?alone=${scene}#${scene}`, page.url()).href);
     await readFaults(page, found);
@@ -70,7 +71,7 @@ async function look(scenes: string[], faults: string[]) {
   }
 }
 
-/** Adds what is wrong with the scene that shows. */
+/** Adds the faults of the scene that is currently shown. */
 async function readFaults(page: Page, found: string[]) {
   await page.getByRole('main').waitFor();
   await page.waitForTimeout(50);
@@ -82,10 +83,12 @@ async function readFaults(page: Page, found: string[]) {
   found.push(...(await readBarriers(page)));
 }
 
-/** As many scenes as there are screens, on a computer that may be busy, in ms. */
+/**
+ * The time limit for checking all scenes, in milliseconds. It is long, since there are many scenes and the computer may be busy.
+ */
 export const SCENES_TIMEOUT = 900_000;
 
-/** Every scene is drawn without a complaint, inside a narrow window, legible in both themes and open to everyone. */
+/** Checks every scene: it must cause no errors, fit into a narrow window, be readable in both themes, and be accessible. */
 export async function lookAtScenes(isWanted: (scene: string) => boolean): Promise<void> {
   const scenes = (await listScenes()).filter(isWanted);
   expect(scenes).not.toEqual([]);

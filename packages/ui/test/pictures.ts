@@ -1,6 +1,6 @@
-// Takes pictures of scenes, light and dark, at the widths that screens must fit:
+// Takes pictures of scenes in both themes, at the widths that every screen must fit, and saves them in dist/pictures:
 //   npx node packages/ui/test/pictures.ts admin/staff overview/home/Empty   (all scenes of a file, or one)
-// They go to dist/pictures. Until a scene has settled, half a second passes.
+// Each scene gets half a second to finish drawing.
 import { mkdir } from 'node:fs/promises';
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../../ui-kit/test/browser.ts';

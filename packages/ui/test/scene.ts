@@ -10,31 +10,34 @@ export { drawn, lookUp } from '../../ui-kit/test/pages.ts';
 type Asked = keyof Bridge;
 
 export type SceneWindow = Page & {
-  /** With what a request, a shell function or a note was called so far. */
+  /** The arguments of all calls so far of a request, shell function or note. */
   calls: (name: Asked | keyof CounterLink | (string & {})) => Promise<unknown[][]>;
-  /** From now on these requests wait to be answered. */
+  /** Delays the responses to these requests from now on, until `answer` or `refuse` is called. */
   hold: (...names: Asked[]) => Promise<void>;
-  /** Answers a waiting request, the oldest unless `which` says otherwise; waits for it to be asked. */
+  /** Responds to a delayed request, and waits until there is one. It is the oldest, unless `which` names another. */
   answer: <Name extends Asked>(name: Name, data: Awaited<ReturnType<Bridge[Name]>>, which?: number) => Promise<void>;
   refuse: (name: Asked, code: string, which?: number) => Promise<void>;
-  /** The next request of this name does its work, and its answer is lost: it reads as a failure of the server. */
+  /** The next request of this name does its work, but its response is lost. The screen sees a failure of the server. */
   loseAnswer: (name: Asked) => Promise<void>;
-  /** From now on every answer comes so much later. */
+  /** Delays every response by this many milliseconds from now on. */
   answerLate: (ms: number) => Promise<void>;
-  /** Every call so far in its order, as in `reportDraft(true)`. */
+  /** All calls so far in their order, written as in `reportDraft(true)`. */
   log: () => Promise<string[]>;
-  /** Waits until the scene has read again, or asked to. */
+  /** Pretends that a sync has finished, and waits until the scene has sent its requests again. */
   finishSync: () => Promise<void>;
 };
 
 type SceneOptions = PageOptions & {
-  /** Requests that wait from the start, as those that a screen reads on opening. */
+  /** Requests whose responses are delayed from the start, such as those that a screen sends when it opens. */
   held?: Asked[];
-  /** Effects run once, as for users. Else they run twice as a part appears, which shows many a fault and hides a few. */
+  /**
+   * Runs React effects once, as for users. By default they run twice when a component appears, which reveals many faults but
+   * hides a few.
+   */
   asShipped?: boolean;
 };
 
-/** Opens a scene, as in "access/confirm-dialog/CancelInvoice". */
+/** Opens a scene by its address, such as "access/confirm-dialog/CancelInvoice". */
 export async function openScene(
   address: string,
   { held = [], asShipped = false, ...options }: SceneOptions = {},
@@ -51,7 +54,7 @@ export async function openScene(
   }
   return Object.assign(page, {
     calls: async (name: string) => {
-      // A part may report only once it is drawn.
+      // A component may make its calls only once it is drawn.
       await drawn(page);
       return page.evaluate(
         name => window.madeUp?.bridge.calls.filter(call => call.name === name).map(({ args }) => args) ?? [],
@@ -82,7 +85,7 @@ export async function openScene(
   });
 }
 
-/** Puts the keyboard into a box beside the scene, as that of the search above every screen. */
+/** Moves the focus to a text box outside the scene, like the search box above every screen. */
 export async function typeElsewhere(scene: Page) {
   await scene.evaluate(() => {
     const box = document.createElement('input');
@@ -90,6 +93,6 @@ export async function typeElsewhere(scene: Page) {
     document.body.append(box);
     box.focus();
   });
-  // Only after a key or a click is it a person who went there.
+  // The program counts the focus as moved by the user only after a key or a click.
   await scene.keyboard.press('Shift');
 }

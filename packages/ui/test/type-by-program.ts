@@ -1,10 +1,13 @@
 import type { Page } from 'playwright-core';
 import { composeWord } from '../../ui-kit/test/kit.ts';
 
-/** What programs that type for people tell of a key: not where it lies, not even its letter, or a word that is being composed. */
+/**
+ * What programs that type for users leave out of their key events: the position of the key, or also its letter. Others send a
+ * word that is still being composed.
+ */
 export type Told = 'no place' | 'no letter' | 'composing';
 
-/** Types keys as such a program does, one right after the other. */
+/** Types keys as such a program does, without any pause between them. */
 export async function typeByProgram(page: Page, keys: string, told: Told) {
   const session = await page.context().newCDPSession(page);
   const press = async (key: string, text?: string) => {

@@ -53,7 +53,7 @@ function patientMoney(books: Books): Moved[] {
       if (record.type !== 'PatientPaymentTaken' && record.type !== 'PatientRefundGiven') return [];
       const { id, labBusinessDay: belongsDay, modeCode, labComputerId } = record;
       const kind = record.type === 'PatientPaymentTaken' ? 'payment' : 'refund';
-      // What a refund took off sales is in the result.
+      // The part of a refund that reduced sales is already in the result, so it is left out.
       const amountPaise = record.amountPaise - (offSales.get(id) ?? 0);
       return [{ id, kind, belongsDay, details, account: accountOf(books, modeCode, labComputerId), amountPaise }];
     });

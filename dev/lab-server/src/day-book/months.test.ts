@@ -100,7 +100,7 @@ test('a month can be closed once it has ended, and later records for its days co
   expect(closed.lateApart).toMatchObject([{ kind: 'payment', account: 'Drawer B', amountPaise: 7000, belongsDay: '2026-10-30' }]);
 });
 
-test("the drawer of a counter has the same lines on the server as on the counter", async () => {
+test('the drawer of a counter has the same lines on the server as on the counter', async () => {
   at('2026-11-03T09:00:00+05:30');
   const suresh = await lab.as('suresh');
   const { finance } = lab.core;

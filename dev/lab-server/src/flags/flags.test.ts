@@ -150,7 +150,7 @@ test('only the first settlement by a user with the permission counts', async () 
   ]);
 });
 
-test("an opening balance of a vendor voided without permission is stored, and gets a flag", async () => {
+test('an opening balance of a vendor voided without permission is stored, and gets a flag', async () => {
   const vendorId = demoId('vendor', 'Malabar Reagents');
   const opening = { vendorId, asOf: '2026-11-01', amountPaise: 500_000, note: null };
   const { id: targetId } = await lab.core.finance.setVendorOpeningBalance(await lab.as('anjali'), opening);
@@ -161,7 +161,7 @@ test("an opening balance of a vendor voided without permission is stored, and ge
   expect(flags).toMatchObject([{ code: 'ACTOR_NOT_PERMITTED', area: 'finance', aggregateType: 'vendor-entry-void' }]);
 });
 
-test("a flag on a record of a vendor, and its settlement, are not sent to computers", async () => {
+test('a flag on a record of a vendor, and its settlement, are not sent to computers', async () => {
   const charge = { vendorId: demoId('vendor', 'Malabar Reagents'), labBusinessDay: '2026-11-08', amountPaise: 900, note: null };
   const vendorEntryId = await push('VendorInvoiceReceived', charge);
   const taken = { vendorEntryId, reason: 'Twice', labBusinessDay: '2026-11-08' };

@@ -1,4 +1,4 @@
-// The lab's settings, its logo, and how far its getting-ready checklist has come.
+// The routes for the lab's settings, its logo, and the progress of its checklist "Getting ready".
 import {
   type Image,
   labLogoRequestSchema,
@@ -19,7 +19,7 @@ export const settingsRoutes: Route[] = [
   put('/settings/logo', settings, labLogoRequestSchema, (ask, { image }) => setLogo(ask, image)),
 ];
 
-/** Absent fields stay. */
+/** Saves settings. Fields that weren't sent keep their values. */
 function saveSettings({ lab, change }: Ask, sent: SettingsRequest): SettingsResponse {
   const before = lab.setup.settings;
   const settings = { ...before, ...sent };
@@ -30,7 +30,7 @@ function saveSettings({ lab, change }: Ask, sent: SettingsRequest): SettingsResp
 function setLogo({ lab, change }: Ask, image: Image | null): SettingsResponse {
   const before = lab.setup.settings;
   const settings = { ...before, logo: image && checkedPicture(image) };
-  // The picture itself is no text to read.
+  // The audit log contains only the type of the picture, since the picture itself would be unreadable there.
   const [was, is] = [before.logo, settings.logo].map(logo => ({ logo: logo?.type ?? null }));
   change({ action: 'lab-logo.changed', targetId: lab.id, before: was, after: is }, { settings });
   return settings;

@@ -1,4 +1,5 @@
-// What keeps a lab's access in order: nobody gives what they lack, and somebody can always manage the staff.
+// Checks changes of staff permissions. Nobody may give others more than they have themselves, and somebody must always be able to
+// manage the staff.
 import type { StaffRoleSummary } from '@orvane/contracts';
 import type { Permission } from '@orvane/domain';
 import type { Caller } from '../guards.ts';
@@ -9,7 +10,7 @@ import type { LabView } from '../setup.ts';
 export const MANAGES_STAFF = 'staff.manage' satisfies Permission;
 export const MANAGES_ROLES = 'staff-roles.manage' satisfies Permission;
 
-/** What `after` holds and `before` does not. */
+/** Returns the items of `after` that `before` doesn't contain. */
 export const added = (before: readonly string[], after: readonly string[]): string[] =>
   after.filter(one => !before.includes(one));
 
@@ -17,17 +18,17 @@ export function checkGrant(own: readonly string[], given: readonly string[]): vo
   if (added(own, given).length > 0) throw conflict('CANNOT_GRANT_PERMISSION');
 }
 
-/** Null is no limit, and a role without limits lets nobody go beyond 0. */
+/** Converts a limit to a number that can be compared. Null means no limit, and a missing limit means 0. */
 const amount = (limit: number | null | undefined): number => (limit === null ? Number.POSITIVE_INFINITY : (limit ?? 0));
 
-/** Refuses limits higher than one's own, unless they were as high before. */
+/** Throws if a given limit is higher than one's own, unless it was already that high before. */
 export function checkLimits(own: Limits, given: Partial<Limits>, before: Partial<Limits> = {}): void {
   for (const kind of ['discountLimitBp', 'refundLimitPaise'] as const) {
     if (amount(given[kind]) > Math.max(amount(own[kind]), amount(before[kind]))) throw conflict('CANNOT_GRANT_LIMIT');
   }
 }
 
-/** Refuses roles that let their holder do more than whoever gives them; one that the lab does not have is no role to give. */
+/** Throws if a role would give more permissions or higher limits than the caller has, or if the lab has no such role. */
 export function checkMayGive({ lab, person, permissions }: Caller, roleIds: readonly string[]): void {
   const roles = roleIds.map(id => known(lab.setup.roles, id));
   checkGrant(
@@ -44,7 +45,7 @@ interface Access {
 
 export const accessOf = ({ setup, company }: LabView): Access => ({ people: company.people, roles: setup.roles });
 
-/** Refuses a change that takes away the last active person whose roles let them manage staff. */
+/** Throws if a change would leave nobody active who may manage the staff. */
 export function checkSomeoneManagesStaff(labId: string, before: Access, after: Access): void {
   if (someoneManagesStaff(labId, before) && !someoneManagesStaff(labId, after)) throw conflict('LAST_ADMIN');
 }
@@ -54,7 +55,10 @@ function someoneManagesStaff(labId: string, { people, roles }: Access): boolean 
   return people.some(person => !person.deactivatedAt && membership(person, labId)?.staffRoleIds.some(id => giving.includes(id)));
 }
 
-/** Refuses a change that brings a higher limit than one's own into force: one role may give the limit, and another the right. */
+/**
+ * Throws if a change would let anyone use a higher limit than the caller's own. The limit and the permission to use it may come
+ * from different roles.
+ */
 export function checkLimitsInForce({ lab, person }: Caller, after: Access): void {
   const before = accessOf(lab);
   const own = limitsOf(lab.setup, person);

@@ -7,7 +7,7 @@ const REASON = 'As agreed with the pathologist';
 const id = (username: string) => demoId('staff', username);
 const role = (key: string) => demoId('role', key);
 
-// One lab for all: what was refused has changed nothing.
+// All tests share one lab, since refused requests don't change it.
 let office: Office;
 beforeAll(async () => {
   office = await openOffice();
@@ -17,7 +17,7 @@ afterAll(() => office.server.close());
 test.each<[string, (office: Office) => Promise<unknown>]>([
   ['FORBIDDEN', async ({ desk }) => (await desk.as('meera')).listStaff()],
   ['NOT_COMPANY_ADMIN', ({ nila }) => nila.getCompany()],
-  // A company admin is none of the lab's staff: nobody there may log them out or take their password.
+  // A company administrator isn't on the lab's staff, so nobody there may reset their password.
   ['NOT_FOUND', ({ nila }) => nila.resetPassword(id('anjali'), REASON)],
   ['NOT_FOUND', ({ nila }) => nila.createStaff({ name: 'Asha', staffRoleIds: [randomUUID()] })],
   ['CANNOT_GRANT_PERMISSION', ({ nila }) => nila.createStaff({ name: 'Asha', staffRoleIds: [role('manager')] })],

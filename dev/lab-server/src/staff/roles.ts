@@ -1,4 +1,4 @@
-// The lab's roles: the permissions that they give, and how far a discount or a refund may go with them.
+// The routes for the lab's roles: their permissions, and their limits for discounts and refunds.
 import { randomUUID } from 'node:crypto';
 import {
   type StaffRoleCreateRequest,
@@ -90,7 +90,7 @@ function setLimits({ lab, person, param, change }: Ask<'id'>, sent: z.infer<type
   return { staffRoleId: held.id, ...sent };
 }
 
-/** A role that nobody holds takes no access away, so somebody still manages the staff. */
+/** Deletes a role. Only an unused role can be deleted, so nobody loses the permission to manage the staff. */
 function deleteRole({ lab, person, param, change }: Ask<'id'>): void {
   const held = known(lab.setup.roles, param('id'));
   if (holdsRole(lab, person, held.id)) throw conflict('CANNOT_CHANGE_OWN_ACCESS');

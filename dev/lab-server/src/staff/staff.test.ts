@@ -15,7 +15,7 @@ beforeEach(async () => {
 });
 afterEach(() => office.server.close());
 
-test('staff come, change and go, and each change stands in the audit log', async () => {
+test('staff are added, changed and deactivated, and the audit log contains each change', async () => {
   const { server, desk, nila, keeperRole, letIn, firstLogin } = office;
   const created = await nila.createStaff({ name: 'Asha', title: 'Trainee', staffRoleIds: [] });
   expect(await nila.updateStaff(created.id, { name: 'Asha K', staffRoleIds: [keeperRole] })).toMatchObject({
@@ -59,7 +59,7 @@ test('staff come, change and go, and each change stands in the audit log', async
   ]);
 });
 
-test('nobody who manages staff gets into the login of someone who may do more', async () => {
+test('staff managers cannot take over the login of a person with more permissions', async () => {
   const { anjali, nila, keeperRole } = office;
   const manager = await anjali.createStaff({ name: 'Asha', staffRoleIds: [role('manager')] });
   const asha = { username: 'asha', password: 'first-password' };
@@ -71,7 +71,7 @@ test('nobody who manages staff gets into the login of someone who may do more', 
   expect(await nila.resetPassword(manager.id, REASON)).toMatchObject({ temporaryPassword: expect.any(String) });
 });
 
-test('nobody gives higher limits than their own with a role, or gets into a login that has them', async () => {
+test('nobody can give a role with higher limits than their own, or take over a login that has them', async () => {
   const { anjali, nila } = office;
   const { id: roleId } = await anjali.createRole({ name: 'Helper', permissions: [] });
   const helper = await anjali.createStaff({ name: 'Asha', staffRoleIds: [roleId] });
@@ -94,7 +94,7 @@ test('nobody gives higher limits than their own with a role, or gets into a logi
   expect(await nila.createLogin(helper.id, login)).toMatchObject({ username: 'asha' });
 });
 
-test('nobody gives the right that brings a higher limit than their own into force', async () => {
+test('nobody can give the permission that activates a higher limit than their own', async () => {
   const { anjali, nila, keeperRole } = office;
   const rights = ['patient-invoices.manage', 'patient-payments.manage'] as const;
   await anjali.updateStaffRole(keeperRole, { permissions: ['staff.manage', 'staff-roles.manage', ...rights] });
@@ -107,7 +107,7 @@ test('nobody gives the right that brings a higher limit than their own into forc
   for (const request of [
     () => nila.updateStaffRole(discounts, { permissions: [rights[0]] }),
     () => nila.updateStaffRole(refunds, { permissions: [rights[1]] }),
-    // Asha has the limit by one role, and would get the right by the other.
+    // Asha has the limit from one role, and would get the permission from the other.
     () => nila.updateStaffRole(plain, { permissions: [rights[1]] }),
     () => nila.updateStaff(asha.id, { staffRoleIds: [refunds, plain, billing] }),
   ]) {
@@ -116,7 +116,7 @@ test('nobody gives the right that brings a higher limit than their own into forc
   expect(await nila.updateStaffRole(refunds, { permissions: [rights[0]] })).toMatchObject({ permissions: [rights[0]] });
 });
 
-test('roles are made, changed, limited and deleted', async () => {
+test('roles are created, changed, limited and deleted', async () => {
   const { anjali, nila } = office;
   const { id: roleId } = await anjali.createRole({ name: 'Helper', permissions: ['patients.read'] });
   const changed = await anjali.updateStaffRole(roleId, { permissions: ['patients.read', 'patients.write'] });
@@ -128,7 +128,7 @@ test('roles are made, changed, limited and deleted', async () => {
   expect((await nila.listStaffRoles()).some(one => one.id === roleId)).toBe(false);
 });
 
-test('a computer is enrolled with a code, gets its invoice code, is blocked, let in again and retired', async () => {
+test('a computer is activated with a code, gets its invoice code, and is blocked, unblocked and retired', async () => {
   const { desk, nila } = office;
   const { code } = await nila.createLabComputerActivationCode();
   const enrolled = await desk.ask('', 'POST', '/lab-computers/activate', { code: code.toLowerCase(), name: 'Counter 2' });
@@ -143,7 +143,7 @@ test('a computer is enrolled with a code, gets its invoice code, is blocked, let
   expect((await nila.listLabComputers()).ownLabComputerId).toBe(desk.labComputerId);
 });
 
-test('a company admin opens a second lab and works there, where nobody else gets in uninvited', async () => {
+test('a company admin opens a second lab and works there, and others need an invitation', async () => {
   const { server, desk, anjali, nila } = office;
   const { id: second } = await anjali.createLab('Kayal, town branch');
   await anjali.renameLab(second, 'Kayal Town');
@@ -172,7 +172,7 @@ test('a company admin opens a second lab and works there, where nobody else gets
   expect((await nila.addStaffToLab({ username: 'meera', staffRoleIds: [] })).worksAtOtherLabs).toBe(true);
 });
 
-test('company admins are added, given a new password, and kept out', async () => {
+test('company admins are added, get a new password, and are deactivated', async () => {
   const { desk, anjali, firstLogin } = office;
   const { temporaryPassword } = await anjali.addCompanyAdmin({ name: 'Vinod', username: 'vinod' });
   const vinod = await firstLogin('vinod', temporaryPassword);
@@ -187,16 +187,16 @@ test('company admins are added, given a new password, and kept out', async () =>
   await desk.as('vinod');
 });
 
-test('limits may be lowered below one that nobody here could give', async () => {
+test('a limit may be lowered even if it stays above the limits of the user who changes it', async () => {
   const { nila } = office;
   const limits = { discountLimitBp: 500, refundLimitPaise: 10_000 };
   expect(await nila.setStaffRoleLimits(role('counter'), limits)).toMatchObject(limits);
 });
 
-test('the last person who manages the staff stays', async () => {
+test('the last person who manages the staff cannot be removed', async () => {
   const { server, anjali, nilaId, keeperRole } = office;
   const { people } = server.lab.company;
-  // By her roles, Anjali manages the staff as well.
+  // Anjali's roles would let her manage the staff too, so they are removed first.
   server.lab.change({ people: people.map(one => (one.companyAdmin ? { ...one, worksAt: [] } : one)) });
   for (const request of [
     () => anjali.deactivateStaff(nilaId, REASON),
@@ -207,7 +207,7 @@ test('the last person who manages the staff stays', async () => {
   }
 });
 
-test('computers that are gone or whose code is taken', async () => {
+test('retired computers and taken invoice codes are refused', async () => {
   const { server, nila } = office;
   const other = await openDesk(server, 'Counter 2', 'R2');
   await expect(nila.setInvoiceCode(other.labComputerId, 'R1')).rejects.toMatchObject({ code: 'INVOICE_CODE_TAKEN' });
@@ -217,7 +217,7 @@ test('computers that are gone or whose code is taken', async () => {
   await expect(other.as('meera')).rejects.toThrow();
 });
 
-test('a computer below the lab’s minimum is told to update, and its version is kept', async () => {
+test('a computer below the minimum version of the lab must update, and its version is saved', async () => {
   const { server, desk } = office;
   server.lab.set('minAppVersion', '2.4.0');
   const ask = (appVersion: string) =>

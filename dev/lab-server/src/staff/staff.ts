@@ -1,4 +1,4 @@
-// The lab's staff: who works here with which roles, and their logins. Company admins are none of the lab's business.
+// The routes for the lab's staff: their details, roles and logins. Company administrators aren't part of the lab's staff.
 import { randomUUID } from 'node:crypto';
 import {
   type LoginCreateRequest,
@@ -61,7 +61,7 @@ const listStaff = (lab: Lab): StaffSummary[] =>
 
 const memberOf = (lab: Lab, id: string): Person => known(staffOf(lab), id);
 
-/** The person with other roles in this lab. */
+/** Returns the person with new roles in this lab. Their roles in other labs stay the same. */
 const withRoles = (person: Person, labId: string, staffRoleIds: string[]): Person => ({
   ...person,
   worksAt: [...person.worksAt.filter(one => one.labId !== labId), { labId, staffRoleIds }],
@@ -106,7 +106,7 @@ function updateStaff(ask: Ask<'id'>, sent: StaffUpdateRequest): StaffSummary {
   return summary(lab, updated);
 }
 
-/** What concerns a person at every lab is for those who look after every lab. */
+/** Throws if the person also works at other labs. Only company administrators may make changes that affect every lab. */
 function checkWorksOnlyHere(lab: Lab, asking: Person, { worksAt }: Person): void {
   if (!asking.companyAdmin && worksAt.some(({ labId }) => labId !== lab.id)) throw conflict('STAFF_WORKS_AT_OTHER_LABS');
 }
@@ -128,7 +128,10 @@ function reactivate({ lab, person, param, change }: Ask<'id'>, { reason }: Requi
   change({ action: 'staff.reactivated', targetId: held.id, reason }, { people: withRow(lab.company.people, back) });
 }
 
-/** Whoever sets a person's password can log in as them, and so holds all that their roles give. */
+/**
+ * Throws if the caller may not set this person's password. Whoever sets it could log in as that person, and so needs all of their
+ * permissions.
+ */
 function checkMayActAs(caller: Caller, person: Person): void {
   checkMayGive(caller, membership(person, caller.lab.id)?.staffRoleIds ?? []);
 }

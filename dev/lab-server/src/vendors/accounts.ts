@@ -1,4 +1,4 @@
-// What the lab owes each vendor, and the lines that it comes from, each on its own day.
+// Calculates what the lab owes each vendor, with the lines of the vendor's account.
 import type { DayRangeQuery, Vendor, VendorBalance, VendorTab } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
@@ -30,7 +30,10 @@ export function vendorBalances(books: Books): VendorBalance[] {
   });
 }
 
-/** What lines add to the debt: an opening balance or an invoice raises it, a payment lowers it, and a reversal turns it round. */
+/**
+ * The total debt from the lines of an account. Opening balances and invoices raise it, payments lower it, and a reversal does the
+ * opposite.
+ */
 const owed = (lines: readonly Line[]): number =>
   sum(
     lines.filter(({ voided }) => !voided),
@@ -51,7 +54,10 @@ export function vendorTab(books: Books, { id: vendorId, name }: Vendor, days: Da
   };
 }
 
-/** What the lab's own statement makes of the period that an outlab's invoice covers. */
+/**
+ * What the tests in an invoice's period cost by the lab's own list, to be compared with the outlab's invoice. Null if the invoice
+ * has no period.
+ */
 function ourTotal(books: Books, vendorId: string, { periodFrom, periodTo }: Line): number | null {
   if (!periodFrom || !periodTo) return null;
   return sum(outlabLines(books, vendorId, { from: periodFrom, to: periodTo }), ({ costPaise }) => costPaise ?? 0);
@@ -68,7 +74,7 @@ function openTests(books: Books, vendorId: string, to: string): VendorTab['notIn
   return { totalPaise: sum(lines, ({ costPaise }) => costPaise), lines };
 }
 
-/** Oldest first. */
+/** All lines of a vendor's account, oldest first. */
 function vendorLines(books: Books, vendorId: string): Line[] {
   const { vendorEntries, entries } = books.records;
   const charges = vendorEntries
@@ -94,7 +100,10 @@ function vendorLines(books: Books, vendorId: string): Line[] {
 
 const positionOf = ({ records }: Books, { id }: Line): number => records.takenOf(id).position;
 
-/** A void strikes the line through or, once its month was closed, takes it back in a line on the void's own day. */
+/**
+ * The lines of a record that may be voided. If its month was still open, the line is marked as voided. Otherwise a second line
+ * reverses it on the day of the void.
+ */
 function withVoid({ records }: Books, own: OwnLine): Line[] {
   const line: Line = {
     ...own,

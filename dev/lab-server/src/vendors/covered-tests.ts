@@ -1,5 +1,5 @@
-// Which tests an outlab's invoices have paid for. Each invoice covers the tests of its period that ran there when it came and
-// that no earlier invoice covers; without a period, all up to its day.
+// Finds the tests that an outlab's invoices have covered. An invoice covers the tests of its period that ran at the outlab and
+// aren't covered by an earlier invoice. Without a period, it covers all tests up to its day.
 import { type StoredVendorEntry, testSourceId } from '@orvane/application';
 import type { BookInvoice, Books, BookTest } from '../books/books.ts';
 import { countedOn, frozenAt, wasClosed } from '../books/closed-months.ts';
@@ -15,13 +15,13 @@ interface CoveredTest {
   costPaise: number;
 }
 
-/** Where a test ran when the log had come to a place. */
+/** The source where a test ran, as known at a position in the log. */
 export function sourceAt({ records }: Books, { test, log }: TestRecords, position: number): string {
   const known = log.filter(({ id }) => records.takenOf(id).position <= position);
   return testSourceId(test, known);
 }
 
-/** By the id of the outlab's invoice. One for other things than tests covers none and is missing. */
+/** The covered tests by the id of the outlab's invoice. Invoices for other things than tests are left out. */
 export function coveredTests(books: Books): Map<string, CoveredTest[]> {
   const { records, setup } = books;
   const covered = new Map<string, CoveredTest[]>();
@@ -61,7 +61,10 @@ function costAt({ setup, costs }: Books, { testId }: BookTest, vendorId: string,
   return (source && costs.of(testId, source.id, day, position)) ?? 0;
 }
 
-/** What an outlab's tests cost that its invoices up to a day don't cover; below zero for one that was moved away since. */
+/**
+ * The costs of an outlab's tests that no invoice up to a day covers. A cost is negative if the test was moved elsewhere after it
+ * was invoiced.
+ */
 export function notInvoiced(books: Books, vendorId: string, to: string): CoveredTest[] {
   const open = new Map<string, CoveredTest>();
   const add = (found: CoveredTest, paise: number) => {
@@ -82,7 +85,10 @@ export function notInvoiced(books: Books, vendorId: string, to: string): Covered
   return [...open.values()].filter(({ costPaise }) => costPaise !== 0);
 }
 
-/** A void after the month was closed takes an invoice back on the void's own day; before, the invoice never counted. */
+/**
+ * Whether a vendor's invoice counts on a day. If it was voided after its month was closed, it counts until the day of the void.
+ * If it was voided earlier, it never counted.
+ */
 function standsBy({ records }: Books, { id, labBusinessDay }: VendorInvoice, to: string): boolean {
   if (labBusinessDay > to) return false;
   const known = voidOf(records, id);

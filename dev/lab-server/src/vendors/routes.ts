@@ -1,4 +1,4 @@
-// Vendors: who they are, what the lab owes them, and what it sent to the outlabs among them.
+// The routes for vendors: their details, what the lab owes them, and the tests sent to outlabs.
 import {
   dayRangeQuerySchema,
   saveVendorCategoryRequestSchema,

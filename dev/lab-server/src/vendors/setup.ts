@@ -6,7 +6,7 @@ import type { Ask } from '../routes.ts';
 import { withRow } from '../rows.ts';
 import type { Setup } from '../setup.ts';
 
-/** Fields that were not sent stay. A new vendor without a category is an outlab. */
+/** Saves a vendor. Fields that weren't sent keep their values, and a new vendor without a category is an outlab. */
 export function saveVendor({ lab, change }: Ask, sent: SaveVendorRequest): SavedVendor {
   const { invoicing } = lab.setup;
   const { vendors = [], vendorCategories = [] } = invoicing;
@@ -28,7 +28,7 @@ export function saveVendor({ lab, change }: Ask, sent: SaveVendorRequest): Saved
   return { id, name, phone, retired };
 }
 
-/** Whether tests run at the vendor by default, or have a cost there. */
+/** Whether any test runs at the vendor by default or has a cost there. */
 function runsTests({ sources, tests, testSourceRates }: Setup, vendorId: string): boolean {
   const here = new Set(sources.filter(source => source.vendorId === vendorId).map(({ id }) => id));
   return (
@@ -36,7 +36,7 @@ function runsTests({ sources, tests, testSourceRates }: Setup, vendorId: string)
   );
 }
 
-/** A built-in category keeps its key, and the outlabs' one its name too. */
+/** Saves a vendor category. A built-in category keeps its key, and the name of the category for outlabs can't change. */
 export function saveVendorCategory({ lab, change }: Ask, sent: SaveVendorCategoryRequest): SavedVendorCategory {
   const { invoicing } = lab.setup;
   const { vendorCategories = [], voucherEntryCategories = [] } = invoicing;

@@ -20,7 +20,7 @@ beforeAll(async () => {
 });
 afterAll(() => lab.close());
 
-test("an outlab's invoice clears the tests of its period, and only the difference is left for its day", async () => {
+test('the invoice of an outlab covers the tests of its period, and only the difference is counted on its day', async () => {
   const suresh = await lab.as('suresh');
   const { finance } = lab.core;
   await lab.place(await lab.register(), ['VITD', 'B12']);
@@ -59,7 +59,7 @@ test("an outlab's invoice clears the tests of its period, and only the differenc
   const { days: shown, apart, byCategory } = await anjali.dayBook(days);
   expect(shown[0]?.lines.filter(({ kind }) => kind !== 'sale')).toMatchObject([
     { kind: 'outlab-cost', minusPaise: 200_000, details: 'Sahyadri Reference Laboratory · Tests sent out' },
-    // ₹100 more than the tests that it covers cost.
+    // The invoice is ₹100 higher than the cost of the tests that it covers.
     { kind: 'outlab-difference', minusPaise: 10_000 },
     { kind: 'vendor-payment', notInResultPaise: 200_000, minusPaise: 0 },
   ]);
@@ -73,7 +73,7 @@ test("an outlab's invoice clears the tests of its period, and only the differenc
   });
 });
 
-test('a vendor is added as an outlab, moves to another category, and keeps what was not sent', async () => {
+test('a vendor is added as an outlab, moves to another category, and keeps the fields that were not sent', async () => {
   const [outlabs, supplier] = await anjali.vendorCategories();
   const vendor = { id: randomUUID(), name: 'Kuttanad Lab', phone: '0477 555 0166', note: null, retired: false };
   expect(await anjali.saveVendor({ ...vendor, email: 'lab@kuttanad.example' })).toEqual({

@@ -24,8 +24,18 @@ const waiting: InvoiceForMoneyState = {
 
 describe('the money state of an invoice', () => {
   it.each<[string, InvoiceForMoneyState, MoneyEvent[], object]>([
-    ['a discount that awaits approval is added only to the balance for release', waiting, [], { balanceDuePaise: 945, balanceForReleasePaise: 1045 }],
-    ['an approved discount is in neither balance', waiting, [decided('approved')], { balanceDuePaise: 945, balanceForReleasePaise: 945 }],
+    [
+      'a discount that awaits approval is added only to the balance for release',
+      waiting,
+      [],
+      { balanceDuePaise: 945, balanceForReleasePaise: 1045 },
+    ],
+    [
+      'an approved discount is in neither balance',
+      waiting,
+      [decided('approved')],
+      { balanceDuePaise: 945, balanceForReleasePaise: 945 },
+    ],
     [
       'a refused discount is due',
       waiting,
@@ -38,14 +48,24 @@ describe('the money state of an invoice', () => {
       [decided('refused'), decided('approved')],
       { discountStatus: 'approved', totalPaise: 945 },
     ],
-    ['a cancelled invoice has no balance due', waiting, [cancelled], { balanceDuePaise: 0, balanceForReleasePaise: 0, refundDuePaise: 0 }],
+    [
+      'a cancelled invoice has no balance due',
+      waiting,
+      [cancelled],
+      { balanceDuePaise: 0, balanceForReleasePaise: 0, refundDuePaise: 0 },
+    ],
     [
       'a refund does not raise the balance due',
       plain,
       [paid(1000), refunded(200)],
       { balanceDuePaise: 0, balanceForReleasePaise: 0, refundDuePaise: 0 },
     ],
-    ['cancelling makes all money due back that was not refunded yet', plain, [paid(1000), refunded(200), cancelled], { refundDuePaise: 800 }],
+    [
+      'cancelling makes all money due back that was not refunded yet',
+      plain,
+      [paid(1000), refunded(200), cancelled],
+      { refundDuePaise: 800 },
+    ],
     [
       'money above the total is due back, less earlier refunds',
       { ...waiting, withoutDiscountTotalPaise: 1050 },

@@ -44,7 +44,11 @@ describe('shares of an amount', () => {
 describe('the price of an item', () => {
   it.each([
     ["the client's own price for the item", { itemRate: { kind: 'price', pricePaise: 0 }, clientPercentOffBp: 1000 }, 0],
-    ["the list price less the client's percentage for the item", { itemRate: { kind: 'percent-off', basisPoints: 1000 }, clientPercentOffBp: 5000 }, 11_100],
+    [
+      "the list price less the client's percentage for the item",
+      { itemRate: { kind: 'percent-off', basisPoints: 1000 }, clientPercentOffBp: 5000 },
+      11_100,
+    ],
     ["the list price less the client's general percentage", { itemRate: null, clientPercentOffBp: 1000 }, 11_100],
     ['in whole rupees when the percentage off is 0', { itemRate: null, clientPercentOffBp: 0 }, 12_300],
     ['the list price when the client has no rate', { itemRate: null, clientPercentOffBp: null }, 12_345],

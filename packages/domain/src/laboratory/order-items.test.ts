@@ -38,7 +38,11 @@ describe('the source of a test', () => {
       [move('late', minute(0), 'a'), move('early', '2025-03-10T15:29:00+05:30', 'b')],
       'late',
     ],
-    ['is that of the move with the higher id, if two have the same time', [move('higher', minute(0), 'B1'), move('lower', minute(0), 'a2')], 'higher'],
+    [
+      'is that of the move with the higher id, if two have the same time',
+      [move('higher', minute(0), 'B1'), move('lower', minute(0), 'a2')],
+      'higher',
+    ],
   ])('%s', (_, log, source) => expect(currentSource('stamped', log)).toBe(source));
 
   it('returns a copy of the sources to which a test may be moved', () => {

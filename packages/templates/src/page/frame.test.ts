@@ -103,7 +103,11 @@ describe('the frame of a page', () => {
   const framed = (more: Partial<PageFrame>) => textsOf(drawFrame({ ...frame, ...more }, 2, 3, evenMeasure));
 
   it.each<[string, Partial<PageFrame>, string[]]>([
-    ['leaves out the plain letterhead on preprinted paper', { letterheadSpace: 'blank' }, ['Test', 'Partial report', 'Page 2 of 3']],
+    [
+      'leaves out the plain letterhead on preprinted paper',
+      { letterheadSpace: 'blank' },
+      ['Test', 'Partial report', 'Page 2 of 3'],
+    ],
     ['has no status if none is given', { letterheadSpace: 'blank', status: undefined }, ['Test', 'Page 2 of 3']],
     [
       'leaves out the page number if the letterhead shows it',

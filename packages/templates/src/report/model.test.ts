@@ -84,7 +84,12 @@ describe('a report without some tests', () => {
       { include: [urea.testId] },
       { partial: true, selected: true },
     ],
-    ['does not count as selected tests if only a pending test is left out', [done, waiting], { include: [glucose.testId] }, { partial: false, selected: false }],
+    [
+      'does not count as selected tests if only a pending test is left out',
+      [done, waiting],
+      { include: [glucose.testId] },
+      { partial: false, selected: false },
+    ],
     ['counts as selected tests if the caller has left out tests', [done], { selected: true }, { selected: true }],
     ['can be made without any test', [], {}, { partial: false, selected: false, departments: [], reportedOn: '' }],
   ])('%s', (_, tests, more, expected) => {
