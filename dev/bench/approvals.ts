@@ -28,7 +28,7 @@ async function decide(page: Page): Promise<number> {
 }
 
 /**
- * Does the least that the same decision needs: it sends the test back, reads the invoice again, and shows the next test as a
+ * Does the least that the same decision needs. It sends the test back, reads the invoice again, and shows the next test as a
  * plain button.
  */
 const decideAlone = (page: Page, { patientInvoiceId, labTestId }: Waiting, next: Waiting) =>

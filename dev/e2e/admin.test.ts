@@ -83,7 +83,7 @@ it('activates a new computer with a code that is shown once, and lists every ste
   await page.getByRole('button', { name: 'Add computer' }).click();
   await page.keyboard.press('Enter');
   const code = await page.getByRole('group', { name: 'Activation code' }).innerText();
-  // The real window doesn't allow its page to use the clipboard, so this tests the program's own way of copying.
+  // The real window doesn't give pages access to the clipboard, so the program must copy the code in another way.
   await page.getByRole('button', { name: 'Copy code' }).click();
   await page.getByText('Copied').waitFor();
   await page.keyboard.press('Escape');

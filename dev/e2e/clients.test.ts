@@ -1,5 +1,4 @@
-// Tests the end of a month with the lab's clients in the real window, and compares it with the data of the server and the
-// counter.
+// Tests the end of a month with the lab's clients in the real window. The results are compared with the server and the counter.
 import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';

@@ -119,8 +119,8 @@ export class Lab implements LabView {
   }
 
   /**
-   * Updates when a computer was last seen. Computers send requests all day, so the file is written at most once a minute, and
-   * other computers aren't notified.
+   * Updates when a computer was last seen. Computers send requests all day, so the file is usually written only once a minute.
+   * Other computers aren't notified.
    */
   see(labComputerId: string, news: Partial<Seen>): void {
     const held = this.seen(labComputerId);

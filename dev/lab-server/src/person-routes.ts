@@ -1,5 +1,5 @@
-// The routes for activating a computer, for logging in, and for what every logged-in person may do: choosing a lab, resolving
-// conflicts and reading the audit log.
+// The routes for activating a computer and logging in. Further routes let every logged-in person choose a lab, resolve conflicts
+// and read the audit log.
 import { randomUUID } from 'node:crypto';
 import {
   type ActivateResponse,

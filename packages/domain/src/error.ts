@@ -1,6 +1,5 @@
 /**
- * The error of a refused rule or command. Only the code is sent to the window; the message is for developers and stays in the
- * back end.
+ * The error of a refused rule or command. The back end sends only its code to the window, since the message may name a patient.
  */
 export class DomainError extends Error {
   override readonly name: string = 'DomainError';

@@ -36,8 +36,8 @@ export function isPartOf(typed: string, names: Names): boolean {
 }
 
 /**
- * Moves records to the front if the typed text is one of their names in full, first those whose first name it is. Otherwise the
- * order stays the same.
+ * Sorts records by how well their names match the typed text. Those whose main name, such as the code, equals the text come
+ * first. Then come those with another equal name. Otherwise the order stays the same.
  */
 export function namedFirst<Row>(rows: readonly Row[], typed: string, namesOf: (row: Row) => Names): Row[] {
   const isIt = sameAs(typed);

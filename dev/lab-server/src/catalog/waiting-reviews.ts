@@ -1,5 +1,5 @@
-// Finds what the master catalog offers for the lab's tests: a newer version of a test that follows the master, or a link to a
-// test that the lab made itself.
+// Finds what the master catalog offers for the lab's tests. This is a newer version of a linked test, or a link for a test that
+// the lab made itself.
 import type { CatalogParameter, CatalogTest, CatalogTestContent, CatalogTestUpdateReview, ReviewItem } from '@orvane/contracts';
 import type { LabView, MasterTest } from '../setup.ts';
 import { refsOf } from './content-problems.ts';
@@ -137,8 +137,8 @@ function defaultFor({ path, masterAfter }: ReviewItem, { content, overridden }: 
 }
 
 /**
- * Whether taking the master's value could break something in the lab's test: a formula, a note, a verified rule or another
- * parameter with the same analyte.
+ * Whether taking the master's value could break something else in the lab's test. This can be a formula, a note, a verified rule
+ * or another parameter with the same analyte.
  */
 function isInUse({ parameters }: CatalogTestContent, code: string, field: string | undefined, masterAfter: unknown): boolean {
   const own = parameters.find(parameter => parameter.code === code);

@@ -1,5 +1,5 @@
-// Calculates how an invoice affects the day book, from the records known so far: its sale, its cancellation, refunds that reduce
-// sales, and its tests' costs at outlabs.
+// Calculates how an invoice affects the day book, from the records known so far. The effects are its sale, its cancellation,
+// refunds that reduce sales, and its tests' costs at outlabs.
 import { decidedFigures, firstCancellation, type MoneyRecord, type StoredPatientInvoice, stateOf } from '@orvane/application';
 import { byInstant, sum } from '@orvane/domain';
 import type { BookInvoice, Books } from '../books/books.ts';

@@ -1,5 +1,5 @@
-// The reports on outlabs: the list of tests sent to one outlab, and the costs of all outlabs compared with patients' payments and
-// the outlabs' invoices.
+// The reports on outlabs. One lists the tests sent to an outlab, and the other compares the costs of all outlabs with patients'
+// payments and the outlabs' invoices.
 import type { StoredVendorEntry } from '@orvane/application';
 import type {
   DayRangeQuery,

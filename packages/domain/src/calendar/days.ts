@@ -4,7 +4,7 @@ export const DAY_MS = 86_400_000;
 
 export interface CalendarDay {
   year: number;
-  /** 1 to 12. */
+  /** The month, from 1 to 12. */
   month: number;
   day: number;
 }

@@ -2,7 +2,7 @@
 import { type CalendarDay, isoDay } from './days.ts';
 
 export interface LocalParts extends Readonly<CalendarDay> {
-  /** 0 to 23. */
+  /** The hour, from 0 to 23. */
   readonly hour: number;
   readonly minute: number;
 }

@@ -1,5 +1,5 @@
-// Finds what to warn about when a package is edited: a price above that of its tests, inactive tests, and tests that other
-// packages contain too.
+// Finds what to warn about when a package is edited. It may cost more than its tests, contain inactive tests, or share tests with
+// other packages.
 import type { CatalogTest, Package } from '@orvane/contracts';
 
 export interface PackageChecks {

@@ -22,7 +22,7 @@ export interface RecordGroup {
 export function holdingCutoff(now: string, keepMonths: number | null, latestOwnCountAt: string | null = null): string | null {
   if (keepMonths === null || latestOwnCountAt === 'never') return null;
   const cutoff = new Date(now);
-  // If the earlier month is too short for this day, the date runs on into the next month: 31 March less one month is 3 March.
+  // If the earlier month is too short for this day, the date runs on into the next month. So 31 March less one month is 3 March.
   cutoff.setUTCMonth(cutoff.getUTCMonth() - keepMonths);
   // The cash expected in the drawer is the sum of all moves since the latest count, so those moves must be kept.
   const counted = latestOwnCountAt === null ? cutoff : new Date(latestOwnCountAt);

@@ -1,5 +1,5 @@
-// Decides what a patient report contains, before its pages are laid out: the released tests by department, who signs them, and
-// which tests are still pending.
+// Decides what a patient report contains, before its pages are laid out. It lists the released tests by department, who signs
+// them, and which tests are pending.
 import type { CopiedTest, PatientInvoiceReportSignatoryCopy, ReportSetup } from '@orvane/contracts';
 import { type Age, dayNumber, type LabTestStage, type ReleasedVersion, type Sex } from '@orvane/domain';
 import { formatAgeSex, formatDateTime, type PlainLetterhead, plainLetterheadOf } from '../page/index.ts';
