@@ -84,7 +84,7 @@ async function buyEquipment(anjali: Administrator): Promise<void> {
   await anjali.saveEquipment(id, { ...counter, retired: true, notes: 'Replaced by the 5-part counter.' });
 }
 
-/** Tests without a cost, so that the list of costs also shows missing ones. */
+/** Tests for which no cost is entered, so that the list of costs also shows tests with a missing cost. */
 const WITHOUT_COST = new Set(['FNAC', 'PAP', 'SEMEN', 'SMEAR']);
 /** What the outlab charges for tests, in rupees. The lab sends these tests out always, or only when a machine is out of order. */
 const OUTLAB_RUPEES = {

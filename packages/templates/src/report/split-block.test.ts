@@ -51,7 +51,7 @@ describe('a block taller than a page', () => {
   });
 
   it('is never cut through a line in a neighbouring column', () => {
-    // The second line on the left is lower than the top of the second line on the right, so there is no cut between them.
+    // The second line on the left reaches below the top of the second line on the right. So there is no cut between these lines.
     const columns = block(y => ({
       height: 30,
       boxes: [text(36, y, 9, 'a', 'regular', 9), text(36, y + 12, 9, 'b', 'regular', 9), text(90, y + 15, 9, 'c', 'regular', 9)],
