@@ -89,5 +89,23 @@ export const childsEnzyme = (number: number) =>
     { patient: { ...invoiceLine(number).patient, name: 'Baby of Asha', age: { value: 4, unit: 'months' }, ageDays: 122 } },
   );
 
+/** In range at this age, and yet low enough for a note that prints. */
+export const newbornsGlucose = (number: number) =>
+  submitted(
+    number,
+    copiedTest('FBS', 'Glucose, fasting', [
+      parameter('GLUF', 'Glucose, fasting', {
+        unit: 'mg/dL',
+        referenceText: 'Newborns 40 - 60',
+        rules: [rule(40, 60)],
+        conditionalNotes: [
+          { condition: { op: '<', value: 45 }, text: 'Low glucose: the treating doctor should be told at once.' },
+        ],
+      }),
+    ]),
+    [result('GLUF', '43')],
+    { patient: { ...invoiceLine(number).patient, name: 'Baby of Asha', age: { value: 1, unit: 'days' }, ageDays: 1 } },
+  );
+
 /** Emptied at the bench after it was submitted. */
 export const emptied = (number: number) => submitted(number, GLUCOSE, [result('GLUF', ' ')]);

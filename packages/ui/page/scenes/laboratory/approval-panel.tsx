@@ -1,7 +1,17 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
 import { useEffect, useState } from 'react';
 import { ApprovalPanel, type ApprovalPanelProps } from '../../../src/laboratory/approvals/approval-panel.tsx';
-import { bloodCount, childsEnzyme, emptied, glucose, lineOfViews, smear, submitted, urine } from '../../made-up-approvals.ts';
+import {
+  bloodCount,
+  childsEnzyme,
+  emptied,
+  glucose,
+  lineOfViews,
+  newbornsGlucose,
+  smear,
+  submitted,
+  urine,
+} from '../../made-up-approvals.ts';
 import { copiedTest, parameter, result, rule } from '../../made-up-bench.ts';
 import { refuse } from '../../refuse.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
@@ -40,6 +50,7 @@ const shown = (views: LabTestView[], change: Change = {}): Scene => ({
 
 export const Mixed = shown([bloodCount(7), glucose(7), urine(7), smear(7)]);
 export const OneTest = shown([glucose(7)]);
+export const Noted = shown([newbornsGlucose(7)]);
 export const NotChecked = shown([childsEnzyme(7)]);
 /** Ordered before anyone had put its ranges into force, so the order copied none. */
 export const RangesNotInForce = shown([

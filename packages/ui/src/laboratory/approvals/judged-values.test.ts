@@ -1,6 +1,15 @@
 import type { LabTestView } from '@orvane/application';
 import { expect, test } from 'vitest';
-import { bloodCount, childsEnzyme, emptied, glucose, smear, submitted, urine } from '../../../page/made-up-approvals.ts';
+import {
+  bloodCount,
+  childsEnzyme,
+  emptied,
+  glucose,
+  newbornsGlucose,
+  smear,
+  submitted,
+  urine,
+} from '../../../page/made-up-approvals.ts';
 import { GLUCOSE, parameter, result } from '../../../page/made-up-bench.ts';
 import { judge } from './judged-values.ts';
 
@@ -22,6 +31,7 @@ test.each<[string, LabTestView, Partial<ReturnType<typeof judge>>]>([
   ['an adults’ rule alone, for a child', childsEnzyme(1), { out: 0, notChecked: 1, clean: false }],
   ['a wrong answer and a text set high by hand', urine(1), { out: 2, values: 3, clean: false }],
   ['a remark', submitted(1, GLUCOSE, [result('GLUF', '92')], { remark: 'Repeated' }), { out: 0, clean: false }],
+  ['a normal value that prints with a note', newbornsGlucose(1), { out: 0, notChecked: 0, values: 1, clean: false }],
   ['one value normal and the other blank', withBlank('number'), { out: 0, notChecked: 0, values: 1, clean: false }],
   ['nothing blank but what is worked out', withBlank('calculated'), { values: 1, clean: true }],
   ['no values left', emptied(1), { values: 0, clean: false }],

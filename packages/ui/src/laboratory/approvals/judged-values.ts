@@ -25,7 +25,7 @@ export interface Judgement extends ReturnType<typeof checked> {
   critical: boolean;
   /** How many parameters have a value. */
   values: number;
-  /** Every value is there, was checked and is normal, and nobody said anything: nothing calls for a look. */
+  /** Every value is there, was checked, is normal and prints without a conditional note, and there is no remark. */
   clean: boolean;
 }
 
@@ -41,6 +41,6 @@ export function judge(view: JudgedTest): Judgement {
       view.state.remark.trim() === '' &&
       filled.length > 0 &&
       entries.every(entry => (isBlank(entry) ? entry.param.resultType === 'calculated' : entry.mark === 'normal')) &&
-      entries.every(({ markOverride }) => markOverride === null),
+      entries.every(({ markOverride, notes }) => markOverride === null && notes.length === 0),
   };
 }
