@@ -334,6 +334,12 @@ export const Report: Scene = {
   },
 };
 
+/** Revised before any report was recorded as given. */
+export const RevisedUngiven = sceneOf(
+  { ...GIVEN, line: { ...GIVEN.line, stage: 'partly-ready', revisedSincePatientInvoiceHandover: false } },
+  { view: 'report', title: 'Reports' },
+);
+
 const desk = sceneOf(GIVEN, { view: 'desk', title: 'Invoices' });
 
 export const Desk: Scene = {

@@ -1,4 +1,4 @@
-import type { LabTestView } from '@orvane/application';
+import type { LabTestRecord, LabTestView } from '@orvane/application';
 import { localParts, REASON_MAX, REMARK_MAX } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Answer, Button, FormFoot, KeyBar, leadsAlong, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
@@ -36,7 +36,7 @@ type RevisingProps = {
   timeZone: string;
   /** Leaves, asking first when something is changed. */
   onClose: () => void;
-  onRevised: () => void;
+  onRevised: (revision: LabTestRecord) => void;
   onChanged: (isChanged: boolean) => void;
 };
 
@@ -85,8 +85,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
       async () => {
         const results = entryResults(entry);
         const revision = { expectedLatestId: latestId, results, remark: entry.remark, reason: reason.trim(), secret };
-        await api.revise(labTestId, revision);
-        onRevised();
+        onRevised(await api.revise(labTestId, revision));
       },
       () => {
         setSecret('');

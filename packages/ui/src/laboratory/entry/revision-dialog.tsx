@@ -1,3 +1,4 @@
+import type { LabTestRecord } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { Answer, Button, Loading, Notice, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { type Ref, useContext, useImperativeHandle, useRef, useState } from 'react';
@@ -21,7 +22,7 @@ type RevisionDialogProps = {
   timeZone: string;
   /** Left without a new version. */
   onClose: () => void;
-  onRevised: () => void;
+  onRevised: (revision: LabTestRecord) => void;
   /** Holds the way out for whoever leads elsewhere: a crumb above, or another invoice. */
   leaveRef?: Ref<LeaveRevision>;
   /** Whether something is changed that leaving would lose. */

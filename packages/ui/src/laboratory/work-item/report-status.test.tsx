@@ -1,7 +1,7 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
-import { Owed, Released, reportState, revisionsSince } from './report-status.tsx';
+import { Owed, outdatedCopies, Released, reportState, revisionsSince } from './report-status.tsx';
 
 const text = (node: React.ReactElement) =>
   renderToStaticMarkup(node)
@@ -49,4 +49,12 @@ test('a revision made before the first report was given is not called one after 
   ] as const;
   expect(revisionsSince(revisions, given)).toEqual([revisions[0]]);
   expect(revisionsSince(revisions, undefined)).toEqual(revisions);
+});
+
+test.each([
+  ['2026-11-08T15:13:00.000Z', '8:43 pm'],
+  ['2026-11-07T15:13:00.000Z', '7 Nov, 8:43 pm'],
+])('a revision at %s makes the copies printed before %s out of date', (revisedAt, time) => {
+  const now = new Date('2026-11-08T16:00:00.000Z');
+  expect(outdatedCopies(revisedAt, now, 'Asia/Kolkata')).toBe(`Any copy printed before ${time} shows the old values.`);
 });

@@ -10,7 +10,7 @@ import { formatWhen } from '../../words/time-text.ts';
 import type { ReleasedRevision } from './line-history.tsx';
 import { READING_PROBLEMS } from './money-step.ts';
 import { SidePart } from './pane-columns.tsx';
-import { NOBODY } from './test-steps.ts';
+import { NOBODY, stepTimes } from './test-steps.ts';
 import { pendingText, testsThatCount } from './where-tests-are.ts';
 
 const STATES: Partial<Record<WorkInvoiceLine['stage'], string>> = {
@@ -107,10 +107,22 @@ export function RevisedSince({ revisions, timeZone }: { revisions: readonly Rele
 export const useHandovers = (api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) =>
   usePatientInvoice(api, line.patientInvoiceId, { version: line, words: READING_PROBLEMS });
 
-type GivenProps = { line: WorkInvoiceLine; read: ReturnType<typeof useHandovers>; timeZone: string };
+/** Printed copies of a partial report aren't recorded, so they can only be told by the time of the revision. */
+export function outdatedCopies(revisedAt: string, now: Date, timeZone: string): string {
+  const [time] = stepTimes([revisedAt], now.toISOString(), timeZone);
+  return `Any copy printed before ${time} shows the old values.`;
+}
+
+type GivenProps = {
+  line: WorkInvoiceLine;
+  read: ReturnType<typeof useHandovers>;
+  /** Says which printed copies are out of date, after a revision. */
+  outdated: string | null;
+  timeZone: string;
+};
 
 /** Each time the report went out, and how. */
-export function Given({ line: { stage }, read: { view, problem }, timeZone }: GivenProps) {
+export function Given({ line: { stage }, read: { view, problem }, outdated, timeZone }: GivenProps) {
   const wasGiven = stage === 'handed-over' || stage === 'partly-handed-over';
   const given = reportsOf(view?.handovers);
   return (
@@ -118,7 +130,12 @@ export function Given({ line: { stage }, read: { view, problem }, timeZone }: Gi
       {!view && !problem && <p className="text-muted">Reading…</p>}
       {/* What can't be read is no proof that nothing was given, unless the invoice itself says so. */}
       {problem && wasGiven && <Notice tone="problem">{problem}</Notice>}
-      {(view || (problem && !wasGiven)) && given.length === 0 && <p>Not given yet.</p>}
+      {(view || (problem && !wasGiven)) && given.length === 0 && (
+        <>
+          <p>Not given yet.</p>
+          {outdated && <Notice>{outdated}</Notice>}
+        </>
+      )}
       {view && given.length > 0 && (
         <ol className="grid list-decimal gap-2 pl-5">
           {given.map(handover => (

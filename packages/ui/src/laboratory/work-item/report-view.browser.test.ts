@@ -16,6 +16,12 @@ test('the report view tells what was given and how, and shows a new version with
   expect(await table.getByRole('button').count()).toBe(0);
 });
 
+test('a revised report that was never recorded as given says which printed copies are out of date', async () => {
+  const scene = await openScene('laboratory/work-item/RevisedUngiven');
+  const given = scene.getByRole('region', { name: 'Given' });
+  await given.getByText('Any copy printed before 11:10 am shows the old values.').waitFor();
+});
+
 test('a report given once more stands among those given', async () => {
   const scene = await openScene('laboratory/work-item/Report', { held: ['getPatientInvoice'] });
   await scene.answer('getPatientInvoice', invoiceView(), 1);

@@ -2,6 +2,7 @@ import { RevisionDialog } from '../entry/revision-dialog.tsx';
 import { InvoiceCard } from './invoice-card.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PaneColumns } from './pane-columns.tsx';
+import { outdatedCopies } from './report-status.tsx';
 import { StepHead } from './step-head.tsx';
 
 /** A released test getting its next version. */
@@ -18,7 +19,9 @@ export function ReviseStep({ invoice, labTestId }: { invoice: OpenInvoice; labTe
         labTestId={labTestId}
         timeZone={timeZone}
         onClose={work.up}
-        onRevised={() => work.finish('Revised and released as a new version.')}
+        onRevised={({ occurredAt }) =>
+          work.finish(`Revised and released as a new version. ${outdatedCopies(occurredAt, now(), timeZone)}`)
+        }
         leaveRef={work.leave.holdStep}
         onDraft={shell.reportDraft}
       />

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { at } from '../../../page/made-up-invoices.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
+import { step } from '../../../page/made-up-steps.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 import { LONGEST_WAIT_MS } from '../../saving/last-saves.ts';
 
@@ -210,6 +211,18 @@ test('a revision with changes is not left unasked, by the crumb or for another i
   await scene.getByText('R1-010 Someone else').click();
   await scene.getByText('Discard this revision?').waitFor();
   expect([await scene.calls('gone to'), (await scene.calls('reportDraft')).slice(-1)]).toEqual([[], [[true]]]);
+});
+
+test('after a revision it is said which printed copies are out of date, by the time at which it was recorded', async () => {
+  const scene = await open('EveryState', { held: ['revise'] });
+  await scene.getByRole('button', { name: 'Revise ELEC' }).click();
+  await scene.getByLabel('Reason for the revision').fill('Typed wrongly');
+  await scene.getByRole('textbox', { name: 'Password or PIN' }).fill('right');
+  await scene.keyboard.press('Enter');
+  await scene.answer('revise', step('LabTestRevised', '11:20'));
+  await scene
+    .getByText('Revised and released as a new version. Any copy printed before 11:20 am shows the old values.')
+    .waitFor();
 });
 
 test('a revision that was refused is no longer on its way, and Esc asks before it is discarded', async () => {
