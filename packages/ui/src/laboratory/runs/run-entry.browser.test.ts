@@ -466,6 +466,28 @@ test('the whole run moves to another source, and an arrow goes on from the patie
   expect(await scene.calls('changeTestSource')).toHaveLength(2);
 });
 
+test('ticked rows move alone, and the control says so until nothing is ticked', async () => {
+  const scene = await openRun('Glucose');
+  for (const name of ['R1-002 Anil Thomas', 'R1-005 Ravi Menon']) await patient(scene, name).click();
+  await pickChoice(scene, 'Move 2 ticked', 'Analyser, emergency');
+  await expect.poll(() => scene.calls('changeTestSource')).toEqual([[['2 FBS', '5 FBS'], 'b']]);
+  for (const name of ['R1-002 Anil Thomas', 'R1-005 Ravi Menon']) await patient(scene, `${name} (ticked)`).click();
+  await scene.getByRole('button', { name: 'Runs on: ' }).waitFor();
+});
+
+test('a ticked row that leaves while its move is chosen does not leave the whole run to be moved', async () => {
+  const scene = await openRun('Glucose', { held: ['save'] });
+  await cell(scene, 'R1-001 Glucose, fasting').fill('92');
+  await scene.hold('run');
+  await patient(scene, 'R1-001 Asha Pillai').click();
+  await scene.getByRole('button', { name: 'Move 1 ticked: ' }).click();
+  await scene.getByRole('menu', { name: 'Move 1 ticked' }).waitFor();
+  await scene.refuse('save', 'PATIENT_INVOICE_CANCELLED');
+  await scene.answer('run', [runTest(2, GLUCOSE, { source: SOURCES[0] ?? null, sources: SOURCES })]);
+  await scene.getByRole('button', { name: 'Runs on: ' }).waitFor();
+  expect(await scene.getByRole('menu').count()).toBe(0);
+});
+
 test('what a row says of its saves stays in view beside its patient, and the cursor’s cell comes clear of both', async () => {
   const scene = await openRun('TenColumns', { viewport: { width: 1024, height: 768 }, held: ['save'] });
   const row = scene.getByRole('rowgroup', { name: 'R1-002' });

@@ -133,7 +133,8 @@ export function RunEntry(props: RunEntryProps) {
     else closeGoTo();
   });
 
-  const moveRun = useMoveRun({ api, rows, onProblem: setProblem, onMoved: read });
+  const tickedRows = (rows ?? NO_ROWS).filter(({ labTestId }) => ticked.has(labTestId));
+  const moveRun = useMoveRun({ api, rows: tickedRows.length > 0 ? tickedRows : rows, onProblem: setProblem, onMoved: read });
   const lastStop = useRef<ValueControl>(null);
   /** Once it is said where the run runs, the next arrow is for a patient of it. */
   function goBackToValue() {
@@ -166,7 +167,6 @@ export function RunEntry(props: RunEntryProps) {
 
   const test = rows?.[0]?.test;
   const hasRows = rows !== null && rows.length > 0;
-  const tickedRows = (rows ?? NO_ROWS).filter(({ labTestId }) => ticked.has(labTestId)).length;
   return (
     <PageChrome value={IN_PANE}>
       <Page
@@ -185,7 +185,14 @@ export function RunEntry(props: RunEntryProps) {
         }
         back={backButton ? { label: 'Back, saving what is typed', onBack: () => leave(), escape: true } : undefined}
         actions={
-          hasRows && <RunSourceChoice rows={rows} onMove={canChangeSource ? moveRun : undefined} onChosen={goBackToValue} />
+          hasRows && (
+            <RunSourceChoice
+              rows={rows}
+              ticked={tickedRows}
+              onMove={canChangeSource ? moveRun : undefined}
+              onChosen={goBackToValue}
+            />
+          )
         }
       >
         {/* biome-ignore lint/a11y/noStaticElementInteractions: it hears which value has the cursor */}
@@ -235,7 +242,7 @@ export function RunEntry(props: RunEntryProps) {
               </RunGrid>
               <MainActions layout="row">
                 <Button variant="primary" aria-keyshortcuts="Control+Enter" onClick={submit}>
-                  {tickedRows > 0 ? `Submit ${tickedRows} ticked` : 'Submit complete rows'}
+                  {tickedRows.length > 0 ? `Submit ${tickedRows.length} ticked` : 'Submit complete rows'}
                   <KeyCap>Ctrl Enter</KeyCap>
                 </Button>
               </MainActions>

@@ -15,7 +15,7 @@ type MoveRunOptions = {
   onMoved: () => Promise<unknown>;
 };
 
-/** Moves all tests of a run to another source, or none. It follows no record of theirs, so typing and saves carry on. */
+/** Moves all these tests to another source, or none. It follows no record of theirs, so typing and saves carry on. */
 export function useMoveRun({ api, rows, onProblem, onMoved }: MoveRunOptions): (sourceId: string) => Promise<void> {
   const { run } = useSingleRun();
   return async sourceId => {
