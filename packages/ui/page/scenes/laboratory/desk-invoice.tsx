@@ -3,7 +3,7 @@ import { Button, Mailbox, Page, PageChrome } from '@orvane/ui-kit';
 import { PatientInvoiceDetail } from '../../../src/invoicing/money-page/patient-invoice-detail.tsx';
 import { DeskInvoice, type DeskInvoiceProps } from '../../../src/laboratory/work-item/desk-invoice.tsx';
 import { cancellation, invoice, invoiceView, item, moneyAnswers, payment, refund } from '../../made-up-invoice-view.ts';
-import { lineTest } from '../../made-up-invoices.ts';
+import { at, lineTest } from '../../made-up-invoices.ts';
 import { INVOICING_SETUP } from '../../made-up-lab.ts';
 import { invoiceOf } from '../../made-up-steps.ts';
 import type { Scene } from '../../scene.ts';
@@ -36,6 +36,7 @@ const shown = (line: WorkInvoiceLine, view: PatientInvoiceView, change: Change =
               api={api}
               line={line}
               timeZone="Asia/Kolkata"
+              now={new Date(at('12:00'))}
               version={0}
               canCollect
               collecting={false}
@@ -68,15 +69,19 @@ const shown = (line: WorkInvoiceLine, view: PatientInvoiceView, change: Change =
 
 const discounted = invoice({ items, discountPaise: 16_000 });
 
-export const Owing = shown(lineOf(TESTS), invoiceView(discounted, [payment(1, 500), payment(2, 100, 'upi', '10:05')]), {
-  actions: (
-    <>
-      <Button size="sm">Print report</Button>
-      <Button size="sm">Send report</Button>
-    </>
-  ),
-});
-export const WithMoney = shown(lineOf(TESTS), invoiceView(discounted, [payment(1, 500)]), {}, true);
+export const Owing = shown(
+  lineOf(TESTS, { readyAt: at('18:00') }),
+  invoiceView(discounted, [payment(1, 500), payment(2, 100, 'upi', '10:05')]),
+  {
+    actions: (
+      <>
+        <Button size="sm">Print report</Button>
+        <Button size="sm">Send report</Button>
+      </>
+    ),
+  },
+);
+export const WithMoney = shown(lineOf(TESTS, { readyAt: at('11:00') }), invoiceView(discounted, [payment(1, 500)]), {}, true);
 export const Cancelled = shown(
   lineOf(TESTS, { cancelled: true, stage: 'cancelled', patientNow: { sex: 'male', age: { value: 35, unit: 'years' } } }),
   invoiceView(discounted, [payment(1, 1440), cancellation(2, 'Left'), refund(3, 440, 'Part of it')]),

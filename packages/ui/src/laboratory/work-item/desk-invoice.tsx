@@ -12,7 +12,7 @@ import { formatWhen } from '../../words/time-text.ts';
 import { CorrectedPatient } from './corrected-patient.tsx';
 import { DeskTill } from './desk-till.tsx';
 import { shortAgeSex } from './invoice-card.tsx';
-import { standing, workSummary } from './item-standing.ts';
+import { readyBy, standing, workSummary } from './item-standing.ts';
 import { moneyStep, READING_PROBLEMS } from './money-step.ts';
 import { PaneColumns, SideParts, SideSteps } from './pane-columns.tsx';
 
@@ -21,6 +21,7 @@ export type DeskInvoiceProps = {
   line: WorkInvoiceLine;
   /** The lab's. */
   timeZone: string;
+  now: Date;
   /** The card's own steps. */
   actions?: ReactNode;
   /** Above the card. */
@@ -39,7 +40,7 @@ export type DeskInvoiceProps = {
 
 /** A saved invoice as the front desk reads it: whose it is, where each billed item stands in the lab, and its money beside. */
 export function DeskInvoice(props: DeskInvoiceProps) {
-  const { api, line, timeZone, actions, notices, version, onPayments, money } = props;
+  const { api, line, timeZone, now, actions, notices, version, onPayments, money } = props;
   const { view, problem } = usePatientInvoice(api, line.patientInvoiceId, { version, words: READING_PROBLEMS });
   const step = view && onPayments && !money ? moneyStep(view.state) : null;
   return (
@@ -69,7 +70,10 @@ export function DeskInvoice(props: DeskInvoiceProps) {
     >
       <Answer className="grid gap-3">{notices}</Answer>
       <PatientAndInvoice line={line} view={view} timeZone={timeZone} actions={actions} />
-      <p className="text-muted">{workSummary(line)}</p>
+      <div className="flex flex-wrap justify-between gap-x-4">
+        <p className="text-muted">{workSummary(line)}</p>
+        <p className="font-semibold">{readyBy(line, now, timeZone)}</p>
+      </div>
       <BilledItems {...props} />
     </PaneColumns>
   );

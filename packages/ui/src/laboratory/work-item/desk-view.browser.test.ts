@@ -97,6 +97,12 @@ test('a payment asked for in the very moment that an invoice has been read opens
   await scene.getByRole('dialog', { name: 'Take payment' }).waitFor();
 });
 
+test('a saved invoice says when its report is ready', async () => {
+  const scene = await openScene('front-desk/invoices/Day');
+  await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-004 Muhammed' }).click();
+  await scene.getByText('Report ready by today, 1:15 pm').waitFor();
+});
+
 test('the report takes the place of the front desk’s invoice, and gives it back', async () => {
   const scene = await openScene('laboratory/work-item/Desk');
   await scene.getByRole('button', { name: 'Print report' }).click();

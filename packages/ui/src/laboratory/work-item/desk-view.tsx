@@ -28,6 +28,7 @@ export function DeskView({ invoice, title, focusAsk }: DeskViewProps) {
         api={api}
         line={line}
         timeZone={timeZone}
+        now={now()}
         notices={<DoneAndRefused invoice={invoice} />}
         actions={
           givesReport(invoice) && (

@@ -1,8 +1,8 @@
-import type { LineTest } from '@orvane/application';
+import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import { expect, test } from 'vitest';
-import { invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
-import { standing, workSummary } from './item-standing.ts';
+import { at, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
+import { readyBy, standing, workSummary } from './item-standing.ts';
 
 const source = { id: 'metro', name: 'Metro Labs', kind: 'outlab' } as const;
 const away = (stage: LabTestStage) => lineTest('VITD', stage, { source });
@@ -28,4 +28,19 @@ test('an invoice’s work in one line counts a package once and samples as the l
   const [, ...items] = line.items;
   expect(workSummary({ ...line, items })).toBe('3 tests · 0 released · 1 at an outlab · 1 sample not collected');
   expect(workSummary(invoiceLine(2, { tests: [lineTest('HB', 'released')] }))).toBe('1 test · 1 released');
+});
+
+const due = { readyAt: at('18:00') };
+
+test.each<[string, Partial<WorkInvoiceLine>, string | null]>([
+  ['in the lab', { ...due, tests: inLab('released', 'collected') }, 'Report ready by today, 6:00 pm'],
+  ['begun late', { ...due, revisedReadyAt: at('10:00', '2026-11-09') }, 'Report ready by Mon, 9 Nov, 10:00 am'],
+  ['past its time', { readyAt: at('11:00') }, 'Report was due today, 11:00 am'],
+  ['without a turnaround target', { readyAt: null }, null],
+  ['released but for a test not done', { ...due, tests: inLab('released', 'not-done') }, null],
+  ['partly given, with a test still in the lab', { ...due, stage: 'partly-handed-over' }, 'Report ready by today, 6:00 pm'],
+  ['cancelled', { ...due, cancelled: true }, null],
+])('when the report of an invoice is ready: %s', (_, change, words) => {
+  const line = invoiceLine(1, { tests: inLab('collected'), ...change });
+  expect(readyBy(line, new Date(at('12:00')), 'Asia/Kolkata')).toBe(words);
 });

@@ -2,8 +2,10 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
+import { dueTime, isCancelled, isPastDue } from '../../front-desk/board.ts';
 import { count } from '../../words/count.ts';
 import { joined } from '../../words/joined.ts';
+import { formatReadyAt } from '../../words/time-text.ts';
 import { samplesToCollect } from '../lists/lab-board.ts';
 import { testsThatCount } from './where-tests-are.ts';
 
@@ -42,4 +44,12 @@ export function workSummary(line: Pick<WorkInvoiceLine, 'items' | 'tests'>): str
     away > 0 && `${away} at an outlab`,
     samples > 0 && `${count(samples, 'sample', 'samples')} not collected`,
   );
+}
+
+/** When the whole report was promised, until it is ready. */
+export function readyBy(line: WorkInvoiceLine, now: Date, timeZone: string): string | null {
+  const due = dueTime(line);
+  const isPending = testsThatCount(line).some(({ stage }) => stage !== 'released');
+  if (!due || !isPending || isCancelled(line)) return null;
+  return `${isPastDue(line, now) ? 'Report was due' : 'Report ready by'} ${formatReadyAt(due, now, timeZone)}`;
 }
