@@ -15,7 +15,7 @@ const isOff = (scene: SceneWindow) =>
       [...bar.querySelectorAll<HTMLInputElement | HTMLButtonElement>('button, input')].every(control => control.disabled),
     );
 
-test('one thing at a time, and it says what became of it', async () => {
+test('only one print or save runs at a time, and its result is shown', async () => {
   const { scene, bar, said } = await open();
   await scene.hold('printTable', 'exportTableXlsx');
   await bar.getByRole('button', { name: 'Print' }).dblclick();
@@ -33,7 +33,7 @@ test('one thing at a time, and it says what became of it', async () => {
   expect(period).toEqual({ from: '2026-11-01', to: '2026-11-10' });
 });
 
-test('a refusal is worded for reports, and leaves the bar free', async () => {
+test('a refused print shows a message about reports, and the buttons work again', async () => {
   const { scene, bar, said } = await open();
   await scene.hold('printTable');
   for (const [code, words] of [
@@ -46,7 +46,7 @@ test('a refusal is worded for reports, and leaves the bar free', async () => {
   }
 });
 
-test('the letterhead is this computer’s own choice, and shows only what was kept', async () => {
+test('the letterhead option is saved for this computer, and changes only once it is saved', async () => {
   const { scene, bar } = await open();
   const tick = bar.getByLabel('Without letterhead');
   await scene.hold('setLetterheadSpace');
@@ -59,7 +59,7 @@ test('the letterhead is this computer’s own choice, and shows only what was ke
   expect(await tick.isChecked()).toBe(true);
 });
 
-test('without a frame the bars stand in the ledger', async () => {
+test('outside the finance pages’ layout, the print and save buttons appear next to the report', async () => {
   const scene = await openScene('finance/frame/WithoutFrame');
   expect(await scene.getByRole('group', { name: 'Print or save' }).count()).toBe(2);
 });

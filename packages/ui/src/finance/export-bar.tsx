@@ -12,14 +12,14 @@ import type { DayRange } from './report-days.ts';
 const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to print or save this report. Ask an administrator.',
   INVALID_REQUEST: 'This report could not be laid out to print or save. Choose fewer days and try again.',
-  // Only another lab's letterhead is read from the server.
+  // Another lab's letterhead is the only thing that printing loads from the server.
   OFFLINE: 'No connection. Another lab’s letterhead is read from the server, so this can’t be printed or saved now.',
   NEEDS_ONLINE_LOGIN: 'Your online login has ended. Log out and log in online to print or save this for another lab.',
 };
 
 type Outcome = Awaited<ReturnType<Bridge['printTable']>>['outcome'];
 
-/** Nothing was sent to a printer yet by what opened in the viewer. */
+/** The message after printing. A PDF that was opened in the viewer hasn't been printed yet. */
 const PRINTED: Record<Outcome, string | null> = {
   printed: 'Sent to the printer.',
   opened: 'Opened in the computer’s PDF viewer. Print it from there.',
@@ -30,15 +30,15 @@ type Action = 'print' | 'save';
 
 export type ExportBarProps = {
   api: Pick<Bridge, 'printTable' | 'exportTablePdf' | 'exportTableXlsx' | 'letterheadSpace' | 'setLetterheadSpace'>;
-  /** Builds the report from what shows, once an action starts. */
+  /** Builds the report from the figures on the screen. Called when the user prints or saves. */
   table: () => TabularReport;
-  /** The days that the report covers; null for one of none. */
+  /** The days that the report covers, or null if it doesn't depend on days. */
   period: DayRange | null;
-  /** "column" stands at the foot of a side column. */
+  /** "column" is for the foot of a side column. */
   layout?: 'bar' | 'column';
 };
 
-/** Prints the report on screen, or saves it as a PDF or a spreadsheet. */
+/** Buttons that print the report on the screen, or save it as a PDF or spreadsheet. */
 export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps) {
   const paper = usePaper(api);
   const { busy, run: runAlone } = useSingleRun();

@@ -3,7 +3,7 @@ import { idOf } from '../../page/made-up-lab.ts';
 import { invoiceRow } from '../../page/made-up-money.ts';
 import { invoicesAmong } from './invoices-behind.tsx';
 
-test('a year’s invoices are told apart at once', { timeout: 2000 }, () => {
+test('the invoices of a whole year are matched by their ids within two seconds', { timeout: 2000 }, () => {
   const invoices = Array.from({ length: 50_000 }, (_, at) => invoiceRow(at));
   const ids = invoices.slice(1).map(({ patientInvoiceId }) => patientInvoiceId);
   const { found, missing } = invoicesAmong(invoices, [...ids, ...ids, idOf(50_000)]);

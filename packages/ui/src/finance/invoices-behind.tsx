@@ -1,4 +1,5 @@
-// The invoices that a report's figure stands for: the report gives their ids, the lab's collection statement the rest.
+// Lists the invoices behind a figure of a report. The report only has their ids; the other data comes from the collection
+// statement.
 import type { InvoiceRow } from '@orvane/contracts';
 import { rangeInstants } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
@@ -17,20 +18,20 @@ const PROBLEMS = { OFFLINE: 'Reports need the internet. Connect, then try again.
 
 export type InvoicesBehind = {
   found: readonly InvoiceRow[];
-  /** How many the statement of these days does not hold. */
+  /** How many of the invoices aren't in the statement of the selected days. */
   missing: number;
 };
 
 type Lookup = { invoices: InvoicesBehind | null; problem: string | null };
 
-/** Without days nothing is read. */
+/** Loads the invoices with the given ids from the statement of these days. Loads nothing if `range` is null. */
 export function usePatientInvoicesBehind(
   api: Api,
   range: DayRange | null,
   patientInvoiceIds: readonly string[],
   timeZone: string,
 ): Lookup {
-  // A year's largest channel has more than a hundred thousand.
+  // Sorted only when the ids change: a year's largest channel has over 100,000 invoices.
   const sorted = useMemo(() => patientInvoiceIds.toSorted().join(), [patientInvoiceIds]);
   const { answer, refusal } = useDaysAnswer(range, `${sorted} ${timeZone}`, async days =>
     invoicesAmong((await api.collectionStatement(rangeInstants(days, timeZone))).invoices, patientInvoiceIds),
@@ -57,12 +58,12 @@ type PatientInvoicesBehindProps = {
 
 export function PatientInvoicesBehind({ api, range, patientInvoiceIds, timeZone, shell }: PatientInvoicesBehindProps) {
   const { invoices, problem } = usePatientInvoicesBehind(api, range, patientInvoiceIds, timeZone);
-  // They stand under the whole table that they were asked for in.
+  // The invoices are shown below the whole table, so the page scrolls to them.
   const place = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: The list scrolls into view each time its content changes.
   useLayoutEffect(() => bringIntoView(place.current), [invoices, problem]);
   return (
-    // Its heading stays in view with it.
+    // The scroll margin keeps the heading above the invoices in view.
     <div ref={place} className="scroll-mt-12">
       {problem && <Notice tone="problem">{problem}</Notice>}
       {!problem && !invoices && <p className="text-small text-muted">Reading the invoices…</p>}

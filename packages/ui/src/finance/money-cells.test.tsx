@@ -12,11 +12,11 @@ test.each([
   [-5000, '+', '−₹50'],
   [5000, undefined, '₹50'],
   [-5000, undefined, '−₹50'],
-] as const)('%i paise in a column of "%s" read %s', (paise, sign, text) => {
+] as const)('%i paise in a column with the sign "%s" are shown as %s', (paise, sign, text) => {
   expect(textOf(ledgerAmount(paise, false, sign))).toBe(text);
 });
 
-test('a cell of nothing holds a dash, not a zero', () => {
+test('a cell without an amount shows a dash, not a zero', () => {
   expect([textOf(moneyCell(0)), textOf(moneyCell(42_050))]).toEqual(['—', '₹420.50']);
 });
 
@@ -28,6 +28,6 @@ test.each([
   [0.74, undefined, ''],
   [0.75, 'in', 'text-ok'],
   [null, undefined, ''],
-] as const)('a margin of %s is tinted %s', (ratio, tint, ink) => {
+] as const)('a margin of %s has the background %s and the text colour %s', (ratio, tint, ink) => {
   expect([marginTint(ratio), marginInk(ratio)]).toEqual([tint, ink]);
 });

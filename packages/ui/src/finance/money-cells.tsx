@@ -1,25 +1,25 @@
-// Amounts as the cells of money tables show them.
+// Formats amounts for the cells of money tables.
 import { Amount, Figure, type MoneyTint } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { formatRupees } from '../words/money-text.ts';
 
 export const OWED: MoneyTint = 'owed';
 
-/** Stands for nothing, in a cell or a line of figures. */
+/** A dash, shown instead of a zero amount. */
 export const Dash = () => <span className="text-muted">—</span>;
 
-/** An amount in a row of totals, where nothing is ₹0. */
+/** An amount in a totals row. Zero is shown as "₹0", not as a dash. */
 export const totalCell = (paise: number): ReactNode => <Amount paise={paise} format={formatRupees} />;
 
-/** An amount without a sign or colour of its own. */
+/** An amount without a plus or minus sign. Zero is shown as a dash. */
 export const moneyCell = (paise: number): ReactNode => (paise === 0 ? <Dash /> : totalCell(paise));
 
-/** The heading of a money column: "Price · in". */
+/** Adds the direction to the heading of a money column: "Price · in". */
 export const toward = (header: string, tint: MoneyTint): string => `${header} · ${tint}`;
 
 /**
- * An amount in a ledger's column of money going one way; one below zero went the other way and shows the other sign. The
- * column's tint says the direction too, so the ink stays plain.
+ * An amount in a debit or credit column. A negative amount went in the opposite direction, so it is shown with the opposite sign.
+ * The column's background already shows the direction, so the text has no colour.
  */
 export function ledgerAmount(paise: number, struck = false, sign?: '+' | '−'): ReactNode {
   if (paise === 0) return <Dash />;
@@ -27,12 +27,12 @@ export function ledgerAmount(paise: number, struck = false, sign?: '+' | '−'):
   return <Figure text={`${shown ?? ''}${formatRupees(Math.abs(paise))}`} className={struck && 'text-muted line-through'} />;
 }
 
-/** Of a ledger's money columns: a narrow one has room for a bill, a wide one for a month's sales to the paisa. */
+/** The widths of a ledger's money columns. The largest ones fit a month's sales including paise. */
 export const LEDGER_WIDTHS = { amount: 'clamp(6.5rem, 15cqw, 9rem)', balance: 'clamp(7.25rem, 18cqw, 10.5rem)' };
 
 type MarginBand = { tint: MoneyTint | undefined; ink: string };
 
-/** By the least ratio of margin to price. */
+/** The colours of a margin, by the lowest ratio of margin to price that they apply to. */
 const MARGIN_BANDS: readonly [number, MarginBand][] = [
   [0.75, { tint: 'in', ink: 'text-ok' }],
   [0.5, { tint: undefined, ink: '' }],
@@ -42,17 +42,17 @@ const MARGIN_BANDS: readonly [number, MarginBand][] = [
 
 const bandOf = (ratio: number | null) => MARGIN_BANDS.find(([least]) => ratio !== null && ratio >= least)?.[1];
 
-/** The ground of a margin's cell; null is a test without a price. */
+/** The background colour of a margin's cell. The ratio is null for a test without a price. */
 export const marginTint = (ratio: number | null): MoneyTint | undefined => bandOf(ratio)?.tint;
 export const marginInk = (ratio: number | null): string => bandOf(ratio)?.ink ?? '';
 
-/** Says what these colours mean, under the tables that have them. */
+/** Explains the colours of the margins, below the tables that use them. */
 export const MarginColours = () => (
   <p className="text-small text-muted">
     Margins in green keep three quarters of the price or more, in amber less than half, in red nothing.
   </p>
 );
 
-/** Money out, and money in, as ledgers show them. */
+/** Amounts of money out (debit) and money in (credit), as shown in ledgers. */
 export const debit = (paise: number, struck?: boolean): ReactNode => ledgerAmount(paise, struck, '−');
 export const credit = (paise: number, struck?: boolean): ReactNode => ledgerAmount(paise, struck, '+');

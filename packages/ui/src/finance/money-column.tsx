@@ -4,7 +4,7 @@ import { moneyCell } from './money-cells.tsx';
 
 type MoneyColumn<Row> = Partial<TableColumn<Row>> & Pick<TableColumn<Row>, 'key' | 'header'> & { paise: (row: Row) => number };
 
-/** A column of amounts, sorted by them; a report may draw its cells in another way. */
+/** A table column of amounts that sorts by amount. Any of its properties can be overridden. */
 export const moneyColumn = <Row,>({ paise, ...column }: MoneyColumn<Row>): TableColumn<Row> => ({
   align: 'end',
   cell: row => moneyCell(paise(row)),

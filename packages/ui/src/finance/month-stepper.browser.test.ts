@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openScene } from '../../test/scene.ts';
 
-test('a month typed key by key is read once it is whole, and stays as typed meanwhile', async () => {
+test('a month typed key by key is used once it is complete, and the typed text isn’t changed before', async () => {
   const scene = await openScene('finance/report-range/Month');
   const month = scene.getByLabel('Month shown');
   const before = (await scene.calls('range')).length;

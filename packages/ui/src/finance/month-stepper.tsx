@@ -12,8 +12,8 @@ type MonthStepperProps = {
 const ARROW = 'size-10 px-0! text-title! leading-none! font-semibold';
 
 /**
- * A month between two arrows. The system's box gives a month after every key, so a half-typed one must neither be reported
- * nor corrected: while it has the focus, the box keeps what is typed in it.
+ * A month field between two arrow buttons. The browser's month field reports a value after every key, even for an unfinished
+ * year. While the field has the focus, its text is therefore left as typed.
  */
 export function MonthStepper({ value, max, onChange }: MonthStepperProps) {
   const box = useRef<HTMLInputElement>(null);
@@ -43,7 +43,7 @@ export function MonthStepper({ value, max, onChange }: MonthStepperProps) {
         defaultValue={value}
         className="min-h-10! w-44 tabular-nums"
         onInput={({ currentTarget: { value: typed } }) => {
-          // A year before 1000 is one still being typed.
+          // A year before 1000 means that the user is still typing it.
           if (typed >= '1000') onChange(typed > max ? max : typed);
         }}
         onBlur={event => {

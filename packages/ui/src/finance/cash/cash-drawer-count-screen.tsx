@@ -1,4 +1,5 @@
-// The cash drawer of this counter: what it should hold, counting it, taking cash out, and its ledger.
+// The cash count page: the amount expected in this counter's drawer, buttons to count cash or take it out, and the drawer's
+// ledger.
 import { calendarDate } from '@orvane/domain';
 import { Button, Loading, mainButton, Notice, Page, sideButton } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
@@ -17,7 +18,7 @@ import type { StatementViewProps } from './statement-view.tsx';
 import { TodayStatement, useTodayStatement } from './todays-statement.tsx';
 import { useDrawer } from './use-drawer.ts';
 
-/** How long the outcome of a count or a removal stays, in ms. */
+/** How long the message about a saved count or removal stays on the screen, in ms. */
 const REMOVED_SHOWN_MS = 5000;
 
 type Api = Parameters<typeof useDrawer>[0] &
@@ -68,7 +69,7 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
   const isReady = timeZone !== null && drawer !== null && !hasNone;
   const ledger = timeZone !== null && (
     <CashLedger
-      // Begins anew should this computer stop being a counter.
+      // A new key resets the ledger's selected drawer if this computer stops being a counter.
       key={String(hasNone)}
       api={api}
       here={!hasNone}

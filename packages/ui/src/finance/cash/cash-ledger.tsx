@@ -1,4 +1,4 @@
-// A cash drawer's ledger: what moved it with the balance after each line, and every count. The newest line stands on top.
+// A cash drawer's ledger: every payment and removal with the balance after it, and every count. The newest row comes first.
 import { drawerLedgerRows } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { DataTable, Figure, Notice, Pill, SelectField, type TableColumn } from '@orvane/ui-kit';
@@ -16,23 +16,23 @@ import { type CashLedgerReads, HERE, useCashLedger } from './use-cash-ledger.ts'
 
 export type CashLedgerProps = {
   api: CashLedgerReads & MismatchReads & Pick<Bridge, 'staff'>;
-  /** This computer is a counter. */
+  /** Whether this computer is a counter, so that it has a cash drawer of its own. */
   here: boolean;
-  /** The person may read other counters' drawers. */
+  /** Whether the user may see the drawers of other counters. */
   canPick: boolean;
-  /** A lab day. */
+  /** The lab's current day, `YYYY-MM-DD`. */
   today: string;
   timeZone: string;
   viewerId: string;
   loggedInOffline: boolean;
-  /** A change reads the ledger again. */
+  /** The ledger reloads whenever this number changes. */
   round: number;
 };
 
 export function CashLedger({ api, here, canPick, today, timeZone, viewerId, loggedInOffline, round }: CashLedgerProps) {
   const { range, picker } = useReportRange(today);
   const staff = useStaff(api);
-  // Read once, before the first answer writes it anew: the marks stay while the ledger is shown.
+  // Read only once, when the ledger opens. Loading the ledger stores a new time, which would remove the "New" marks at once.
   const [seenAt] = useState(() => readSeen(viewerId));
   const pickable = canPick && !loggedInOffline;
   const choice = { here, pickable, range, timeZone, viewerId, round };

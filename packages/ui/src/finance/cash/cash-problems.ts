@@ -1,6 +1,6 @@
 import type { RefusalWords } from '../../words/refusal.ts';
 
-/** What is refused at the cash drawer, in words. */
+/** The messages for errors at the cash drawer, by error code. */
 export const CASH_PROBLEMS = {
   REASON_REQUIRED: 'The count does not match what the drawer should hold. Give the reason.',
   NOT_A_COUNTER: 'This computer has no invoice code, so it has no cash drawer.',
@@ -9,7 +9,7 @@ export const CASH_PROBLEMS = {
   DRAWER_NOT_HELD:
     'Cash records of these days have left this computer. Choose later days, or this counter by its code under Drawer.',
   NEGATIVE_COUNT: 'The counted amount cannot be below zero.',
-  /** Said by the screens themselves, before anything is sent. */
+  /** The screens show this message themselves, before they send a request. */
   INVALID_AMOUNT: 'Enter amounts as rupees above zero, such as 350 or 420.50.',
 } satisfies RefusalWords;
 

@@ -13,9 +13,10 @@ const openCount = async () => {
   return scene;
 };
 
-test('a drawer is counted by keys alone: Enter walks down, a difference asks its reason, one save is sent', async () => {
+test('a drawer can be counted by keyboard alone: Enter moves down, a difference requires a reason, and one count is saved', async () => {
   const scene = await openCount();
-  // Two 500s, then on through the other notes and coins of ₹7.50, past the total to the reason.
+  // Types two ₹500 notes, then skips the other notes and types ₹7.50 in coins. The next Enter skips the total and moves to the
+  // reason.
   await keys(scene, '2', ...Array(6).fill('Enter'), '7', '.', '5', 'Enter');
   expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('1007.5');
   await scene.getByText('Short by ₹42.50.').waitFor();
@@ -35,14 +36,14 @@ test('a drawer is counted by keys alone: Enter walks down, a difference asks its
   expect((await scene.log()).filter(call => /^(countCash|drawer)\(/.test(call)).at(-1)).toBe('drawer()');
 });
 
-test('a count saved without the reason that it needs leads to it', async () => {
+test('saving a count that needs a reason moves the focus to the reason box', async () => {
   const scene = await openCount();
   await keys(scene, '2', 'Control+Enter');
   await scene.keyboard.type('Wrong change');
   expect(await box(scene, 'Reason for the difference').inputValue()).toBe('Wrong change');
 });
 
-test('notes that tally lead from the coins to the saving, and words typed over their total change nothing', async () => {
+test('after notes that match the expected amount, Enter moves from the coins to Save, and letters typed over the total are ignored', async () => {
   const scene = await openCount();
   const total = box(scene, 'Counted amount (₹)');
   await keys(scene, '2', ...Array(6).fill('Enter'), '5', '0');
@@ -56,7 +57,7 @@ test('notes that tally lead from the coins to the saving, and words typed over t
   expect([await total.inputValue(), await box(scene, '₹500 notes').inputValue()]).toEqual(['12.5', '']);
 });
 
-test('coins of less than a rupee are counted as typed, and a decimal comma is never dropped', async () => {
+test('coins of less than a rupee are counted as typed, and a decimal comma is not removed', async () => {
   const scene = await openCount();
   await box(scene, '₹500 notes').press('2');
   for (const earlier of ['', '12']) {
@@ -66,13 +67,13 @@ test('coins of less than a rupee are counted as typed, and a decimal comma is ne
     await scene.keyboard.type('.50');
     expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('1000.5');
   }
-  // Ten times as much without its comma.
+  // Without its comma, "95,5" would be read as 955, ten times the amount.
   await box(scene, 'Counted amount (₹)').focus();
   await scene.keyboard.type('95,5');
   expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('95,5');
 });
 
-test('notes and a typed total never disagree, and the choice of the checker never saves', async () => {
+test('typing a total clears the note boxes, and Enter in the "Checked by" list does not save', async () => {
   const scene = await openCount();
   await box(scene, '₹100 notes').fill('3');
   await box(scene, 'Counted amount (₹)').fill('1050');
@@ -92,7 +93,7 @@ test('notes and a typed total never disagree, and the choice of the checker neve
   expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('20');
 });
 
-test('cash is taken out once, and nothing is sent for an amount of zero', async () => {
+test('cash is taken out once, and no request is sent for an amount of zero', async () => {
   const scene = await openScene('finance/cash/Evening');
   await press(scene, 'Take cash out');
   await scene.keyboard.type('0');
@@ -110,7 +111,7 @@ test('cash is taken out once, and nothing is sent for an amount of zero', async 
   expect(await scene.calls('removeCash')).toEqual(Array(2).fill([150_000, 'To the bank']));
 });
 
-test('an answer for a drawer that is no longer chosen is dropped', async () => {
+test('the response for a drawer that is no longer selected is ignored', async () => {
   const scene = await openScene('finance/cash/Evening');
   await scene.getByRole('cell', { name: 'The drawer now' }).waitFor();
   await scene.hold('cashLedger', 'drawerLedger');
@@ -123,7 +124,7 @@ test('an answer for a drawer that is no longer chosen is dropped', async () => {
   expect(await scene.getByRole('cell', { name: '₹50', exact: true }).count()).toBe(2);
 });
 
-test('the choice of drawers comes with the connection, and the notice of its loss goes', async () => {
+test('the list of drawers appears once there is a connection, and the notice about the missing connection disappears', async () => {
   const scene = await openScene('finance/cash/Evening', { held: ['cashLedger'], asShipped: true });
   await scene.refuse('cashLedger', 'OFFLINE');
   const notice = scene.getByText('No connection.');
@@ -135,16 +136,16 @@ test('the choice of drawers comes with the connection, and the notice of its los
   expect(await notice.count()).toBe(0);
 });
 
-test('a count that differs at another counter leads to that drawer', async () => {
+test('the notice about a count that differs at another counter opens that counter’s drawer', async () => {
   const scene = await openScene('finance/cash/Evening');
   await press(scene, 'Drawer R2, short ₹50');
   expect(await scene.getByLabel('Drawer', { exact: true }).locator('option:checked').innerText()).toBe('R2');
-  // What is counted and taken out stays this counter's.
+  // "Take cash out" still means this counter's drawer, although the ledger shows another one.
   await press(scene, 'Take cash out');
   await scene.getByText('This counter’s drawer should hold ₹1,050 now.').waitFor();
 });
 
-test('a count that did not tally is marked as new until its reader comes back', async () => {
+test('a count that did not match is marked as new until the user opens the page again', async () => {
   const scene = await openScene('finance/cash/Evening');
   await scene.getByRole('cell', { name: 'The drawer now' }).waitFor();
   expect(await scene.getByText('New', { exact: true }).count()).toBe(0);
@@ -158,8 +159,8 @@ test('a count that did not tally is marked as new until its reader comes back', 
   }
 });
 
-test('today’s statement names people, and a print made later says when it was read', async () => {
-  // One in the morning at the lab.
+test('today’s statement shows the names of people, and a copy printed later says when it was loaded', async () => {
+  // At the lab it is 1 am on 8 November.
   const scene = await openScene('finance/cash/Evening', { clockAt: '2026-11-07T19:30:00Z' });
   await press(scene, 'Show today’s statement');
   await scene.getByRole('cell', { name: 'Suresh Panicker', exact: true }).waitFor();
@@ -180,7 +181,7 @@ test('today’s statement names people, and a print made later says when it was 
   expect(JSON.stringify(report)).toContain('Suresh Panicker');
 });
 
-test('in a row of several lines the day and the amounts stand on the first one', async () => {
+test('in a row with several lines of text, the day and the amounts are level with the first line', async () => {
   const scene = await openScene('finance/cash/Evening');
   const entry = scene.getByRole('row').filter({ hasText: 'Tea and snacks for the evening shift' });
   const tops = await entry.locator('td').evaluateAll(cells =>
@@ -190,6 +191,6 @@ test('in a row of several lines the day and the amounts stand on the first one',
       return words.getBoundingClientRect().top;
     }),
   );
-  // The typefaces of words and of figures begin a pixel apart.
+  // The fonts of the words and of the figures differ by a pixel at the top.
   expect(Math.max(...tops) - Math.min(...tops)).toBeLessThan(3);
 });

@@ -1,4 +1,4 @@
-// Counting the drawer: by its notes and coins, or by a typed total.
+// The dialog for counting the cash drawer, either by notes and coins or by a typed total.
 import { REASON_MAX } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, classes, Dialog, FormFoot, Hint, Notice, SECTION_TITLE, SelectField, TextField } from '@orvane/ui-kit';
@@ -23,14 +23,14 @@ import {
 } from './counted-cash.ts';
 import { useStaff } from './staff-names.ts';
 
-/** The fields that Enter walks, from top to bottom. */
+/** Selects the fields that Enter moves through, from top to bottom. */
 const WALKED = 'input';
 
 export type CountLineProps = {
   api: Pick<Bridge, 'countCash' | 'staff'>;
   shell: Pick<ShellLink, 'reportDraft'>;
   expectedPaise: number;
-  /** Checks the count unless another person is chosen. */
+  /** The user who is logged in, and the preselected person under "Checked by". */
   viewerId: string;
   onSaved: (differencePaise: number) => void;
   onClose: () => void;
@@ -82,13 +82,13 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
     if (event.shiftKey || event.altKey) return;
     const fields = fieldsInOrder();
     if (at instanceof HTMLInputElement) {
-      // What notes and coins come to needs no typing: the next words are the reason's.
+      // Skips the total if notes or coins are filled in, since the total is calculated from them.
       const next = fields.slice(fields.indexOf(at) + 1).find(field => field !== total.current || !countsNotes(boxes));
       if (next) next.focus();
       else if (at === fields.at(-1)) saveCount();
       else save.current?.focus();
     }
-    // The choice of the checker is no step of the walk: it goes on to what is left to fill in, and never saves.
+    // Enter in the "Checked by" list never saves. It moves to the reason if one is needed, otherwise to the Save button.
     else if (asksReason) fields.at(-1)?.focus();
     else save.current?.focus();
   }
@@ -200,11 +200,11 @@ function NoteBoxes({ boxes, onChange }: NoteBoxesProps) {
 }
 
 type AmountBoxProps = ComponentProps<typeof TextField> & {
-  /** A point typed over the whole text begins an amount of less than a rupee. */
+  /** Whether a "." typed over the selected text starts an amount below one rupee, such as ".50". */
   takesPaiseAlone?: boolean;
 };
 
-/** Its whole text is taken anew by the first key. */
+/** A text box for amounts. It selects its whole text on focus, so that typing replaces the old amount. */
 function AmountBox({ takesPaiseAlone = false, ...props }: AmountBoxProps) {
   return (
     <TextField
@@ -214,7 +214,7 @@ function AmountBox({ takesPaiseAlone = false, ...props }: AmountBoxProps) {
       onFocus={event => event.target.select()}
       onBeforeInput={event => {
         const { value, selectionStart } = event.currentTarget;
-        // A letter or a sign typed over the whole text would only empty the box.
+        // Ignores letters and signs typed over the selected text, since they would only clear the box.
         const isSign = /^[.,-]$/.test(event.data) && (takesPaiseAlone || selectionStart !== 0 || value === '');
         if (!/\d/.test(event.data) && !isSign) event.preventDefault();
       }}

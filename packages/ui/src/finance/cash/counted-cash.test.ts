@@ -10,11 +10,11 @@ test.each<[string, Partial<CountBoxes>, number | null]>([
   ['notes and coins', { quantities: { 500: '3', 20: '2', 10: '' }, coins: '7.50' }, 154_750],
   ['coins that are no amount', { quantities: { 100: '1' }, coins: '1.234' }, 10_000],
   ['no note of a kind', { quantities: { 500: '0' } }, 0],
-])('%s', (_, boxes, paise) => {
+])('the amount counted from the boxes, with %s', (_, boxes, paise) => {
   expect(countedPaise({ ...EMPTY_BOXES, ...boxes })).toBe(paise);
 });
 
-test('boxes keep only what can stand in them', () => {
+test('the boxes drop characters that don’t belong in them', () => {
   expect([digits('12a34567'), amountCharacters('₹1,250.50 ')]).toEqual(['123456', '1,250.50']);
 });
 

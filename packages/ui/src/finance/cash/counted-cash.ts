@@ -1,22 +1,25 @@
-// What was counted in a drawer, from the boxes of the count, and how it differs from what should be there.
+// Calculates the counted cash from the boxes of the count dialog, and words its difference from the expected amount.
 import { sum } from '@orvane/domain';
 import { formatRupees, numberCharacters, parseRupees } from '../../words/money-text.ts';
 
-/** In rupees. Coins are counted as one amount. */
+/** The notes that are counted, in rupees. Coins are entered as one amount. */
 export const NOTES = [500, 200, 100, 50, 20, 10] as const;
 export type Note = (typeof NOTES)[number];
 
 const MOST_DIGITS = 6;
 
-/** What a note's box keeps of a typed text. */
+/** Keeps only the digits of the text typed into a note's box, at most six. */
 export const digits = (text: string): string => text.replace(/\D/g, '').slice(0, MOST_DIGITS);
 
-/** What a box of rupees keeps of a typed text. Paise alone, typed as ".50", are read only behind a nought. */
+/**
+ * Keeps only the characters of an amount in rupees. Turns ".50" into "0.50", because `parseRupees` needs a digit before the
+ * point.
+ */
 export const amountCharacters = (text: string): string => numberCharacters(text).replace(/^\./, '0.');
 
 export const quantity = (text: string): number => (/^\d{1,6}$/.test(text) ? Number(text) : 0);
 
-/** As typed. A total and the notes are never held together: typing one empties the other. */
+/** The typed texts of the count dialog. Typing a total clears the notes and coins, and the other way round. */
 export interface CountBoxes {
   quantities: Readonly<Partial<Record<Note, string>>>;
   coins: string;
@@ -33,7 +36,7 @@ export const notesTotal = (boxes: CountBoxes): number =>
 export const countsNotes = ({ quantities, coins }: CountBoxes): boolean =>
   coins !== '' || NOTES.some(note => (quantities[note] ?? '') !== '');
 
-/** Null while nothing that can be read was counted. */
+/** Returns the counted amount, or null if no valid amount was entered. */
 export function countedPaise(boxes: CountBoxes): number | null {
   if (boxes.total !== '') return parseRupees(boxes.total);
   return countsNotes(boxes) ? notesTotal(boxes) : null;

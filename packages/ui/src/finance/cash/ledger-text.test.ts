@@ -34,7 +34,7 @@ test.each<[string, LedgerRow]>([
     counted({ countedPaise: 495_000, checkedBy: 'Ravi', reason: 'Wrong change' }),
   ],
   ['Count · counted ₹5,050 · over ₹50', counted({ countedPaise: 505_000, countedBy: ASHA.replace('a', 'b') })],
-])('%s', (text, row) => {
+])('a row of the cash ledger reads "%s"', (text, row) => {
   expect(detailsText(row, STAFF)).toBe(text);
 });
 
@@ -42,6 +42,6 @@ test.each([
   [1, line.at, '7 Nov 2026, 8:50 pm'],
   [2, '2026-11-07T15:40:00.000Z', '7 Nov 2026, 8:50 pm – 9:10 pm'],
   [2, '2026-11-08T03:35:00.000Z', '7 Nov 2026, 8:50 pm – 8 Nov 2026, 9:05 am'],
-])('%i payments until %s were taken %s', (count, until, text) => {
+])('the time of %i payments, the last at %s, reads "%s"', (count, until, text) => {
   expect(whenText({ ...line, kind: 'payments', count, until, creditPaise: 1 }, 'Asia/Kolkata')).toBe(text);
 });

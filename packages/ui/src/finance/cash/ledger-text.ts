@@ -1,4 +1,4 @@
-// The words of a drawer's ledger.
+// The texts in the rows of a cash drawer's ledger.
 import { calendarDate, type DrawerLedgerRow } from '@orvane/domain';
 import { joined } from '../../words/joined.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -6,7 +6,7 @@ import { formatWhen } from '../../words/time-text.ts';
 import { lateText } from '../late-text.ts';
 import { personName, type StaffMember } from './staff-names.ts';
 
-/** What the drawer holds when the days end, drawn above the ledger's own rows. */
+/** The drawer's balance at the end of the shown days. The table shows this row above the ledger's other rows. */
 type ClosingRow = { kind: 'closing'; key: 'closing'; at: string; balancePaise: number; label: string };
 export type LedgerRow = DrawerLedgerRow | ClosingRow;
 
@@ -22,7 +22,7 @@ const NAMES = {
 export const closingLabel = (lastDay: string, today: string): string =>
   lastDay === today ? 'The drawer now' : `The drawer at the end of ${lastDay}`;
 
-/** Against the ledger, not against what was expected when it was counted. */
+/** Compares the counted cash with the ledger's balance, not with the amount that was expected at the time of the count. */
 export const countDifference = ({ count, ledgerPaise }: CountRow): number => count.countedPaise - ledgerPaise;
 
 export function detailsText(row: LedgerRow, staff: readonly StaffMember[]): string {

@@ -11,13 +11,13 @@ import { CASH_PROBLEMS } from './cash-problems.ts';
 export type RemoveDialogProps = {
   api: Pick<Bridge, 'removeCash'>;
   shell: Pick<ShellLink, 'reportDraft'>;
-  /** What this counter's drawer should hold: another counter's ledger may stand behind the dialog. */
+  /** The cash expected in this counter's drawer, even if the page shows another counter's ledger. */
   expectedPaise: number;
   onRemoved: (amountPaise: number) => void;
   onClose: () => void;
 };
 
-/** Takes cash out of the drawer, to the bank or the owner; it may be more than the drawer should hold. */
+/** The dialog for taking cash out of the drawer, such as for the bank. The amount may exceed what the drawer should hold. */
 export function RemoveDialog({ api, shell, expectedPaise, onRemoved, onClose }: RemoveDialogProps) {
   const [amount, setAmount] = useState('');
   const [note, setNote] = useState('');

@@ -1,8 +1,9 @@
-// When each person last read a drawer's ledger on this computer. Without it no count is marked as new, and nothing else is lost.
+// Stores when each user last opened a cash ledger on this computer. Counts made since then are marked as new. Without a stored
+// time, no count is marked.
 
 const seenKey = (viewerId: string) => `cash-mismatches-seen:${viewerId}`;
 
-/** In milliseconds. */
+/** Returns when the user last opened a cash ledger, in ms since 1970, or null if no time is stored. */
 export function readSeen(viewerId: string): number | null {
   try {
     const seen = Date.parse(localStorage.getItem(seenKey(viewerId)) ?? '');
@@ -16,6 +17,6 @@ export function writeSeen(viewerId: string): void {
   try {
     localStorage.setItem(seenKey(viewerId), new Date().toISOString());
   } catch {
-    // A full or forbidden storage only takes the marks away.
+    // If storage is full or blocked, the ledger only lacks its "New" marks.
   }
 }

@@ -82,7 +82,7 @@ export const cancelledColumns = (shell: ShellLink | undefined): TableColumn<Canc
   amountColumn('net', 'Net', row => row.netPaise),
 ];
 
-/** A count of the drawer, or cash taken out of it. */
+/** A row for either a count of the drawer or cash taken out of it. */
 interface DrawerRow {
   id: string;
   what: 'Counted' | 'Taken out';

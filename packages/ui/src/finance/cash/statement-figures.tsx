@@ -9,7 +9,7 @@ type Summary = CollectionStatement['summary'];
 
 const NOTHING = { cashPaise: 0, digitalPaise: 0 };
 
-/** Keeps the tiles in shape while no statement is at hand. */
+/** Shown in the tiles until a statement has loaded, so that their layout doesn't change. */
 export const EMPTY_SUMMARY: Summary = {
   patientInvoiceCount: 0,
   netPaise: 0,
@@ -31,7 +31,10 @@ export const EMPTY_SUMMARY: Summary = {
   netCashPaise: 0,
 };
 
-/** The big figure of each group: its label on the tile, its name in the headline, and the line of the group that says it again. */
+/**
+ * The main figure of each tile, by the title of its group. `headline` is its name in `statementHeadline`. `said` names the line
+ * that is left out because it repeats the main figure.
+ */
 const BIG_FIGURES: Readonly<Record<string, { label: string; headline: string; said?: string }>> = {
   Billed: { label: 'Net billed', headline: 'Net billed', said: 'Net billed' },
   'Cash in the drawer': { label: 'Net cash', headline: 'Net cash' },
@@ -39,7 +42,7 @@ const BIG_FIGURES: Readonly<Record<string, { label: string; headline: string; sa
   'Still owed': { label: 'Pending', headline: 'Still unpaid', said: 'Patients still to pay' },
 };
 
-/** The four tiles of a collection statement. */
+/** The four summary tiles of a collection statement. */
 export function StatementFigures({ summary = EMPTY_SUMMARY }: { summary?: Summary | undefined }) {
   const headline = new Map(statementHeadline(summary));
   return (

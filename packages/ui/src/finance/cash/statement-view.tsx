@@ -12,18 +12,18 @@ import { StatementFigures } from './statement-figures.tsx';
 export type StatementViewProps = {
   api: ExportBarProps['api'];
   statement: CollectionStatement;
-  /** The lab days that it covers. */
+  /** The lab days that the statement covers. */
   period: DayRange;
   timeZone: string;
-  /** Makes the invoice numbers links. */
+  /** Needed to show the invoice numbers as links. */
   shell?: ShellLink;
-  /** The tiles may stand elsewhere on the page. */
+  /** Whether to show the summary tiles here. Some pages show them elsewhere. */
   figures?: boolean;
-  /** When the statement was read, where it may be older than its print. */
+  /** When the statement was loaded. Given if it may be printed much later. */
   readAt?: string;
 };
 
-/** What was billed and collected, down to the cash that should be in the drawer. */
+/** Shows what was billed and collected, and how much cash should be in the drawer. */
 export function StatementView({ api, statement, period, timeZone, shell, figures = true, readAt }: StatementViewProps) {
   const { invoices, pendingCollected, cancelled, summary } = statement;
   return (

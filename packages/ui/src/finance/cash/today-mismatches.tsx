@@ -1,4 +1,4 @@
-// Home counts today's cash counts that differ, at all counters; here each leads to its drawer.
+// Lists today's cash counts that differ from the expected amount, at all counters. Each one opens its drawer's ledger.
 import type { CashLedger } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, Notice } from '@orvane/ui-kit';
@@ -11,14 +11,14 @@ type Props = {
   api: MismatchReads;
   today: string;
   counters: CashLedger['counters'];
-  /** A change reads them again. */
+  /** The list reloads whenever this number changes. */
   round: number;
   onOpen: (drawer: string) => void;
 };
 
 export function TodayMismatches({ api, today, counters, round, onOpen }: Props) {
   const { answer, refusal } = useAnswer(today, () => api.cashMismatches({ from: today, to: today }), round);
-  // Without a connection the ledger beside them says so.
+  // Shows no error if the list can't be loaded: the ledger on the same page already reports a missing connection.
   if (!answer || answer.length === 0 || refusal !== null) return null;
   return (
     <Notice>

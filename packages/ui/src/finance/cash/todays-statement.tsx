@@ -1,4 +1,4 @@
-// This computer's collection statement of today, read only when it is asked for.
+// This computer's collection statement for today. It loads only when the user clicks its button.
 import type { CollectionStatement } from '@orvane/contracts';
 import { calendarDate, rangeInstants } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
@@ -11,7 +11,7 @@ import { CASH_PROBLEMS } from './cash-problems.ts';
 import { personName, type StaffMember, useStaff } from './staff-names.ts';
 import { StatementView, type StatementViewProps } from './statement-view.tsx';
 
-/** A statement with the lab day and the instant of its reading: both may be over when it is printed. */
+/** A statement with its lab day and the time it was loaded. It may be printed hours later, even on the next day. */
 type ReadStatement = { statement: CollectionStatement; day: string; readAt: string };
 
 const isOver = ({ day }: ReadStatement, timeZone: string) => day !== calendarDate(new Date(), timeZone);
@@ -46,11 +46,11 @@ export function TodayStatement({ api, read, problem, timeZone }: PanelProps) {
   const actions = usePageActions();
   const staff = useStaff(api);
   const panel = useRef<HTMLElement>(null);
-  // It stands under the whole ledger, out of sight of whoever asked for it.
+  // Scrolls to the statement, which appears below the ledger and may be out of view.
   useEffect(() => {
     if (!read && !problem) return;
     panel.current?.scrollIntoView({ block: 'start' });
-    // The pressed button turned off meanwhile, and lost the focus.
+    // The clicked button was disabled while the statement loaded, so it lost the focus.
     if (isFocusLost()) panel.current?.focus({ preventScroll: true });
   }, [read, problem]);
   const name = read && isOver(read, timeZone) ? `Statement of ${dayName(read.day)}` : 'Today’s statement';
@@ -76,7 +76,7 @@ export function TodayStatement({ api, read, problem, timeZone }: PanelProps) {
   );
 }
 
-/** This computer's records name people by their ids, which are never shown. */
+/** Replaces the staff ids of counts and removals by names. Unknown ids become empty text, since ids are never shown. */
 export function withNames(statement: CollectionStatement, staff: readonly StaffMember[]): CollectionStatement {
   const nameOf = (person: string | null) => personName(person, staff) ?? '';
   return {

@@ -9,7 +9,7 @@ import { useDaysAnswer } from '../use-days-answer.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 import { writeSeen } from './seen-mismatches.ts';
 
-/** Stands for this counter's own drawer, which is read here and not from the server. */
+/** The value that selects this counter's own drawer. Its ledger comes from this computer, not from the server. */
 export const HERE = 'here';
 
 const NO_COUNTERS: CashLedger['counters'] = [];
@@ -19,18 +19,18 @@ type Ledger = Pick<CashLedger, 'broughtForwardPaise' | 'moves' | 'counts'>;
 export type CashLedgerReads = Pick<Bridge, 'drawerLedger' | 'cashLedger'>;
 
 interface LedgerChoice {
-  /** This computer is a counter. */
+  /** Whether this computer is a counter, so that it has a cash drawer of its own. */
   here: boolean;
-  /** Other counters may be read. */
+  /** Whether the user can choose the drawers of other counters. */
   pickable: boolean;
   range: DayRange | null;
   timeZone: string;
   viewerId: string;
-  /** A change reads the ledger again. */
+  /** The ledger reloads whenever this number changes. */
   round: number;
 }
 
-/** The ledger of the chosen drawer for the chosen days; null until the answer for exactly these is there. */
+/** Loads the ledger of the selected drawer and days. `ledger` is null until the response for this selection has arrived. */
 export function useCashLedger(api: CashLedgerReads, choice: LedgerChoice) {
   const { here, pickable, range, timeZone, viewerId, round } = choice;
   const readCounters = async () => {

@@ -10,7 +10,7 @@ export type Drawer = Awaited<ReturnType<Bridge['drawer']>>;
 
 type DrawerReads = Pick<Bridge, 'isCounter' | 'drawer'>;
 
-/** Null for a computer that has none. */
+/** Returns null if this computer has no cash drawer. */
 async function readDrawer(api: DrawerReads): Promise<Drawer | null> {
   try {
     return (await api.isCounter()) ? await api.drawer() : null;
@@ -20,14 +20,14 @@ async function readDrawer(api: DrawerReads): Promise<Drawer | null> {
   }
 }
 
-/** What this computer's drawer should hold; the last reading stays while a later one fails. */
+/** Loads the amount that this computer's drawer should hold. If a reload fails, the last loaded amount stays. */
 export function useDrawer(api: DrawerReads, shell: Pick<ShellLink, 'reportReadProblem'>, round: number) {
   const reading = useAnswer('drawer', async () => ({ drawer: await readDrawer(api) }), round);
   useReadProblem(shell, reading);
   const { answer, refusal } = reading;
   return {
     drawer: answer?.drawer ?? null,
-    /** This computer turned out to have none. */
+    /** True once the response says that this computer has no cash drawer. */
     hasNone: answer?.drawer === null,
     problem: refusal === null ? null : problemText(refusal, CASH_PROBLEMS),
   };

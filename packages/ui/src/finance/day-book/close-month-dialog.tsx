@@ -14,10 +14,10 @@ const CLOSE_PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to close a month. Ask an administrator.',
 };
 
-/** The month as it stood when its closing was asked for. */
+/** The month that the user asked to close, as it was at that moment. */
 export type Closing = {
   month: MoneyMonth;
-  /** How many of its entries this computer still has to send. */
+  /** How many of the month's entries on this computer aren't sent to the server yet. */
   unsent: number;
 };
 
@@ -39,7 +39,7 @@ function Asked({ api, month, unsent, timeZone, onClose, onClosed }: Omit<CloseMo
   const name = monthName(month.month);
   const close = () => run(undefined, async () => onClosed(await api.closeMonth(month.month)));
   return (
-    // A month closes for good, so while that runs nothing looks as if it could still be stopped.
+    // Closing a month can't be undone. While the request runs, the dialog can't be closed, so that it doesn't look cancelled.
     <Dialog open title={`Close ${name}`} width="md" busy={busy} onClose={onClose}>
       <div className="grid gap-4">
         <p>
@@ -64,7 +64,7 @@ function Asked({ api, month, unsent, timeZone, onClose, onClosed }: Omit<CloseMo
 
 type WarningListProps = { warnings: MoneyMonth['warnings']; unsent: number; timeZone: string };
 
-/** What should be settled before a month is closed; it stops nothing. */
+/** Lists what should be settled before a month is closed. None of it prevents closing the month. */
 export function WarningList({ warnings, unsent, timeZone }: WarningListProps) {
   const { computersBehind = [], openFlags = 0, waitingDiscounts = 0 } = warnings ?? {};
   const items = computersBehind.map(({ id, name, lastSyncedAt }) => ({

@@ -5,14 +5,14 @@ import { monthName } from './months.ts';
 const WHAT = { entry: 'This entry', change: 'This change' };
 
 type ClosedMonthWarningProps = {
-  /** The lab day that money is saved for. */
+  /** The lab day that the money is recorded for; empty while no day is entered. */
   day: string;
-  /** The latest closed month. */
+  /** The latest closed month, `YYYY-MM`, or null if none is known. */
   closedThrough: string | null;
   what?: keyof typeof WHAT;
 };
 
-/** Said before money is saved for a day of a closed month; nothing for any other day. */
+/** Warns before money is saved for a day in a closed month. Shows nothing for other days. */
 export function ClosedMonthWarning({ day, closedThrough, what = 'entry' }: ClosedMonthWarningProps) {
   if (closedThrough === null || day === '' || monthOf(day) > closedThrough) return null;
   const month = monthName(monthOf(day));

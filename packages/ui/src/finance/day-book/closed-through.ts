@@ -1,9 +1,9 @@
 import type { MoneyMonth } from '@orvane/contracts';
 import type { Answered } from '../../reading/use-answer.ts';
 
-/** The latest closed month, `YYYY-MM`. Months close in order, so every day up to its end lies in a closed one. */
+/** Returns the latest closed month as `YYYY-MM`, or null. Months are closed in order, so all earlier months are closed too. */
 export function closedThrough({ answer, refusal }: Answered<MoneyMonth[]>): string | null {
-  // Without the months there is no warning.
+  // If the months couldn't be loaded, forms show no warning about closed months.
   if (!answer || refusal !== null) return null;
   const closed = answer.filter(({ status }) => status === 'closed').map(({ month }) => month);
   return closed.sort().at(-1) ?? null;

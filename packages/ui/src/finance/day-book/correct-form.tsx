@@ -14,7 +14,7 @@ type CorrectFormProps = Pick<EntryLineProps, 'setup' | 'isCounter' | 'today' | '
   onDone: (oldId: string, id: string) => void;
 };
 
-/** Voids an entry and records the right one in its place. */
+/** The form that corrects an entry: it voids the old entry and records a new one. */
 export function CorrectForm({ api, entry, closedThrough, onDone, onDraft, ...rest }: CorrectFormProps) {
   const [day, setDay] = useState(entry.labBusinessDay);
   const [reason, setReason] = useState('');

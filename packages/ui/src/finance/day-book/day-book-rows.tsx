@@ -34,10 +34,10 @@ export type DayBookRowsProps = {
   places: Places;
   onAddForDay?: AddForDay | undefined;
   shell: ShellLink;
-  /** With the frozen result. */
+  /** The shown month with its final result, if it is closed. */
   closed: ClosedMonth | null;
   totalsLabel: string;
-  /** Of what the totals lack. */
+  /** Says how many entries are missing from the totals. */
   note: string | undefined;
 };
 
@@ -46,7 +46,7 @@ export function DayBookRows(props: DayBookRowsProps) {
   const lines = ledgerLines(report, unsent, places);
   const [opened, setOpened] = useState<string | null>(null);
   const sale = lines.find(({ key, line }) => key === opened && line.kind === 'sale');
-  // The invoices of a late sale stand in the statement of the day that they belong to.
+  // The invoices of a late sale are in the statement of the day that the sale belongs to.
   const saleDay = sale ? (sale.line.late?.belongsDay ?? sale.day) : null;
   const refs = sale?.line.refs ?? [];
   const behind = usePatientInvoicesBehind(api, saleDay ? { from: saleDay, to: saleDay } : null, refs, timeZone);
@@ -76,7 +76,7 @@ export function DayBookRows(props: DayBookRowsProps) {
   );
 }
 
-/** Room for three icons. */
+/** The width of the column with the buttons: three icons fit in. */
 export const ACTIONS_WIDTH = '6.75rem';
 
 const isUnderSale = (row: LedgerLine) => row.kind === 'invoice' || row.kind === 'note';
@@ -170,7 +170,7 @@ function Details({ row, shell, onToggle }: DetailsProps): ReactNode {
     case 'note':
       return <span className="block pl-4 text-muted">{row.note}</span>;
     case 'voided':
-      // Its reason stands among the actions, where its buttons were.
+      // The reason of the void is shown in the buttons' column, because the row's buttons are gone.
       if (row.isVoidedNow) return <Struck>{entryDetails(line)}</Struck>;
       return <VoidedDetails details={line.details} reason={row.reason} />;
     case 'unsent':

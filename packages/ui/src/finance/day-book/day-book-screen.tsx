@@ -4,7 +4,7 @@ import { DayBook, type DayBookProps } from './day-book.tsx';
 
 type DayBookScreenProps = Omit<DayBookProps, 'timeZone'> & { api: Parameters<typeof useLabTimeZone>[0] };
 
-/** The lab's money day by day; its days are the lab's, so it waits for their time zone. */
+/** The day book page. It waits for the lab's time zone, which decides where each day begins. */
 export function DayBookScreen(props: DayBookScreenProps) {
   const timeZone = useLabTimeZone(props.api);
   if (timeZone !== null) return <DayBook {...props} timeZone={timeZone} />;

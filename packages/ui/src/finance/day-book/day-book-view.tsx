@@ -1,4 +1,4 @@
-// The lab's day book as the server keeps it, with what this computer has not sent yet.
+// Shows the server's day book, plus the entries of this computer that aren't sent yet.
 import type { DayBookReport } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
@@ -25,11 +25,11 @@ export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'unsent' | 
   timeZone: string;
   shell: ShellLink;
   book: Pick<Report<DayBookReport>, 'data' | 'problem' | 'reload'>;
-  /** Where a whole month stands. */
+  /** The status of the shown month, if the selected days are a whole month. */
   month: Pick<ReturnType<typeof useShownMonth>, 'row' | 'closed'>;
-  /** How many of `unsent` the totals lack. */
+  /** How many entries in `unsent` are missing from the totals. */
   unsentCount: number;
-  /** Asks to close the month; undefined for people who may not. */
+  /** Opens the dialog that closes the month. Undefined if the user may not close months. */
   onClose?: ((closing: Closing) => void) | undefined;
 };
 

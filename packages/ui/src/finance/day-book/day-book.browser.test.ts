@@ -11,7 +11,7 @@ const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim();
 const DAY = '2026-11-08';
 const UNSENT = 'Kuttanad Electricals and General Repairs, Branch at the Old Bus Stand';
 
-test('an expense is entered by keys, once, and a refusal leaves what was typed', async () => {
+test('an expense can be entered by keyboard and is saved once, and a refused save keeps what was typed', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   await press(scene, 'Add an entry for 08-Nov-2026');
   await scene.keyboard.type('malabar reagents');
@@ -20,7 +20,7 @@ test('an expense is entered by keys, once, and a refusal leaves what was typed',
   await scene.getByText('Enter an amount in rupees above zero, such as 350 or 420.50.').waitFor();
   await scene.keyboard.press('Tab');
   await scene.keyboard.type('1,250.50');
-  // Only cash goes through the drawer.
+  // Only cash can come from the drawer. Choosing "Bank transfer" must therefore clear this box.
   await box(scene, 'From the drawer').check();
   await box(scene, 'Paid by').selectOption('Bank transfer');
   await scene.hold('recordEntry');
@@ -30,7 +30,7 @@ test('an expense is entered by keys, once, and a refusal leaves what was typed',
   await scene.getByText('That payment mode is not in the list.').waitFor();
   await box(scene, 'Note (optional)').fill(' Bill 7 ');
   expect(await box(scene, 'Paid to').inputValue()).toBe('malabar reagents');
-  // The pressed button turned off meanwhile, and has the focus again.
+  // The Save button is disabled during the request. Afterwards it must have the focus again, so that Enter presses it.
   await press(scene, 'Save (Enter)');
   await scene.refuse('recordEntry', 'PAYMENT_MODE_NOT_FOUND');
   await scene.keyboard.press('Enter');
@@ -55,7 +55,7 @@ test('an expense is entered by keys, once, and a refusal leaves what was typed',
   expect([await scene.getByRole('dialog').count(), (await scene.calls('reportDraft')).at(-1)]).toEqual([0, [false]]);
 });
 
-test('without a connection the held entries show, until a later reading finds the server', async () => {
+test('without a connection the day book shows this computer’s entries, until a later read reaches the server', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   await row(scene, `Not sent yet · ${UNSENT}`).waitFor();
   const source = scene.getByText('Sales and the balance show when the server can be reached.');
@@ -66,7 +66,7 @@ test('without a connection the held entries show, until a later reading finds th
   expect(await row(scene, 'Alappuzha Stationers · Printer paper').filter({ visible: true }).innerText()).toContain(
     'Voided: Typed twice',
   );
-  // A quiet reading begins without a problem, and the server isn't back for that.
+  // A background reload starts without an error. That must not look as if the server could be reached again.
   await scene.finishSync();
   await expect.poll(async () => (await scene.calls('dayBook')).length).toBeGreaterThan(2);
   expect(await source.isVisible()).toBe(true);
@@ -75,7 +75,7 @@ test('without a connection the held entries show, until a later reading finds th
   expect([await row(scene, '₹3,250 Dr').isVisible(), await scene.getByText('Not sent yet').count()]).toEqual([true, 0]);
 });
 
-test('at another lab nothing is entered or closed, since that would be this computer’s own lab’s', async () => {
+test('while the user works at another lab, no entry can be added and no month closed, since both would affect this computer’s lab', async () => {
   const scene = await openScene('finance/day-book/OtherLab');
   await scene.getByRole('radio', { name: 'Month' }).click();
   await row(scene, 'Ponnu Tea Stall').waitFor();
@@ -84,7 +84,7 @@ test('at another lab nothing is entered or closed, since that would be this comp
   expect(await scene.calls('entriesForDay')).toEqual([]);
 });
 
-test('an entry saved before the day book was read is told to be there', async () => {
+test('an entry saved before the day book has loaded is confirmed by a notice', async () => {
   const scene = await openScene('finance/day-book/OneDay', { held: ['dayBook'] });
   await press(scene, 'Add expense');
   await scene.keyboard.type('malabar reagents');
@@ -92,14 +92,14 @@ test('an entry saved before the day book was read is told to be there', async ()
   await scene.keyboard.press('Enter');
   const told = scene.getByText('Saved. It shows once the day book has been read.');
   await told.waitFor();
-  // The entry has asked for another reading, and the newest counts.
+  // Saving the entry triggered another read of the day book, and only the newest response is used.
   for (const _ of await scene.calls('dayBook')) await scene.answer('dayBook', DAY_BOOK);
   await told.waitFor({ state: 'detached' });
 });
 
-test('a void and a correction ask their reason, and send it with what is replaced', async () => {
+test('voiding or correcting an entry requires a reason, which is sent with the entry’s id', async () => {
   const scene = await openScene('finance/day-book/OneDay');
-  // A payment to a vendor keeps its amount to be seen, though it moved nothing in the result.
+  // A payment to a vendor still shows its amount, although it doesn't count in the result.
   expect(await row(scene, 'Voided: Paid twice').innerText()).toContain('₹400');
   await row(scene, UNSENT)
     .getByRole('button', { name: /^More actions/ })
@@ -147,19 +147,19 @@ test('a void and a correction ask their reason, and send it with what is replace
   await scene.keyboard.press('Enter');
   await expect.poll(async () => (await scene.calls('correctEntry'))[1]?.[2]).toMatchObject({ modeCode: 'bank', drawer: false });
 
-  // Cash that never was in the drawer.
+  // Corrects an entry that was paid in cash, but not from the drawer.
   await press(scene, `Correct Tea and snacks · ${UNSENT}`);
   await box(scene, 'Reason for the correction').fill('Typed wrong');
   await scene.keyboard.press('Enter');
   await expect.poll(async () => (await scene.calls('correctEntry'))[2]?.[2]).toMatchObject({ modeCode: 'cash', drawer: false });
 });
 
-test('a slip that is voided or corrected moves no other one under the hand', async () => {
+test('voiding or correcting an entry does not move the other rows', async () => {
   const scene = await openScene('finance/day-book/OneDay', { held: ['dayBook', 'entriesForDay'], asShipped: true });
   const [water, courier, gas, tea] = [entry(1, 'Water'), entry(2, 'Courier'), entry(3, 'Gas'), entry(4, 'Tea')];
   const reason = 'Paid by the owner himself, who wants no money for it';
   const voided = (slip: VoucherEntry) => ({ ...slip, void: { reason, at: slip.recordedAt } });
-  /** Oldest first. */
+  /** Answers the read of this computer's entries, given from the oldest to the newest. */
   const readHere = (...slips: VoucherEntry[]) => scene.answer('entriesForDay', slips);
   const lineOf = ({ id, payee }: VoucherEntry) => line('expense', payee, -35_000, { refs: [id] });
   const readServer = (live: VoucherEntry[], gone: VoucherEntry[]) =>
@@ -184,7 +184,7 @@ test('a slip that is voided or corrected moves no other one under the hand', asy
   await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
   await readHere(water, voided(courier), gas, tea);
   expect(await places('Gas', 'Water')).toEqual(before);
-  // The next one is on its way while the first void is being read.
+  // Opens the menu of another entry while the first void is still loading.
   await press(scene, 'More actions for Gas');
   await readServer([water, gas, tea], [courier]);
   expect([await places('Gas', 'Water'), await shown()]).toEqual([before, ['Tea', 'Gas', 'Courier', 'Water']]);
@@ -206,7 +206,7 @@ test('a slip that is voided or corrected moves no other one under the hand', asy
   expect([await places('Gas', 'Water'), await shown()]).toEqual([before, ['Tea', 'Gas', 'Courier', 'Water', 'Tea']]);
 });
 
-test('a late entry is held for its own day, and what is known of it keeps to the column of the actions', async () => {
+test('a late entry is found on its own day, and the reason of its void is shown in the buttons’ column', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   const late = row(scene, 'Late · for 20 Oct');
   const known = await late.getByText('Voided: The owner paid for the bike himself').boundingBox();
@@ -221,9 +221,9 @@ async function askToCloseOctober(): Promise<SceneWindow> {
   return scene;
 }
 
-test('closing a month can’t be stopped once it runs, and no older answer offers it again', async () => {
+test('closing a month can’t be cancelled once the request runs, and an older response doesn’t offer to close it again', async () => {
   const scene = await askToCloseOctober();
-  // Its own entry isn't in the month's figures either.
+  // This computer's unsent entry is listed too, because the month's figures don't include it.
   expect(await scene.getByRole('list', { name: 'Before closing' }).getByRole('listitem').allInnerTexts()).toEqual([
     'This computer · 1 entry not sent yet',
     'Collection room · never synced',
@@ -246,7 +246,7 @@ test('closing a month can’t be stopped once it runs, and no older answer offer
   ]);
 });
 
-test('the question whether to close a month stays until it is answered, also without a connection', async () => {
+test('the dialog for closing a month stays open until the user answers it, even if the connection is lost', async () => {
   const scene = await askToCloseOctober();
   const dialog = scene.getByRole('dialog', { name: 'Close October 2026' });
   await scene.hold('closeMonth', 'dayBook', 'moneyMonths');
@@ -265,7 +265,7 @@ test('the question whether to close a month stays until it is answered, also wit
   expect(await dialog.count()).toBe(0);
 });
 
-test('forms warn of the days of a month as soon as it was closed here', async () => {
+test('forms warn about the days of a month as soon as it was closed on this computer', async () => {
   const scene = await askToCloseOctober();
   await scene.hold('moneyMonths');
   const before = (await scene.calls('moneyMonths')).length;
@@ -288,10 +288,10 @@ test('forms warn of the days of a month as soon as it was closed here', async ()
   await changed.waitFor();
 });
 
-test('an entry for a closed month is warned of, and one saved outside the shown days says so', async () => {
+test('a form warns about a day in a closed month, and a notice confirms an entry saved outside the shown days', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   await press(scene, 'Add expense');
-  // The form must not take a day that is still in its box for another one.
+  // Enter must check the date that is still being typed, instead of saving the entry for the date before it.
   await box(scene, 'Date').fill('2099-01-01');
   await box(scene, 'Date').press('Enter');
   await scene.getByText('The date cannot be in the future.').waitFor();
@@ -314,7 +314,7 @@ test('an entry for a closed month is warned of, and one saved outside the shown 
   expect(await scene.calls('recordEntry')).toMatchObject([[sent]]);
 });
 
-test('a sale opens to its invoices, in any order of the rows', async () => {
+test('a sale opens to show its invoices, whichever way the rows are sorted', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   await press(scene, 'Sales paid by patients · 3 invoices');
   await row(scene, '1 more invoice is not in this lab’s statement for these days.').waitFor();
@@ -330,7 +330,7 @@ test('a sale opens to its invoices, in any order of the rows', async () => {
   }
 });
 
-test('an expense after midnight is the new day’s, also in a form that was open before', async () => {
+test('an expense entered after midnight belongs to the new day, even if the form was opened before midnight', async () => {
   const scene = await openScene('finance/day-book/Office', { clockAt: '2026-11-20T18:20:00Z' });
   await scene.clock.fastForward('20:00');
   await press(scene, 'Add expense');
@@ -338,16 +338,16 @@ test('an expense after midnight is the new day’s, also in a form that was open
   await box(scene, 'Category').selectOption('Tea and snacks');
   await box(scene, 'Paid to').fill('Night tea');
   await box(scene, 'Amount (₹)').fill('20');
-  // So soon after midnight that nothing was read again yet.
+  // It is ten seconds past midnight, so the page hasn't reloaded anything yet.
   await scene.clock.setSystemTime('2026-11-21T18:30:10Z');
   await box(scene, 'Date').fill('2026-11-22');
-  // The form still held the day before, which its first Enter tells it.
+  // The form still uses yesterday as the latest day, so the first Enter doesn't save. The second one does.
   await box(scene, 'Date').press('Enter');
   await box(scene, 'Date').press('Enter');
   expect(await scene.calls('recordEntry')).toMatchObject([[{ labBusinessDay: '2026-11-22' }]]);
 });
 
-test('amounts of a month’s size and long names keep to their places in the narrowest window', async () => {
+test('large amounts and long names fit into their cells in the narrowest window', async () => {
   const scene = await openScene('finance/day-book/OneDay', { held: ['dayBook'], viewport: { width: 1024, height: 700 } });
   const [{ day = '', lines: [sale] = [] } = {}] = DAY_BOOK.days;
   const wide = { ...sale, plusPaise: 234_567_850, minusPaise: 198_765_433, balancePaise: -1_234_567_833 };

@@ -1,4 +1,4 @@
-// The day book: the server's lines with this computer's own, and these alone while the server can't be had.
+// The day book: the server's lines plus this computer's own entries, or only these entries if the server can't be reached.
 import type { VoucherEntry } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
@@ -27,13 +27,13 @@ import { useEntrySetup, useIsCounter } from './use-entry-setup.ts';
 export type DayBookProps = DayBookSource & {
   api: DayBookViewProps['api'] & EntryDialogsProps['api'] & Pick<Bridge, 'isCounter' | 'invoicingSetup' | 'closeMonth'>;
   canRecord: boolean;
-  /** A lab day to begin with. */
+  /** The lab day to show first. */
   openDay?: string | undefined;
   canCloseMonth: boolean;
   timeZone: string;
 };
 
-/** Text by character codes, so that capitals come first. */
+/** Removes duplicates and sorts by character code, so capitals come before small letters. */
 const namesOnce = (names: readonly string[]) => [...new Set(names)].sort();
 
 export function DayBook(props: DayBookProps) {
@@ -48,12 +48,12 @@ export function DayBook(props: DayBookProps) {
   const source = useDayBook(props, range, round);
   const { book, month, places, entries, held, unsentCount, isLocalOnly, isUnreachable } = source;
   const { data: report } = book;
-  /** Kept here, so that nothing read meanwhile takes the question away. */
+  /** The month that the user asked to close. Kept in this component, so that a reload doesn't close the dialog. */
   const [closing, setClosing] = useState<Closing | null>(null);
 
-  /** An entry was saved for a day outside the days shown then. */
+  /** Set when an entry was saved for a day outside the days shown at that moment. */
   const [outside, setOutside] = useState<{ day: string; range: DayRange } | null>(null);
-  /** An entry was saved while nothing was there to show it in. */
+  /** Whether an entry was saved before the day book had loaded, so that the list couldn't show it. */
   const [isUnseen, setIsUnseen] = useState(false);
 
   const [open, setOpen] = useState<OpenDialog | null>(null);
@@ -64,7 +64,7 @@ export function DayBook(props: DayBookProps) {
   const offersCategories = setup?.voucherEntryCategories?.some(({ retired }) => !retired) ?? false;
   const canAdd = records && offersCategories;
   const add = canAdd ? (day: string) => setOpen({ kind: 'add', day }) : undefined;
-  /** As it is when it is asked for: at night the page may have been drawn on the day before. */
+  /** Returns the day for a new entry. Calculated on each click, because the page may have been drawn before midnight. */
   function entryDay(): string {
     const now = calendarDate(new Date(), timeZone);
     if (!range) return now;
@@ -98,7 +98,7 @@ export function DayBook(props: DayBookProps) {
     setOpen(next);
   }
 
-  // The button that asked for the closing goes with it.
+  // The button that opened the dialog disappears once the month is closed, so the focus moves to the first input.
   const content = useRef<HTMLDivElement>(null);
   useLostFocus(closing, () => content.current?.querySelector<HTMLElement>('input:not([type=radio])')?.focus());
 
@@ -173,7 +173,7 @@ export function DayBook(props: DayBookProps) {
       </SideSlotsProvider>
       <CloseMonthDialog
         api={api}
-        // Also entries that were read only since; without the server's day book nobody can tell which it lacks.
+        // Includes entries that were loaded after the dialog opened. Without the server's day book, the number from then stays.
         closing={closing && (report ? { ...closing, unsent: unsentCount } : closing)}
         timeZone={timeZone}
         onClose={() => setClosing(null)}
@@ -213,7 +213,7 @@ export function DayBook(props: DayBookProps) {
   );
 }
 
-/** Above this computer's own entries, when they are all that shows. */
+/** Explains why only this computer's own entries are shown. */
 const WhyLocalOnly = ({ seesSales, onRetry }: { seesSales: boolean; onRetry: (() => void) | undefined }) => (
   <div role="group" aria-label="Day book source" className="flex flex-wrap items-center gap-x-3 gap-y-1">
     <Notice>

@@ -6,17 +6,17 @@ import { VoidedNowPill, VoidedPill } from './ledger-cells.tsx';
 
 type EntryActionsProps = {
   entry: VoucherEntry;
-  /** It was seen here without its void. */
+  /** Whether the entry was voided while the list was open. */
   isVoidedNow: boolean;
   hasFlag: boolean;
-  /** The form can be filled. */
+  /** Whether the lists that the correction form needs have loaded. */
   canCorrect: boolean;
   onFlags: () => void;
   onCorrect: () => void;
   onVoid: () => void;
 };
 
-/** What can be done with an entry that this computer holds. */
+/** The buttons for an entry that is stored on this computer. */
 export function EntryActions({ entry, isVoidedNow, hasFlag, canCorrect, onFlags, onCorrect, onVoid }: EntryActionsProps) {
   const Voided = isVoidedNow ? VoidedNowPill : VoidedPill;
   const name = joined(entry.categoryName, entry.payee);

@@ -1,4 +1,4 @@
-// The dialogs of the day book's entries: at most one is open.
+// The dialogs for adding, correcting and voiding entries of the day book, and for their flags. At most one is open.
 import type { VoucherEntry } from '@orvane/application';
 import type { Bridge, HeldInvoicingSetup } from '@orvane/requests';
 import { Button, Dialog, FormFoot, keyHint } from '@orvane/ui-kit';
@@ -15,7 +15,7 @@ export type OpenDialog = { kind: 'add'; day: string } | { kind: 'void' | 'correc
 export type EntryDialogsProps = {
   api: Pick<Bridge, 'recordEntry' | 'voidEntry' | 'correctEntry'>;
   shell: Pick<ShellLink, 'reportDraft'>;
-  /** Null while nothing is open. */
+  /** The open dialog, or null. */
   open: OpenDialog | null;
   onOpen: (open: OpenDialog | null) => void;
   setup: HeldInvoicingSetup | null | undefined;
@@ -27,7 +27,7 @@ export type EntryDialogsProps = {
   onAdding: () => void;
   onAdded: (day: string) => void;
   onVoided: () => void;
-  /** With the id of the entry that was replaced, and of the new one. */
+  /** Called with the id of the replaced entry and the id of the new one. */
   onCorrected: (oldId: string, id: string) => void;
 };
 

@@ -1,4 +1,4 @@
-// The form of one expense or income entry, laid out for the keyboard.
+// The form for one expense or income entry.
 import type { EntryInput } from '@orvane/application';
 import { REASON_MAX } from '@orvane/domain';
 import type { HeldInvoicingSetup } from '@orvane/requests';
@@ -27,7 +27,7 @@ import { NOBODY, offeredCategories, offeredVendors, type PayeeFields, payeeOf, t
 
 const PAYEE_MAX = 120;
 
-/** The built-in category whose entries name a vendor. */
+/** The key of the built-in category whose entries must name a vendor. */
 const VENDORS_KEY = 'vendors';
 const CASH = 'cash';
 
@@ -50,27 +50,27 @@ function startingFields(entry: EntryInput | null, setup: HeldInvoicingSetup): Fi
   return { ...NOBODY, amount: '', modeCode, drawer: false, note: '' };
 }
 
-/** The office also pays in ways that the counter doesn't take. */
+/** Returns the payment modes for office entries. The office also uses some that the counter doesn't offer. */
 const offeredModes = ({ officePaymentModes, paymentModes }: HeldInvoicingSetup) =>
   (officePaymentModes ?? paymentModes).filter(({ hidden }) => !hidden);
 
 export type EntryLineProps = {
-  /** Of the dialog that holds the form. */
+  /** The title of the dialog that holds the form. */
   title: string;
   setup: HeldInvoicingSetup;
   isCounter: boolean;
   today: string;
-  /** The entry being corrected. */
+  /** The entry being corrected, or null for a new entry. */
   entry: EntryInput | null;
   day: string;
   onDay: (day: string) => void;
   suggestions: readonly string[];
   saveLabel: string;
-  /** Fails with a refusal's code. */
+  /** Rejects with an error code if the entry is refused. */
   onSave: (input: EntryInput) => Promise<unknown>;
   onDraft: ReportDraft;
   onClose: () => void;
-  /** Under the fields. */
+  /** Extra content below the fields. */
   children?: ReactNode;
 };
 

@@ -60,7 +60,7 @@ type LocalEntriesTableProps = {
   places: Places;
 };
 
-/** The entries of this computer laid out as the day book, without sales and without a balance. */
+/** Shows this computer's entries in the layout of the day book, without sales and balances. */
 export function LocalEntriesTable({ entries, rowActions, onAddForDay, places }: LocalEntriesTableProps) {
   const live = entries.filter(entry => !isVoided(entry));
   const sorted = entries.toSorted(

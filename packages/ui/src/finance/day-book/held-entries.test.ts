@@ -3,13 +3,13 @@ import { CLOSED_SEPTEMBER, DAY_BOOK, entry } from '../../../page/made-up-day-boo
 import { daysOf, unsentOf } from './held-entries.ts';
 import { lateApart, lateInResult, wouldReadPaise } from './late-entries.tsx';
 
-test('of a long range the last 62 days are read, oldest first', () => {
+test('for a long range, the last 62 days are returned, oldest first', () => {
   const days = daysOf({ from: '2026-08-01', to: '2026-10-29' });
   expect([days.length, days[0], days.at(-1)]).toEqual([62, '2026-08-29', '2026-10-29']);
   expect(daysOf({ from: '2028-02-28', to: '2028-03-01' })).toEqual(['2028-02-28', '2028-02-29', '2028-03-01']);
 });
 
-test('an entry is unsent unless its id stands anywhere in the server’s day book', () => {
+test('an entry counts as unsent unless its id is anywhere in the server’s day book', () => {
   const [second, voided, elsewhere, gone, unsent] = [1, 2, 3, 4, 5].map(number => entry(number, 'Ponnu'));
   if (!second || !voided || !elsewhere || !gone || !unsent) throw new Error('unreachable');
   const [line] = DAY_BOOK.days[0]?.lines ?? [];
@@ -23,7 +23,7 @@ test('an entry is unsent unless its id stands anywhere in the server’s day boo
   expect(unsentOf(all, report)).toEqual([unsent]);
 });
 
-test('late entries: voided ones count for nothing, and a payment listed twice shows once', () => {
+test('voided late entries are left out of the result, and a payment listed twice is shown once', () => {
   expect(lateInResult(CLOSED_SEPTEMBER).map(({ arrived, voided }) => [arrived, voided])).toEqual([
     ['2026-11-03', 'Typed twice'],
     ['2026-11-04', undefined],

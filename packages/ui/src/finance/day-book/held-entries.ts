@@ -1,4 +1,4 @@
-// The expense and income entries that this computer holds, among them those that the server doesn't have yet.
+// The expense and income entries stored on this computer, and which of them the server doesn't have yet.
 import type { VoucherEntry } from '@orvane/application';
 import type { DayBookReport } from '@orvane/contracts';
 import { DAY_MS, parseDay, utcMs } from '@orvane/domain';
@@ -12,7 +12,7 @@ import { isEntryLine } from './ledger-lines.ts';
 
 const MOST_DAYS = 62;
 
-/** The days to read, oldest first: of a long range only the last ones. */
+/** Lists the days to load, oldest first. For a long range, only the last 62 days are listed. */
 export function daysOf({ from, to }: DayRange): string[] {
   const { year, month, day } = parseDay(to);
   const last = utcMs(year, month, day);
@@ -25,24 +25,30 @@ export const detailsOf = ({ payee, note }: Pick<VoucherEntry, 'payee' | 'note'>)
 
 type HeldByServer = Pick<DayBookReport, 'days' | 'voided' | 'countedElsewhere'>;
 
-/** The entries that the server doesn't hold yet and that still count. */
+/** Returns the entries that the server doesn't have yet, without the voided ones. */
 export const unsentOf = (entries: readonly VoucherEntry[], report: HeldByServer): VoucherEntry[] =>
   notHeldOf(entries, report).filter(entry => entry.void === null);
 
-/** Told by the ids that the report holds anywhere, also of voided lines and of entries that count on another day. */
+/** Returns the entries whose id isn't in the server's report. Voided lines and entries counted on another day are checked too. */
 export function notHeldOf(entries: readonly VoucherEntry[], { days, voided, countedElsewhere }: HeldByServer): VoucherEntry[] {
   const lines = [...days.flatMap(day => day.lines), ...voided];
   const held = new Set([...lines.flatMap(({ refs }) => refs), ...countedElsewhere]);
   return entries.filter(({ id }) => !held.has(id));
 }
 
-/** The days that late entries belong to: a slip in one of them is mended from the line that it has today. */
+/**
+ * Returns the original days of all late entries. This computer stores an entry under its original day, and needs it there to
+ * correct or void it.
+ */
 export const lateEntryDays = ({ days }: Pick<DayBookReport, 'days'>): string[] =>
   days.flatMap(({ lines }) => lines.flatMap(line => (line.late && isEntryLine(line) ? [line.late.belongsDay] : [])));
 
 const NO_ENTRIES: readonly VoucherEntry[] = [];
 
-/** Reads the entries of these days, and again with each new `round`; until then and after a failure the last ones stay. */
+/**
+ * Loads this computer's entries for the given days, and reloads them when `round` changes. The old entries stay while loading and
+ * after an error.
+ */
 export function useLocalEntries(api: Pick<Bridge, 'entriesForDay'>, days: readonly string[], round: number) {
   const once = [...new Set(days)];
   const read = async () => (await Promise.all(once.map(day => api.entriesForDay(day)))).flat();

@@ -3,14 +3,14 @@ import { entryKey, keepPlaces, noPlaces } from './kept-places.ts';
 
 const DAY = '2026-11-08';
 
-/** Draws a day's entries one after the other; a voided one is written in brackets. */
+/** Arranges a day's entries several times in a row, and returns the order after each time. Voided entries are in brackets. */
 function drawn(corrected: [string, string][], ...draws: string[]): string[] {
   const places = noPlaces();
   for (const [id, oldId] of corrected) places.corrected.set(id, oldId);
   return draws.map(draw => {
     const lines = draw.split(' ');
     const keyOf = (line: string) => entryKey(DAY, line.replace(/\W/g, ''));
-    // Twice, as a table may be drawn again without a change.
+    // Called twice, because a table may be drawn again without any change.
     keepPlaces(places, DAY, lines, keyOf, line => line.startsWith('('));
     return keepPlaces(places, DAY, lines, keyOf, line => line.startsWith('(')).join(' ');
   });
@@ -32,6 +32,6 @@ test.each<[string, [string, string][], string[], string]>([
     'c (m) a (b) (n)',
   ],
   ['sent in another order', [], ['b c a', 'b a (c)', 'c b a'], 'c b a'],
-])('a line %s stands where no other one moves', (_, corrected, draws, last) => {
+])('the lines of a day keep their order after a line was %s', (_, corrected, draws, last) => {
   expect(drawn(corrected, ...draws).at(-1)).toBe(last);
 });

@@ -1,17 +1,17 @@
-// A line that was voided or corrected goes on standing where it stood, so that no other one moves up under the hand.
+// Keeps voided and corrected lines at their old position, so that no other line moves while the user clicks.
 import { useRef } from 'react';
 
-/** Where the lines of the shown days stand, while the same days are shown. */
+/** The positions of the lines, kept as long as the same days are shown. */
 export interface Places {
-  /** The keys of each day's lines from the top. */
+  /** For each day, the keys of its lines from top to bottom. */
   standing: Map<string, string[]>;
-  /** By the id of an entry made as a correction, that of the entry it replaces. */
+  /** Maps the id of a corrected entry to the id of the entry that it replaces. */
   corrected: Map<string, string>;
-  /** The ids of entries that were seen before they were voided. */
+  /** The ids of entries that were shown before they were voided. */
   seenLive: Set<string>;
 }
 
-/** An entry is the same line before and after it is sent or voided. */
+/** The key of an entry's line. It stays the same when the entry is sent or voided. */
 export const entryKey = (day: string, id: string): string => `${day} ${id}`;
 
 export const noPlaces = (): Places => ({ standing: new Map(), corrected: new Map(), seenLive: new Set() });
@@ -23,8 +23,8 @@ export function usePlaces(days: string | null): Places {
 }
 
 /**
- * The lines of a day in their own order, but for those that were voided here or stand for a corrected one: these stay above
- * the line that they stood above, since new ones come on top. A corrected line itself goes to the end.
+ * Returns a day's lines in display order. Voided and corrected lines stay above the line that they were above before, since new
+ * lines are added on top. The old version of a corrected entry moves to the end.
  */
 export function keepPlaces<Line>(
   { standing, corrected }: Places,

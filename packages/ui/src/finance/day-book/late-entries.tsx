@@ -1,4 +1,4 @@
-// What came in for the days of a month after it was closed.
+// The entries that arrived for the days of a month after it was closed.
 import type { ClosedMonth, DayBookLine, LateApartLine } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { apartDetails, shortDay } from '@orvane/templates/table';
@@ -18,7 +18,7 @@ type Apart = Pick<LateApartLine, 'details' | 'account' | 'amountPaise'> & {
 
 const isPayment = ({ kind }: DayBookLine) => kind === 'vendor-payment';
 
-/** Oldest first; lines of which the server doesn't say when they arrived stand before them. */
+/** Returns the late lines that change the result, oldest first. Lines without an arrival date come first. */
 export function lateInResult({ late, lateVoided }: ClosedMonth): InResult[] {
   const rows = [
     ...late.map((line, at) => ({ key: `late-${at}`, line, arrived: line.day })),
@@ -29,7 +29,10 @@ export function lateInResult({ late, lateVoided }: ClosedMonth): InResult[] {
 
 const byDay = (a = '', b = '') => (a < b ? -1 : Number(a > b));
 
-/** A payment to a vendor that the server lists among both shows once. */
+/**
+ * Returns the late lines that don't change the result. A payment to a vendor that is in both of the server's lists is returned
+ * once.
+ */
 export function lateApart({ late, lateApart: apart }: ClosedMonth): Apart[] {
   const listed = new Set(apart.flatMap(({ refs }) => refs));
   const payments = late.filter(line => isPayment(line) && !line.refs.some(ref => listed.has(ref)));

@@ -1,4 +1,4 @@
-// What the ledgers of the money book share: a day's heading, the totals, a voided line.
+// Cells that the day book's tables share: the heading of a day, the totals, and voided lines.
 import { formatDay } from '@orvane/templates/table';
 import { Amount, IconButton, Pill, type TableTotals } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
@@ -8,7 +8,7 @@ import { credit, debit } from '../money-cells.tsx';
 
 export type AddForDay = (day: string) => void;
 
-/** A day's heading, with its own Add where entries can be made. */
+/** The heading of a day, with an Add button if entries can be added. */
 export const dayLabel = (day: string, onAdd?: AddForDay): ReactNode => (
   <span className="inline-flex items-center gap-2">
     {formatDay(day)}
@@ -25,7 +25,7 @@ export const dayLabel = (day: string, onAdd?: AddForDay): ReactNode => (
   </span>
 );
 
-/** The totals row; without a result its balance cell stays empty. */
+/** The totals row. Without `netPaise`, its balance cell stays empty. */
 export function ledgerTotals(
   label: string | undefined,
   minusPaise: number,
@@ -52,7 +52,7 @@ export const voidedText = (reason: string): string => `Voided: ${reason}`;
 
 export const Struck = ({ children }: { children: ReactNode }) => <span className="text-muted line-through">{children}</span>;
 
-/** A line that no longer counts, and why. */
+/** The struck-out text of a voided line, followed by the reason. */
 export const VoidedDetails = ({ details, reason }: { details: string; reason: string }) => (
   <>
     <Struck>{details}</Struck>
@@ -62,14 +62,14 @@ export const VoidedDetails = ({ details, reason }: { details: string; reason: st
 
 export const VoidedPill = ({ reason }: { reason: string }) => <LinePill>{voidedText(reason)}</LinePill>;
 
-/** In the place of its buttons, so that a row just voided grows no higher and moves none below it. */
+/** The reason of a void, shown where the row's buttons were. It stays on one line, so that the rows below don't move. */
 export const VoidedNowPill = ({ reason }: { reason: string }) => (
   <span title={voidedText(reason)} className="flex min-w-0 shrink-99 *:truncate">
     <Pill>{voidedText(reason)}</Pill>
   </span>
 );
 
-/** On lines of its own, no wider than its cell. */
+/** A label that wraps onto several lines instead of widening its cell. */
 export const LinePill = ({ children }: { children: string }) => (
   <span className="flex min-w-0 text-start *:whitespace-normal">
     <Pill>{children}</Pill>

@@ -8,7 +8,7 @@ const expense = (id: string) => line('expense', id, -35_000, { refs: [id] });
 const unsent = (id: string, reason: string | null = null) => ({ day: DAY, line: expense(id), reason });
 const report = { days: [{ day: DAY, lines: [expense('courier')] }], voided: [] };
 
-test('an entry voided before it was sent stays struck where it stood, and shows nowhere once the days are opened anew', () => {
+test('an entry voided before it was sent stays struck out at its place, and is missing once the days are opened again', () => {
   const places = noPlaces();
   const shown = (reason: string | null, kept = places) =>
     ledgerLines(report, [unsent('gas', reason), unsent('tea')], kept).map(({ kind, line }) => `${kind} ${line.details}`);
@@ -17,7 +17,7 @@ test('an entry voided before it was sent stays struck where it stood, and shows 
   expect(shown('Typed twice', noPlaces())).toEqual(['unsent tea', 'server courier']);
 });
 
-test('each line has a key of its own: that of an entry outlasts its neighbours, and no second line of one is lost', () => {
+test('every line has its own key, an entry’s key doesn’t depend on other lines, and a second line for an entry is kept', () => {
   const late = line('sale', 'Sales paid by patients', 100, { refs: ['invoice'], late: { belongsDay: '2026-10-20' } });
   const keysOf = (...lines: (typeof late)[]) =>
     ledgerLines({ days: [{ day: DAY, lines }], voided: [] }, [], noPlaces()).map(({ key }) => key);
@@ -26,7 +26,7 @@ test('each line has a key of its own: that of an entry outlasts its neighbours, 
   expect(keys).toEqual(expect.arrayContaining(keysOf(late, late, expense('tea'))));
 });
 
-test('a day whose corrected line keeps its place shows no balances, since they follow the server’s order', () => {
+test('a day shows no balances if a corrected line keeps its place, since balances follow the server’s order', () => {
   const places = noPlaces();
   const spent = (details: string, balancePaise: number) => ({ ...expense(details), balancePaise });
   const shown = (lines: ReturnType<typeof spent>[], voided: string[] = []) =>

@@ -1,4 +1,4 @@
-// The lines of the day book in the order in which they stand under their days.
+// Builds the lines of the day book in the order in which the table shows them.
 import type { DayBookLine, DayBookReport, InvoiceRow } from '@orvane/contracts';
 import type { ReactNode } from 'react';
 import { count } from '../../words/count.ts';
@@ -6,28 +6,28 @@ import { formatRupees } from '../../words/money-text.ts';
 import { type InvoicesBehind, missingText } from '../invoices-behind.tsx';
 import { entryKey, keepPlaces, type Places } from './kept-places.ts';
 
-/** An entry of this computer that the server's day book doesn't hold yet. */
+/** An entry of this computer that isn't in the server's day book yet. */
 export interface UnsentLine {
   day: string;
   line: UnsentFigures;
-  /** Why it was voided before the server had it. */
+  /** Why the entry was voided before it reached the server, or null if it wasn't voided. */
   reason: string | null;
   actions?: ReactNode;
 }
 
-/** The server reckons the balance, so a line that it doesn't hold has none. */
+/** A line without a balance. The server calculates balances, so entries that aren't sent yet have none. */
 export type UnsentFigures = Omit<DayBookLine, 'balancePaise'>;
 
-/** Its record can be voided or corrected. */
+/** Whether the line is an entry that can be voided or corrected. */
 export const isEntryLine = ({ kind }: Pick<DayBookLine, 'kind'>): boolean =>
   kind === 'expense' || kind === 'income' || kind === 'vendor-payment';
 
 interface Row {
   key: string;
   day: string;
-  /** Rows under a sale hold the sale's own line and balance, so that no order parts them. */
+  /** The figures of the line. Rows below a sale repeat the sale's figures, so that sorting keeps them together. */
   line: UnsentFigures;
-  /** 0 for a line without one. */
+  /** The balance after this line, or 0 if the line has none. */
   balancePaise: number;
 }
 
@@ -35,15 +35,15 @@ export type LedgerLine = Row &
   (
     | { kind: 'server'; isOpen: boolean }
     | { kind: 'unsent'; actions: ReactNode }
-    // Voided now, it was seen here without its void.
+    // `isVoidedNow`: the entry was voided while the list was open.
     | { kind: 'voided'; reason: string; isVoidedNow: boolean }
     | { kind: 'invoice'; invoice: InvoiceRow }
     | { kind: 'note'; note: string }
   );
 
 /**
- * Newest day first; within a day what isn't sent yet, then the server's lines from the newest, then what was voided before the
- * days were opened. Where lines that kept their place part the server's, the balances of that day would mislead, and are left out.
+ * Returns the lines, newest day first. Each day lists unsent entries, then the server's lines from the newest, then lines voided
+ * earlier. If a kept line changes the server's order, the day's balances are left out, since they would be misleading.
  */
 export function ledgerLines(
   report: Pick<DayBookReport, 'days' | 'voided'>,
@@ -51,7 +51,7 @@ export function ledgerLines(
   places: Places,
 ): LedgerLine[] {
   const linesOf = new Map(report.days.map(({ day, lines }) => [day, lines]));
-  // One voided before it was sent stands nowhere yet, unless it stood here.
+  // Drops entries that were voided before they were sent, unless the list has already shown them.
   const unsentRows = unsent
     .map((one, at) => unsentRow(one, at, places))
     .filter(({ kind, key, day }) => kind === 'unsent' || places.standing.get(day)?.includes(key));
@@ -80,7 +80,7 @@ export function ledgerLines(
     });
 }
 
-/** A server may give an entry two lines on one day, and none of them may be lost. */
+/** Makes all keys unique. A server may return two lines for one entry on the same day, and both must be shown. */
 function withOwnKeys(lines: readonly LedgerLine[]): LedgerLine[] {
   const seen = new Set<string>();
   return lines.map(line => {
@@ -103,7 +103,10 @@ function voidedRow(day: string, line: UnsentFigures, place: string, reason: stri
   return { kind: 'voided', key: entryKey(day, id ?? place), day, line, balancePaise: 0, reason, isVoidedNow };
 }
 
-/** Two late sales of a day can hold the same invoice, so lines without an entry go by their place among themselves. */
+/**
+ * Converts a day's lines from the server. Sales have no unique id, since two late sales can contain the same invoice, so they are
+ * numbered.
+ */
 function serverRows(day: string, lines: readonly DayBookLine[]): LedgerLine[] {
   let place = 0;
   return lines.map(line => ({
@@ -116,7 +119,7 @@ function serverRows(day: string, lines: readonly DayBookLine[]): LedgerLine[] {
   }));
 }
 
-/** The lines with the invoices behind the opened sale under it. */
+/** Inserts the invoices of the opened sale below its line. */
 export function withInvoices(
   lines: readonly LedgerLine[],
   opened: LedgerLine | undefined,
@@ -144,10 +147,10 @@ export function withInvoices(
   return lines.flatMap(one => (one === opened ? [{ ...opened, isOpen: true }, ...behind()] : one));
 }
 
-/** As in ₹1,200 Dr, when the lab is behind. */
+/** Formats a balance: "₹1,200 Dr" if it is negative, otherwise "₹1,200 Cr". */
 export const balanceText = (paise: number): string => (paise < 0 ? `${formatRupees(-paise)} Dr` : `${formatRupees(paise)} Cr`);
 
-/** As in 2 entries not sent yet. */
+/** Returns a text such as "2 entries not sent yet". */
 export const unsentText = (unsent: number): string => `${count(unsent, 'entry', 'entries')} not sent yet`;
 
 export const unsentNote = (unsent: number): string | undefined =>

@@ -27,7 +27,7 @@ test.each<[MoneyMonth['warnings'], number, string]>([
     0,
     `${MISSING} A computer · last synced 1 Nov 2026, 1:00 am`,
   ],
-])('before a month closes with %j, and %i entries to send, it says "%s"', (warnings, unsent, words) => {
+])('with the warnings %j and %i unsent entries, the dialog for closing a month says "%s"', (warnings, unsent, words) => {
   expect(textOf(<WarningList warnings={warnings} unsent={unsent} timeZone="Asia/Kolkata" />)).toBe(words);
 });
 

@@ -10,7 +10,7 @@ test.each([
   ['2026-10-01', '2026-10-01', 'Total', null],
   ['2026-10-15', '2026-11-14', 'Total', null],
   ['2028-02-01', '2028-02-29', 'February so far', '2028-02'],
-])('the days from %s to %s are "%s"', (from, to, label, month) => {
+])('the totals of the days from %s to %s are called "%s"', (from, to, label, month) => {
   expect([totalsLabel({ from, to }, TODAY), wholeMonthOf({ from, to })]).toEqual([label, month]);
 });
 

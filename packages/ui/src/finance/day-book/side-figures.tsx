@@ -9,7 +9,7 @@ type Figure = {
   key?: string;
   label: string;
   paise: number;
-  /** Also a zero is written out. */
+  /** Whether a zero is shown as "₹0" instead of a dash. */
   whole?: boolean;
 };
 
@@ -33,11 +33,11 @@ function SideFigures({ title, figures }: { title: string; figures: readonly Figu
 
 type DayBookFiguresProps = {
   report: DayBookReport;
-  /** The frozen result of a closed month. */
+  /** The final result of the month if it is closed. */
   frozenPaise: number | undefined;
 };
 
-/** What the lab sold, earned and spent in the shown days. */
+/** Shows the lab's sales, income and expenses in the selected days. */
 export function DayBookFigures({ report, frozenPaise }: DayBookFiguresProps) {
   const { sales, apart, byCategory } = report;
   const categories = (wanted: 'income' | 'expense'): Figure[] =>

@@ -1,4 +1,4 @@
-// What the day book of the chosen days is made of: the server's report, and the entries that this computer holds.
+// Loads the day book of the selected days: the server's report, and the entries stored on this computer.
 import type { Bridge } from '@orvane/requests';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
@@ -15,14 +15,14 @@ import { useShownMonth } from './use-shown-month.ts';
 export type DayBookSource = {
   api: Pick<Bridge, 'dayBook' | 'moneyMonths' | 'closedMonth' | 'entriesForDay'>;
   shell: ShellLink;
-  /** The lab's server answers this person's day book. */
+  /** Whether the user may read the server's day book, which includes sales. */
   seesSales: boolean;
-  /** The person acts for another lab than this computer's own. */
+  /** Whether the user is working at another lab than the one this computer belongs to. */
   away: boolean;
   loggedInOffline: boolean;
 };
 
-/** Each new `round` reads all of it again. */
+/** Loads the day book and this computer's entries. Everything reloads when `round` changes. */
 export function useDayBook(source: DayBookSource, range: DayRange | null, round: number) {
   const { api, shell, seesSales, away, loggedInOffline } = source;
   const isServerless = !away && (!seesSales || loggedInOffline);
@@ -54,20 +54,20 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
     month,
     closedThrough: closedThrough(months),
     places,
-    /** The entries of these days that this computer holds. */
+    /** This computer's entries for the selected days. */
     entries,
-    /** Also those of the days that late entries belong to. */
+    /** `entries` plus those stored under the original days of late entries. */
     held,
-    /** Of the entries, those that the server's report lacks; none until that is read. */
+    /** The `entries` that are missing from the server's report. Empty until the report has loaded. */
     notHeld: report ? notHeldOf(entries, report) : [],
-    /** How many of them its totals lack: a voided one counts nowhere. */
+    /** How many entries are missing from the report's totals. Voided entries aren't counted. */
     unsentCount: report ? unsentOf(entries, report).length : 0,
     entriesProblem: shown.problem ?? late.problem,
     readEntriesAgain() {
       shown.reload();
       late.reload();
     },
-    /** These entries are all that can be shown. */
+    /** Whether only this computer's entries can be shown, because the server's report isn't available. */
     isLocalOnly: isServerless || isUnreachable,
     isUnreachable,
   };

@@ -2,7 +2,7 @@ import type { MoneyMonth } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { type Answered, useAnswer } from '../../reading/use-answer.ts';
 
-/** Where the shown month stands, with its frozen figures once it is closed. Nothing shows on a guess while these can't be read. */
+/** Returns the status of the shown month and, if it is closed, its final figures. Both are null if they can't be loaded. */
 export function useShownMonth(api: Pick<Bridge, 'closedMonth'>, months: Answered<MoneyMonth[]>, month: string | null) {
   const row = (months.refusal === null && months.answer?.find(one => one.month === month)) || null;
   const closedMonth = row?.status === 'closed' ? row.month : null;
@@ -10,7 +10,7 @@ export function useShownMonth(api: Pick<Bridge, 'closedMonth'>, months: Answered
   return {
     row,
     closed: figures.refusal === null ? figures.answer : null,
-    /** Shows at once what closing answered, so that no earlier answer offers the closing again. */
+    /** Shows the month as closed at once, so that an older response doesn't offer to close it again. */
     markClosed: (row: MoneyMonth) => months.amend(all => all.map(one => (one.month === row.month ? row : one))),
   };
 }

@@ -33,7 +33,7 @@ const USUAL = payeeOf({ payee: 'Malabar Reagents', categoryId: 'supplies', vendo
 const CHOSEN = payeeOf({ payee: 'Malabar Reagents', categoryId: 'tea', vendorId: 'malabar' }, LISTS);
 const UNLINK = Symbol('unlink');
 
-/** What the payee box was given, one text after another. */
+/** Returns the vendor and category after these texts were typed into the payee box one after another. */
 const after = (start: Partial<PayeeFields>, ...steps: (string | typeof UNLINK)[]) => {
   const { vendorId, categoryId } = steps.reduce<PayeeFields>(
     (fields, step) => (step === UNLINK ? unlink(fields) : typePayee(fields, String(step), LISTS, offeredVendors(LISTS))),
@@ -43,35 +43,35 @@ const after = (start: Partial<PayeeFields>, ...steps: (string | typeof UNLINK)[]
 };
 
 test.each([
-  ['a name in other letters links, with the category it suggests', after({}, ' malabar REAGENTS '), ['malabar', 'supplies']],
-  ['another vendor moves a suggested category', after({}, 'Malabar Reagents', 'Cochin Analyser Care'), ['cochin', 'repairs']],
-  ['a category that was chosen stays', after({ categoryId: 'tea' }, 'Malabar Reagents', 'Metro'), ['metro', 'tea']],
-  ['a vendor that suggests none takes away what the last one did', after({}, 'Malabar Reagents', 'Metro'), ['metro', '']],
-  ['text that goes on ends the link', after({}, 'Metro', 'Metro Electricals'), [null, '']],
-  ['and with it goes the category that it brought', after({}, 'Malabar Reagents', 'Malabar Reagents Hotel'), [null, '']],
-  ['a chosen category stays', after({ categoryId: 'supplies' }, 'Malabar Reagents', 'Malabar Re'), [null, 'supplies']],
-  ['a corrected entry keeps its own link', after(CORRECTED, 'Metro, Kollam', '', 'Mal'), ['metro', 'tea']],
-  ['until another vendor is named', after(CORRECTED, 'Malabar Reagents', 'Metro, Kochi'), [null, 'tea']],
+  ['a vendor’s name in other letter case links the vendor and fills in its category', after({}, ' malabar REAGENTS '), ['malabar', 'supplies']],
+  ['naming another vendor changes a category that was filled in', after({}, 'Malabar Reagents', 'Cochin Analyser Care'), ['cochin', 'repairs']],
+  ['naming another vendor keeps a category that the user chose', after({ categoryId: 'tea' }, 'Malabar Reagents', 'Metro'), ['metro', 'tea']],
+  ['a vendor without a default category clears the last vendor’s category', after({}, 'Malabar Reagents', 'Metro'), ['metro', '']],
+  ['typing on after a vendor’s name removes the link', after({}, 'Metro', 'Metro Electricals'), [null, '']],
+  ['removing the link clears the category that came with it', after({}, 'Malabar Reagents', 'Malabar Reagents Hotel'), [null, '']],
+  ['removing the link keeps a category that the user chose', after({ categoryId: 'supplies' }, 'Malabar Reagents', 'Malabar Re'), [null, 'supplies']],
+  ['a corrected entry keeps its vendor although its payee has another name', after(CORRECTED, 'Metro, Kollam', '', 'Mal'), ['metro', 'tea']],
+  ['a corrected entry loses its vendor once another vendor was named', after(CORRECTED, 'Malabar Reagents', 'Metro, Kochi'), [null, 'tea']],
   [
-    'whose category takes the place of the one that the old vendor suggests',
+    'naming another vendor in a corrected entry replaces the old vendor’s default category',
     after(USUAL, 'Cochin Analyser Care'),
     ['cochin', 'repairs'],
   ],
-  ['but of no other', after(CHOSEN, 'Cochin Analyser Care'), ['cochin', 'tea']],
-  ['or it is taken away', after(CORRECTED, UNLINK, 'Metro, Kochi'), [null, 'tea']],
-  ['no text takes it away', after({}, 'Metro', ' '), [null, '']],
-  ['an unlinked name links nothing again', after({}, 'Metro', UNLINK, 'Metr', 'Metro'), [null, '']],
+  ['naming another vendor in a corrected entry keeps any other category', after(CHOSEN, 'Cochin Analyser Care'), ['cochin', 'tea']],
+  ['a corrected entry loses its vendor once the link was removed', after(CORRECTED, UNLINK, 'Metro, Kochi'), [null, 'tea']],
+  ['clearing the payee removes the link', after({}, 'Metro', ' '), [null, '']],
+  ['typing the same name after removing its link doesn’t link it again', after({}, 'Metro', UNLINK, 'Metr', 'Metro'), [null, '']],
   [
-    'nor does it keep the vendor typed in between',
+    'typing a name whose link was removed also drops the vendor named in between',
     after({}, 'Malabar Reagents', UNLINK, 'Cochin Analyser Care', 'Malabar Reagents'),
     [null, 'supplies'],
   ],
-  ['a retired vendor is only text', after({}, 'Old Press'), [null, '']],
-])('%s', (_, got, wanted) => {
+  ['the name of a retired vendor links nothing', after({}, 'Old Press'), [null, '']],
+])('payee box: %s', (_, got, wanted) => {
   expect(got).toEqual(wanted);
 });
 
-test('the vendor of a corrected entry stays on offer and linked, though retired', () => {
+test('a corrected entry keeps its vendor, even if that vendor has since been retired', () => {
   expect(offeredVendors(LISTS, 'old').map(({ id }) => id)).toContain('old');
   expect(payeeOf({ payee: 'Old Press', categoryId: 'repairs', vendorId: 'old' }, LISTS).vendorId).toBe('old');
 });

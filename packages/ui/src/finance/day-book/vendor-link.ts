@@ -1,4 +1,4 @@
-// Who an entry is paid to: any typed name, and the vendor that it names.
+// Links the typed payee of an entry to the vendor of that name, and fills in the vendor's usual category.
 import type { EntryInput } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { isNamed } from '@orvane/domain';
@@ -8,18 +8,18 @@ type Vendor = NonNullable<Lists['vendors']>[number];
 
 export interface PayeeFields {
   payee: string;
-  /** Empty while none is chosen. */
+  /** The id of the selected category; empty if none is selected. */
   categoryId: string;
-  /** The category that came with the link, and goes with it; empty once the person chose one. */
+  /** The category that was filled in with the vendor, and is removed with it. Empty if the user chose the category. */
   linkedCategoryId: string;
   vendorId: string | null;
-  /** The link is the corrected entry's own: it was made knowingly, whatever the payee is called there. */
+  /** Whether the vendor comes from the entry being corrected. It then stays linked even if the payee's name is different. */
   isOwnLink: boolean;
-  /** The name at which the person took a link away; typed again it links nothing. */
+  /** The payee's name when the user removed the vendor link. Typing this name again doesn't restore the link. */
   unlinkedName: string;
 }
 
-/** Before anything is typed. */
+/** The fields of an empty form. */
 export const NOBODY: PayeeFields = {
   payee: '',
   categoryId: '',
@@ -29,7 +29,7 @@ export const NOBODY: PayeeFields = {
   unlinkedName: '',
 };
 
-/** The vendors that can be named; that of a corrected entry stays though it has been retired since. */
+/** Returns the vendors in use, plus the vendor `keptId` of a corrected entry, even if that one is retired. */
 export const offeredVendors = ({ vendors = [] }: Lists, keptId?: string | null): Vendor[] =>
   vendors.filter(({ id, retired }) => !retired || id === keptId);
 
@@ -38,13 +38,15 @@ export const offeredCategories = ({ voucherEntryCategories = [] }: Lists) => {
   return [...inUse.filter(({ kind }) => kind === 'expense'), ...inUse.filter(({ kind }) => kind === 'income')];
 };
 
-/** The expense category that the vendor's own category suggests. */
+/** Returns the expense category that is set as the default for the vendor's own category. */
 function defaultCategoryOf(vendor: Vendor | undefined, lists: Lists): string | undefined {
   const suggested = lists.vendorCategories?.find(({ id }) => id === vendor?.categoryId)?.voucherEntryCategoryId;
   return offeredCategories(lists).find(({ id, kind }) => id === suggested && kind === 'expense')?.id;
 }
 
-/** As a corrected entry has them. The category that its vendor suggests may have come with the link, and goes with it. */
+/**
+ * Fills the fields from the entry being corrected. If its category is the vendor's default, removing the vendor removes it too.
+ */
 export function payeeOf(entry: Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>, lists: Lists): PayeeFields {
   const vendor = offeredVendors(lists, entry.vendorId).find(({ id }) => id === entry.vendorId);
   const categoryId = offeredCategories(lists).find(({ id }) => id === entry.categoryId)?.id ?? '';
@@ -59,7 +61,7 @@ export function payeeOf(entry: Pick<EntryInput, 'payee' | 'categoryId' | 'vendor
   };
 }
 
-/** Links the vendor who is named, and no other: what is typed may only have begun like one. */
+/** Updates the payee and links the vendor whose full name was typed. Any other text removes the link. */
 export function typePayee<Fields extends PayeeFields>(
   fields: Fields,
   payee: string,

@@ -7,18 +7,18 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 type VoidFormProps = {
-  /** Of its dialog. */
+  /** The title of the dialog. */
   title: string;
   explanation: string;
   confirmLabel: string;
   warning?: ReactNode;
-  /** Records the void for the trimmed reason; fails with a refusal's code. */
+  /** Called with the trimmed reason. Rejects with an error code if the void is refused. */
   onVoid: (reason: string) => Promise<unknown>;
   onClose: () => void;
   onDraft: ReportDraft;
 };
 
-/** Takes back a record of the money book, which stays on record with the reason. */
+/** Asks for a reason and voids a record of the day book. The voided record stays visible with its reason. */
 export function VoidForm({ title, explanation, confirmLabel, warning, onVoid, onClose, onDraft }: VoidFormProps) {
   const [reason, setReason] = useState('');
   const { run, busy, problem, setProblem } = useChange(() => {}, ENTRY_PROBLEMS);
