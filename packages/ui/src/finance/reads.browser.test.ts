@@ -10,7 +10,7 @@ const shown = async (scene: SceneWindow) => [
 ];
 const statement = (invoices: number) => ({ ...STATEMENT, invoices: Array.from({ length: invoices }, (_, at) => invoiceRow(at)) });
 
-test('only the newest reading of a report shows, and other days clear it first', async () => {
+test('only the newest response of a report is shown, and choosing other days clears the report first', async () => {
   const scene = await openScene('finance/reads/OneReport', held);
   await scene.answer('collectionStatement', statement(9));
   const waiting = (await scene.calls('collectionStatement')).length - 1;
@@ -24,7 +24,7 @@ test('only the newest reading of a report shows, and other days clear it first',
   expect(await shown(scene)).toEqual(['3 invoices']);
 });
 
-test('a quiet reading leaves the report until it is answered; a failed one takes it away', async () => {
+test('a background reload leaves the report on the screen until the response arrives; a failed reload removes it', async () => {
   const scene = await openScene('finance/reads/OneReport');
   await scene.getByText('1 invoices').waitFor();
   await scene.hold('collectionStatement');
@@ -33,7 +33,7 @@ test('a quiet reading leaves the report until it is answered; a failed one takes
   await scene.refuse('collectionStatement', 'OFFLINE');
   expect(await shown(scene)).toEqual(['Reports need the internet. Connect, then try again.']);
   expect((await scene.calls('reportReadProblem')).at(-1)).toEqual([true]);
-  // Each new reading takes the problem off the screen, also one that a save asks for.
+  // Every new read clears the error message, even a read that was triggered by saving something.
   await press(scene, 'Saved something');
   expect(await shown(scene)).toEqual([]);
   await scene.refuse('collectionStatement', 'OFFLINE');
@@ -45,13 +45,13 @@ test('a quiet reading leaves the report until it is answered; a failed one takes
   expect(await shown(scene)).toEqual([]);
 });
 
-test('the invoices behind a figure are found by their ids, and those of other days counted', async () => {
+test('the invoices behind a figure are found by their ids, and the missing ones are counted', async () => {
   const scene = await openScene('finance/reads/InvoicesBehindAFigure');
   const rows = scene.getByRole('table', { name: 'Invoices' }).locator('tbody').getByRole('row');
   await rows.nth(1).waitFor();
   expect([await rows.count(), await rows.nth(1).innerText()]).toEqual([2, expect.stringContaining('Cancelled')]);
   await scene.getByText('1 more invoice is not in this lab’s statement for these days.').waitFor();
-  // A lab's day in Kolkata.
+  // This is one day in the lab's time zone, Asia/Kolkata.
   expect((await scene.calls('collectionStatement'))[0]).toEqual([
     { from: '2026-11-07T18:30:00.000Z', to: '2026-11-08T18:29:59.999Z' },
   ]);

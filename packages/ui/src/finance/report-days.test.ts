@@ -26,12 +26,12 @@ test.each([
     '2026-10-01',
     '2026-10-09',
   ],
-] as const)('opened on %o the picker stands at %o', (start, focus, from, to) => {
+] as const)('given %o, the date picker starts with %o', (start, focus, from, to) => {
   expect(startFocus(TODAY, start)).toEqual(focus);
   expect(focusRange(focus, TODAY)).toEqual({ from, to });
 });
 
-test('another unit keeps what it can of the days', () => {
+test('changing between day, month and custom range keeps as much of the selection as possible', () => {
   const month = startFocus(TODAY);
   const custom = customFocus({ from: '2026-09-20', to: '2026-10-09' }, TODAY);
   expect(changeUnit(month, 'day', TODAY)).toEqual({ kind: 'day', day: TODAY });
@@ -39,7 +39,7 @@ test('another unit keeps what it can of the days', () => {
   expect(changeUnit(custom, 'month', TODAY)).toEqual({ kind: 'month', month: '2026-10' });
 });
 
-test('nothing after the lab’s today is chosen', () => {
+test('a day or month after the lab’s today can’t be selected', () => {
   expect([
     dayFocus('2027-01-01', TODAY),
     monthFocus('2026-12', TODAY),

@@ -1,13 +1,13 @@
-// The days that a report shows: one day, one month or a run of days, never after the lab's today.
+// The days that a report covers: one day, one month or a custom range, never later than the lab's today.
 import { DAY_MS, daysInMonth, isoDay, parseDay } from '@orvane/domain';
 
-/** Lab days, `YYYY-MM-DD`, both ends included. */
+/** A range of lab days, `YYYY-MM-DD`, including both ends. */
 export interface DayRange {
   from: string;
   to: string;
 }
 
-/** What the person chose; months are `YYYY-MM`. */
+/** The day, month or custom range selected in the date picker. Months are `YYYY-MM`. */
 export type DaysFocus = { kind: 'day'; day: string } | { kind: 'month'; month: string } | ({ kind: 'custom' } & DayRange);
 export type DaysUnit = DaysFocus['kind'];
 
@@ -19,7 +19,7 @@ export const lastDay = (month: string): string => {
   return `${month}-${daysInMonth(year, ofYear)}`;
 };
 
-/** The whole month, or up to today while it runs. */
+/** Returns the days of a month. The current month ends today. */
 export const monthRange = (month: string, today: string): DayRange => ({
   from: firstDay(month),
   to: month === monthOf(today) ? today : lastDay(month),
@@ -36,7 +36,7 @@ export function focusRange(focus: DaysFocus, today: string): DayRange {
   }
 }
 
-/** The earlier of two days, or of two months. */
+/** Returns the earlier of two days, or of two months. */
 export const upTo = (latest: string, time: string) => (time > latest ? latest : time);
 
 export const dayFocus = (day: string, today: string): DaysFocus => ({ kind: 'day', day: upTo(today, day) });
@@ -47,7 +47,7 @@ export const customFocus = ({ from, to }: DayRange, today: string): DaysFocus =>
   to: upTo(today, to),
 });
 
-/** Where the choice starts: on this month, unless a day or a period is given. */
+/** Returns the date picker's first selection: the given day or range, or the current month. */
 export function startFocus(today: string, start?: string | DayRange): DaysFocus {
   if (start === undefined) return monthFocus(monthOf(today), today);
   if (typeof start === 'string') return dayFocus(start, today);
@@ -58,7 +58,7 @@ export function startFocus(today: string, start?: string | DayRange): DaysFocus 
   return from === to ? { kind: 'day', day: from } : { kind: 'custom', from, to };
 }
 
-/** The same days in another unit, as far as it can hold them. */
+/** Changes the date picker to another unit. It keeps the last selected day or month, or the same range for "custom". */
 export function changeUnit(focus: DaysFocus, unit: DaysUnit, today: string): DaysFocus {
   if (unit === focus.kind) return focus;
   const shown = focusRange(focus, today);
@@ -72,14 +72,14 @@ export function shiftMonth(month: string, by: number): string {
   return monthOf(isoDay({ year: Math.floor(months / 12), month: (months % 12) + 1, day: 1 }));
 }
 
-/** Money of a day before it has a slip in its year. */
+/** The earliest day that a money record may have. An earlier one must be a mistyped year. */
 export const EARLIEST_DAY = '2000-01-01';
 
-/** The shape of a whole day. */
+/** Matches a complete day, `YYYY-MM-DD`. */
 export const DAY = /^\d{4}-\d\d-\d\d$/;
 const MOST_DAYS = 366;
 
-/** Why these days can't be read. */
+/** Returns the error message for an invalid range, or null if the range is valid. */
 export function rangeProblem({ from, to }: DayRange): string | null {
   if (!DAY.test(from) || !DAY.test(to)) return 'Enter both days.';
   if (from > to) return 'The range ends before it starts.';

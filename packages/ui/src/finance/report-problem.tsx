@@ -1,6 +1,6 @@
 import { LoadProblem, type LoadProblemProps } from '../records/load-problem.tsx';
 
-/** Why a report can't be shown, in its place. */
+/** Shows why a report couldn't be loaded, in place of the report. */
 export function ReportProblem(props: LoadProblemProps) {
   if (props.problem === null) return null;
   return (

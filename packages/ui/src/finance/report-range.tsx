@@ -10,7 +10,7 @@ const UNITS: readonly { value: DaysUnit; label: string }[] = [
   { value: 'custom', label: 'Custom' },
 ];
 
-/** The line above a report that says which days it shows. */
+/** The date picker above a report. */
 export function ReportRange(picker: RangePicker) {
   const { focus, problem, onUnit } = picker;
   const kept = useFocusWithin(focus);
@@ -52,7 +52,7 @@ function Days({ focus, today, onDay, onMonth, onCustom }: RangePicker) {
   }
 }
 
-/** Shown only while another day or month than now is. */
+/** The link back to the current day or month. Only shown while another one is selected. */
 export function BackToNow({ label, onClick }: { label: string; onClick: () => void }) {
   return (
     <Button variant="text" size="sm" onClick={onClick}>

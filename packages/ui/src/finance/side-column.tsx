@@ -1,11 +1,11 @@
-// The frame of the finance pages, and of others like them: the work on the left, facts and steps in a column on the right.
+// The two-column layout of the finance pages: the content on the left, key figures and buttons on the right.
 import { MainActions, SECTION_TITLE, StatTile, type StatTileProps } from '@orvane/ui-kit';
 import type { ReactNode, Ref } from 'react';
 
-/** Reaches the edges of its page. */
+/** A two-column layout that fills the page up to its edges. */
 export function SideColumnLayout({ children, side }: { children: ReactNode; side: ReactNode }) {
   return (
-    // Marked as a mailbox is: pages and cards give up their own margins for it.
+    // Pages and cards remove their padding around elements with `data-mailbox`.
     <div data-mailbox="" className="flex h-full min-h-0">
       <div className="scroll-pane min-w-0 flex-1">{children}</div>
       {side}
@@ -16,9 +16,9 @@ export function SideColumnLayout({ children, side }: { children: ReactNode; side
 type SideColumnProps = {
   label: string;
   children?: ReactNode;
-  /** The upper part, as a place that parts of the page fill. */
+  /** A ref to the column's upper part, so that other parts of the page can show content in it. */
   childrenRef?: Ref<HTMLDivElement>;
-  /** At the foot, the main one last. */
+  /** The buttons at the bottom of the column, with the main one last. */
   steps?: ReactNode;
 };
 
@@ -37,7 +37,7 @@ export function SideColumn({ label, children, childrenRef, steps }: SideColumnPr
   );
 }
 
-/** The column's one big figure. */
+/** The large figure at the top of the column. */
 export function SideFigure({ label, value, note }: { label: string; value: ReactNode; note?: ReactNode }) {
   return (
     <section aria-label={label}>
@@ -52,7 +52,7 @@ type SideFact = { term: string; value?: ReactNode };
 
 const isMissing = (value: ReactNode) => value === undefined || value === null || value === '' || value === false;
 
-/** A record's facts; without any that is known, nothing. */
+/** Lists a record's details and leaves out empty ones. Shows nothing if all are empty. */
 export function SideFacts({ label, facts }: { label: string; facts: readonly SideFact[] }) {
   const known = facts.filter(({ value }) => !isMissing(value));
   if (known.length === 0) return null;
@@ -73,7 +73,7 @@ export function SideFacts({ label, facts }: { label: string; facts: readonly Sid
 
 export type TileFigure = Omit<StatTileProps, 'onOpen'>;
 
-/** The figures above a ledger's or report's lines. */
+/** A row of tiles with figures, above a ledger or report. */
 export function FigureTiles({ label, figures }: { label: string; figures: readonly TileFigure[] }) {
   return (
     <div role="group" aria-label={label} className="grid grid-cols-2 gap-3 xl:auto-cols-fr xl:grid-flow-col xl:grid-cols-none">

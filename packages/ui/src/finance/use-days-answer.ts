@@ -3,7 +3,9 @@ import type { DayRange } from './report-days.ts';
 
 export const NO_DAYS: DayRange = { from: '', to: '' };
 
-/** Reads for the chosen days; while these can't be read, nothing. `of` names what else the answer depends on. */
+/**
+ * Loads data for the selected days, or nothing if `range` is null. `of` must change whenever anything else changes the response.
+ */
 export const useDaysAnswer = <Answer>(
   range: DayRange | null,
   of: string,

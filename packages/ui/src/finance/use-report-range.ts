@@ -12,7 +12,7 @@ import {
   startFocus,
 } from './report-days.ts';
 
-/** What `ReportRange` draws and changes. */
+/** The state and the event handlers of the date picker `ReportRange`. */
 export type RangePicker = {
   focus: DaysFocus;
   today: string;
@@ -24,7 +24,7 @@ export type RangePicker = {
   onCustom: (range: DayRange) => void;
 };
 
-/** The days of a report, chosen on the line above it. `range` is null while the chosen days can't be read. */
+/** Manages the days selected for a report. `range` is null while an invalid range is entered. */
 export function useReportRange(today: string, start?: string | DayRange): { range: DayRange | null; picker: RangePicker } {
   const [focus, setFocus] = useState(() => startFocus(today, start));
   const { from, to } = focusRange(focus, today);

@@ -16,23 +16,25 @@ export const REPORT_PROBLEMS: RefusalWords = {
 export const OFFLINE_LOGIN = 'Reports need the internet. You logged in offline: log out and log in online to read them.';
 
 type ReportOptions = {
-  /** The report is read from the lab's server. */
+  /** Whether the report comes from the lab's server. */
   online: boolean;
   loggedInOffline: boolean;
-  /** A change of it alone reads again quietly, with the report left on the screen: a count moved by syncs and saves. */
+  /**
+   * When only this value changes, the report reloads in the background and stays on the screen. It changes after syncs and saves.
+   */
   softKey?: string | number;
 };
 
 export type Report<Data> = {
   data: Data | null;
-  /** Taken off the screen by each new reading. */
+  /** The error message, cleared whenever a new read starts. */
   problem: string | null;
-  /** Why the last reading failed that ended; null once one is answered. */
+  /** The error of the last finished read, or null if it succeeded. */
   refusal: unknown;
   reload: () => void;
 };
 
-/** One report of a screen. `key` names what is read, such as its days; null while there is nothing to read. */
+/** Loads a report for a screen. `key` identifies what is loaded, such as the selected days; null loads nothing. */
 export function useReport<Data>(
   shell: Pick<ShellLink, 'reportReadProblem'>,
   key: string | null,
@@ -57,7 +59,7 @@ export function useReport<Data>(
   const { answer, refusal, readAgain: reload } = report;
   const words = refusal === null || isReading ? null : problemText(refusal, REPORT_PROBLEMS);
   return {
-    // What could not be read again no longer shows.
+    // After a failed reload, the old report is no longer shown.
     data: refusal === null ? answer : null,
     problem: isOffLimits && key !== null ? OFFLINE_LOGIN : words,
     refusal,

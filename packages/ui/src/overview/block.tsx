@@ -1,4 +1,4 @@
-// The cards of Home. Each shows one block's reading, and in its own place why that brought nothing.
+// The cards on the Home page. Each card loads its own data and shows its own errors.
 import { classes, Loading, type LoadSource, Notice, Section, Surface } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { BlockState } from './use-block.ts';
@@ -6,11 +6,11 @@ import type { BlockState } from './use-block.ts';
 type BlockProps<Data> = {
   title: string;
   block: BlockState<Data>;
-  /** Where it is read. */
+  /** Whether the data comes from this computer or from the server. */
   from: LoadSource;
-  /** A height as a class, kept free for what is still read, so that nothing below it moves. */
+  /** A CSS class with the card's height while loading, so that the cards below don't move. */
   room?: string;
-  /** Draws what was read. */
+  /** Renders the loaded data. */
   children: (data: Data) => ReactNode;
 };
 
@@ -36,12 +36,12 @@ export function Block<Data>({ title, block, from, room, children }: BlockProps<D
   );
 }
 
-/** Figures under a heading. */
+/** A card with a list of figures. */
 export function StatSection<Data>({ children, ...block }: BlockProps<Data>) {
   return <Block {...block}>{data => <ul className="divide-y">{children(data)}</ul>}</Block>;
 }
 
-/** "late" and "warn" ask for attention; "ok" is as it should be. */
+/** "late" and "warn" highlight figures that need attention; "ok" means that all is well. */
 export type FigureTone = 'neutral' | 'ok' | 'late' | 'warn';
 
 type FigureRowProps = {
@@ -49,11 +49,11 @@ type FigureRowProps = {
   value: string;
   detail?: string | undefined;
   tone?: FigureTone | undefined;
-  /** Opens the screen that the figure comes from. */
+  /** Opens the page that the figure comes from. */
   onOpen?: (() => void) | undefined;
 };
 
-/** A button over the whole row of a card's list, whose ground under the pointer reaches a little into the card's inset. */
+/** The classes of a button that covers a whole row of a card. Its hover background extends slightly into the card's padding. */
 export const WHOLE_ROW = '-mx-2 flex w-[calc(100%+1rem)] items-center rounded-field px-2 text-start hover:bg-hover';
 
 const VALUE_TONES: Record<FigureTone, string> = { neutral: '', ok: '', late: 'text-late', warn: 'text-warn' };
@@ -86,6 +86,6 @@ export function FigureRow({ label, value, detail, tone = 'neutral', onOpen }: Fi
   );
 }
 
-/** How a screen reader says a figure whose whole row is one button. */
+/** The accessible name of a row that is a single button. */
 export const figureName = (label: string, value: string, detail?: string): string =>
   `${label}: ${value}${detail ? `, ${detail}` : ''}`;

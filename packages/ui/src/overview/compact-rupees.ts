@@ -1,7 +1,7 @@
 const LAKH = 100_000;
 const THOUSAND = 1000;
 
-/** A short amount for a bar's label: 999, 4.8k, 48k, 1.5L. */
+/** Shortens an amount for the label of a bar: "999", "4.8k", "48k" or "1.5L", where L means lakh (100,000). */
 export function compactRupees(paise: number): string {
   const rupees = Math.round(paise / 100);
   const size = Math.abs(rupees);

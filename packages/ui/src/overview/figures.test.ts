@@ -13,16 +13,16 @@ test.each([
   [999, '999'],
   [99_960, '100k'],
   [1_234_567, '12L'],
-])('%d rupees are %s above a bar', (rupees, label) => {
+])('an amount of %d rupees is shortened to "%s" above a bar', (rupees, label) => {
   expect(compactRupees(rupees * 100)).toBe(label);
 });
 
-test('money taken is told by mode, without the modes that took none', () => {
+test('the collected money is listed by payment mode, without the modes that collected nothing', () => {
   expect(modesText({ cash: 50_000, card: 0, UPI: 25_000, cheque: -10_000 })).toBe('Cash ₹500 · UPI ₹250 · cheque -₹100');
   expect(modesText({ cash: 0 })).toBe('');
 });
 
-/** A server whose sales of a day are its day of the month, in rupees. */
+/** A fake server. The sales of each day, in rupees, equal its day of the month. */
 function serverOf(breaches: number) {
   const asked: string[] = [];
   const row = { name: '', open: 0, noTarget: 0, medianMinutes: null, slowestMinutes: null };
@@ -59,14 +59,14 @@ function serverOf(breaches: number) {
 test.each([
   [2, 1],
   [0, 0],
-])('of %d breaches those released late are not late now', async (breaches, lateNow) => {
+])('of %d breaches, those already released late are not counted as late now', async (breaches, lateNow) => {
   const { api, asked } = serverOf(breaches);
-  // Half past midnight in the lab.
+  // In the lab's time zone it is 0:30 on 8 November.
   expect(await readFigures(api, new Date('2026-11-07T19:00:00Z'))).toMatchObject({ late: 1, withinTarget: 3, lateNow });
   expect(asked).toEqual(['2026-11-08']);
 });
 
-test('the chart asks for its earlier days once, and again when the day has turned', async () => {
+test('the chart loads earlier days only once, and again after midnight', async () => {
   const { api, asked } = serverOf(0);
   const memory: { held: ChartMemory | null } = { held: null };
   const first = await readChart(api, new Date('2026-03-02T06:00:00Z'), memory);

@@ -25,7 +25,7 @@ const clock = () => new Date();
 
 const HOME_KEYS = [{ key: 'Ctrl+K', text: 'Search' }];
 
-/** The start of a person's day: what waits for them, and the figures that are theirs to see. */
+/** The Home page: tasks waiting for the user, and the figures that the user may see. */
 export function HomeScreen({ api, permissions, staffId, manualRelease, shell, ...props }: HomeScreenProps) {
   const { loggedInOffline = false, now = clock } = props;
   const blocks = homeBlocksFor(permissions, { manualRelease });
@@ -45,7 +45,8 @@ export function HomeScreen({ api, permissions, staffId, manualRelease, shell, ..
             {blocks.numbers === 'mine' && <MyDayTiles block={myDay} />}
           </div>
         )}
-        {/* Whoever works only at the server has nothing else here after an offline login. */}
+        {/* After an offline login, a user whose tasks all come from the server would see an empty page. These notices explain
+            why. */}
         {needs.length === 0 && !hasColumn && blocks.waiting.map(kind => <Notice key={kind}>{seenOnline(kind)}</Notice>)}
       </div>
       <KeyBar label="Home keys" keys={HOME_KEYS} />

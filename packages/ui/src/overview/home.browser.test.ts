@@ -4,7 +4,7 @@ import { openScene, type SceneWindow } from '../../test/scene.ts';
 const AT = { clockAt: '2026-11-08T06:30:00Z' };
 const row = (scene: SceneWindow, name: string) => scene.getByRole('button', { name });
 
-test('each block reads for itself: a failed reading keeps the figures, and the next good one clears the notice', async () => {
+test('each card loads on its own: a failed reload keeps its figures, and the next successful one clears the error', async () => {
   const scene = await openScene('overview/home/FrontDesk', AT);
   const day = scene.getByRole('region', { name: 'Your day' });
   await expect.poll(() => day.innerText()).toContain('Cash ₹11,200 · UPI ₹950');
@@ -20,7 +20,7 @@ test('each block reads for itself: a failed reading keeps the figures, and the n
   expect((await day.innerText()).split('\n')).toEqual(['Your day', 'Results entered', '2']);
 });
 
-test('an older answer never takes the place of a newer one', async () => {
+test('an older response never replaces a newer one', async () => {
   const scene = await openScene('overview/home/FrontDesk', { held: ['toCollect'] });
   await row(scene, 'To collect: —, Reading…').waitFor();
   const askedBefore = (await scene.calls('toCollect')).length;
@@ -30,7 +30,7 @@ test('an older answer never takes the place of a newer one', async () => {
   await row(scene, 'To collect: 5, Invoices with money owed').waitFor();
 });
 
-test('a person’s Home asks only for what is theirs, and after a sync not for what no sync changes', async () => {
+test('Home only requests what the user may see, and a sync doesn’t reload what a sync can’t change', async () => {
   const bench = await openScene('overview/home/Bench');
   await row(bench, 'To test: 3, 1 late now').waitFor();
   const asked = async (scene: SceneWindow) => [...new Set((await scene.log()).map(call => call.replace(/\(.*/, '')))].sort();
@@ -46,13 +46,13 @@ test('a person’s Home asks only for what is theirs, and after a sync not for w
   expect(again).not.toMatch(/listDiscountRequests|cashMismatches|salesSummary|turnaround/);
 });
 
-test('after an offline login nothing is shown or asked that only the server knows', async () => {
+test('after an offline login Home neither shows nor requests data from the server', async () => {
   const scene = await openScene('overview/home/DiscountsOffline');
   expect(await scene.getByText('Log in online to see discount requests.').count()).toBe(1);
   expect(await scene.log()).toEqual([]);
 });
 
-test('each row and figure opens where its work is', async () => {
+test('each row and figure opens the page with its details', async () => {
   const scene = await openScene('overview/home/Manager');
   await row(scene, 'Cash mismatches: 1').click();
   await row(scene, 'On time: 60%, 1 late now').click();
@@ -70,7 +70,7 @@ test('each row and figure opens where its work is', async () => {
   ]);
 });
 
-test('a new lab sees its next three steps on Home, and one that is ready nothing of them', async () => {
+test('Home shows the next three setup steps of a new lab, and none once the lab is ready', async () => {
   const scene = await openScene('overview/home/Manager');
   const ready = scene.getByRole('region', { name: 'Getting this lab ready' });
   await ready.getByText('3 of 6 done').waitFor();

@@ -7,11 +7,14 @@ const ORDER: readonly WaitingKind[] = ['result', 'catalog', 'cash', 'discount'];
 type Half = BlockState<WaitingItem[]>;
 
 export type WaitingBlock = Half & {
-  /** The half that a kind is read with. This computer answers long before the lab's server does. */
+  /**
+   * Returns the state of the request that loads this kind of task. Some kinds come from this computer, others from the server,
+   * which is slower.
+   */
   halfOf: (kind: WaitingKind) => Half;
 };
 
-/** Makes one block of what waits on this computer and what waits at the lab's server. */
+/** Combines the tasks loaded from this computer with those loaded from the server. */
 export function joinWaiting(here: Half, server: Half): WaitingBlock {
   const items = [...(here.data ?? []), ...(server.data ?? [])];
   return {

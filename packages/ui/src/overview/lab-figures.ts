@@ -1,4 +1,4 @@
-// The whole lab's day, as the lab's server reckons it.
+// Loads today's figures for the whole lab, and the sales of the last 14 days, from the server.
 import type { SalesSummary } from '@orvane/contracts';
 import { DAY_MS, sum } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
@@ -8,17 +8,17 @@ type Api = Pick<Bridge, 'salesSummary' | 'turnaround' | 'counterLimits' | 'getSe
 
 export type LabFigures = {
   sales: SalesSummary;
-  /** Tests released today, late and within their target. */
+  /** The number of tests released today after their target time. `withinTarget` counts those released in time. */
   late: number;
   withinTarget: number;
-  /** Still open, past their target. */
+  /** The number of tests that are still open although their target time has passed. */
   lateNow: number;
 };
 
-/** Net sales of 14 days in paise, the last being today's. */
+/** The net sales of the last 14 days in paise, ending with today. */
 export type SalesDays = { today: string; days: number[] };
 
-/** The days before today change no more, so they are asked for once. */
+/** The sales before `today`. They no longer change, so they are loaded only once a day. */
 export type ChartMemory = { today: string; earlier: number[] };
 
 export const DAYS = 14;
@@ -29,12 +29,12 @@ export async function readFigures(api: Api, now: Date): Promise<LabFigures> {
   const day = await labToday(api, now);
   const [sales, { byDepartment, sloBreaches }] = await Promise.all([net(api, day), api.turnaround({ from: day, to: day })]);
   const late = sum(byDepartment, row => row.late);
-  // A breach is a test released late or one still open past its target.
+  // `sloBreaches` contains the tests released late and the open tests past their target time.
   const lateNow = Math.max(0, sloBreaches.length - late);
   return { sales, late, withinTarget: sum(byDepartment, row => row.withinTarget), lateNow };
 }
 
-/** `memory` is kept by the caller between readings; a new day starts it anew. */
+/** `memory` stores the sales of earlier days between calls. They are loaded again when the day changes. */
 export async function readChart(api: Api, now: Date, memory: { held: ChartMemory | null }): Promise<SalesDays> {
   const today = await labToday(api, now);
   const netOf = async (day: string) => (await net(api, day)).total.netPaise;

@@ -13,7 +13,7 @@ import { useBlock } from './use-block.ts';
 
 type LabTodayProps = { api: Bridge; shell: ShellLink; now: () => Date };
 
-/** The lab's day for whoever reads its finance reports. */
+/** Today's figures for the whole lab, shown to users who may read the finance reports. */
 export function LabToday({ api, shell, now }: LabTodayProps) {
   const memory = useRef<{ held: ChartMemory | null }>({ held: null });
   const figures = useBlock(() => readFigures(api, now()), shell, { onSync: false });

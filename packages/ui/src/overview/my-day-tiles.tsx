@@ -5,7 +5,7 @@ import { formatRupees } from '../words/money-text.ts';
 import { FigureRow, StatSection } from './block.tsx';
 import type { BlockState } from './use-block.ts';
 
-/** The person's own day; nothing at all for someone without a figure in it. */
+/** The user's own figures for today. Shows nothing if there are none. */
 export function MyDayTiles({ block }: { block: BlockState<MyDay> }) {
   if (block.data && Object.keys(block.data).length === 0) return null;
   return (
@@ -33,7 +33,7 @@ export function MyDayTiles({ block }: { block: BlockState<MyDay> }) {
 
 const MODE_NAMES: Readonly<Record<string, string>> = { cash: 'Cash', upi: 'UPI', card: 'Card' };
 
-/** As in "Cash ₹500 · UPI ₹250"; empty when nothing was taken. */
+/** Formats amounts by payment mode, such as "Cash ₹500 · UPI ₹250". Returns an empty text if all are zero. */
 export const modesText = (byMode: Readonly<Record<string, number>>): string =>
   Object.entries(byMode)
     .filter(([, paise]) => paise !== 0)

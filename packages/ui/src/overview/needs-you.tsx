@@ -5,7 +5,7 @@ import type { Need } from './needs.ts';
 
 type NeedsYouProps = { needs: readonly Need[]; shell: Pick<ShellLink, 'openEntry' | 'openTarget'> };
 
-/** What waits for the person; each row leads to where the work is. */
+/** The list of tasks that are waiting for the user. Each row opens the page for its task. */
 export function NeedsYou({ needs, shell }: NeedsYouProps) {
   if (needs.length === 0) return null;
   const open = ({ opens }: Need) =>
@@ -23,7 +23,7 @@ export function NeedsYou({ needs, shell }: NeedsYouProps) {
   );
 }
 
-/** Neither 0 nor unread. */
+/** Matches a count above 0. A count that couldn't be loaded is shown as "—". */
 const WAITS = /[1-9]/;
 
 const TONES: Record<FigureTone, string> = { neutral: '', ok: 'text-ok', late: 'text-late', warn: 'text-warn' };

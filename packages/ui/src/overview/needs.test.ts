@@ -36,7 +36,7 @@ function needs(permissions: string[], reads: Partial<HomeReads>) {
   return needsOf(blocks, blocks.waiting, { ...NOTHING, ...reads }, { staffId: ME, permissions }, everywhere);
 }
 
-/** Each row as it reads. */
+/** Returns the text of each row of "Needs you". */
 const rows = (permissions: string[], reads: Partial<HomeReads>): string[] =>
   needs(permissions, reads).map(
     ({ label, value, detail, tone }) => `${label} ${value}, ${detail}${tone === 'neutral' ? '' : ` (${tone})`}`,
@@ -44,7 +44,7 @@ const rows = (permissions: string[], reads: Partial<HomeReads>): string[] =>
 
 const APPROVER = ['lab-test-results.approve', 'work-invoice-list.view', 'patient-invoice-discounts.approve'];
 
-test('what the server was asked is unread until it answers, though this computer has answered', () => {
+test('a count from the server is shown as loading until the server responds, even if this computer’s counts have loaded', () => {
   const here = block<WaitingItem[]>([{ kind: 'result', title: '', count: 1 }]);
   expect(rows(APPROVER, { waiting: joinWaiting(here, block<WaitingItem[]>(null)) })).toEqual([
     'Results to approve 1, test waiting for an approver',
@@ -55,7 +55,7 @@ test('what the server was asked is unread until it answers, though this computer
   expect(rows(APPROVER, { waiting: joinWaiting(here, slow) })[1]).toBe('Discount requests —, Needs a connection');
 });
 
-test('a kind that could not be read says so alone', () => {
+test('if one kind of task can’t be loaded, only its row shows an error', () => {
   const problem = 'Results to approve could not be read. Try again soon.';
   const here = block<WaitingItem[]>([
     { kind: 'result', problem },
@@ -68,14 +68,14 @@ test('a kind that could not be read says so alone', () => {
   ]);
 });
 
-test('the flags count what waits under them: open ones, and changes of patients that the server did not take', () => {
+test('the flags row counts open flags and the patient changes that the server refused', () => {
   const flags = block([flag(1), flag(2, { settled: { by: null, at: '', note: '' } })]);
   const refund = { id: 'refund', kind: 'refused', flag: {} } as ConflictItem;
   const notTaken = block([{ id: 'renamed', kind: 'refused' } as ConflictItem, refund]);
   expect(rows(['patient-invoices.track'], { flags, notTaken })).toEqual(['Flags 2, Records to look at (warn)']);
 });
 
-test('an invoice counts once as ready to print, and not when cancelled', () => {
+test('an invoice on two lists counts once as ready to print, and a cancelled one does not count', () => {
   const day = block(
     dayPage([
       invoiceLine(1, { stage: 'ready' }),
@@ -91,7 +91,7 @@ test('an invoice counts once as ready to print, and not when cancelled', () => {
   expect(rows(printer, unread)).toEqual(['Ready to print —, Could not be read']);
 });
 
-test('the bench sees what is late, and what came back to the person', () => {
+test('users at the bench see how many tests are late, and which results were sent back to them', () => {
   const mine = { staffId: ME, name: 'Me' };
   const late = { status: 'breached', minutesLeft: -5 } as const;
   const worklist = block([

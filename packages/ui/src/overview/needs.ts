@@ -1,4 +1,4 @@
-// The rows of "Needs you": what waits for the person, each with its figure, its words and the screen that holds the work.
+// Builds the rows of "Needs you" on the Home page: each has a count, a text and the page that it opens.
 import type { ConflictItem, Flag, ToCollectRow, WorkInvoiceLine, WorkInvoicePage, WorklistTest } from '@orvane/application';
 import { canSeeFlag } from '@orvane/domain';
 import { isPatientChange } from '../flags/patient-change.ts';
@@ -14,12 +14,12 @@ import { LABEL, waitingCount } from './waiting-items.ts';
 export type HomeReads = {
   waiting: WaitingBlock;
   flags: BlockState<Flag[]>;
-  /** Changes that the server did not take; those of patients are settled among the flags. */
+  /** Changes that the server refused. Those to patients are resolved on the Flags page. */
   notTaken: BlockState<ConflictItem[]>;
   toCollect: BlockState<{ rows: ToCollectRow[]; total: number }>;
-  /** The day's invoices. */
+  /** Today's invoices. */
   day: BlockState<WorkInvoicePage | null>;
-  /** The open invoices of earlier days. */
+  /** Open invoices of earlier days. */
   band: BlockState<WorkInvoiceLine[]>;
   worklist: BlockState<WorklistTest[]>;
 };
@@ -36,13 +36,13 @@ export type Need = {
   opens: Place | OpenTarget;
 };
 
-/** A figure, or in its place the word that says why there is none: never a 0 that nobody read. */
+/** A count, or the reason why it isn't known. A count that couldn't be loaded must not look like 0. */
 type Figure = { count: number } | { unread: string };
 
 type Words = {
   none: string;
   some: (count: number) => string;
-  /** While there is something. */
+  /** The highlight of the row while its count is above 0. */
   tone?: FigureTone;
 };
 
@@ -66,7 +66,7 @@ const WORDS = {
 
 type Menu = Pick<ShellLink, 'canOpenEntry'>;
 
-/** The first group of the person's menu that holds an entry. */
+/** Returns the first menu group that contains the entry and that the user can open, or null. */
 export const entryGroup = (menu: Menu, entry: string): GroupId | null =>
   GROUP_ORDER.find(group => menu.canOpenEntry(group, entry)) ?? null;
 
@@ -94,7 +94,7 @@ export function needsOf(
   const owed = figureOf(reads.toCollect, ({ total }) => total);
   const testing = figureOf(reads.worklist, () => toTest.length);
   const sentBack = figureOf(reads.worklist, tests => tests.filter(isBackWithMe).length);
-  // The list doesn't tell it from the others, so its row leads to the test itself.
+  // The results page doesn't highlight tests that were sent back, so the row opens the test itself.
   const firstBack = reads.worklist.data?.find(isBackWithMe);
   const rows = [
     waits('result', { group: 'approve', entry: 'lab-approvals' }),
@@ -143,7 +143,7 @@ function waitingFigure(waiting: WaitingBlock, kind: WaitingKind): Figure {
 
 const READY: ReadonlySet<WorkInvoiceLine['stage']> = new Set(['ready', 'partly-ready', 'partly-handed-over']);
 
-/** Counts what was read as soon as either list is there; an invoice may stand in both. */
+/** Counts the invoices in the loaded lists, even if only one of the two has loaded. An invoice on both lists counts once. */
 function readyFigure({ day, band }: Pick<HomeReads, 'day' | 'band'>): Figure {
   if (!day.data && !band.data) return { unread: unreadWord(band) };
   const seen = new Map<string, WorkInvoiceLine>();

@@ -8,12 +8,12 @@ import { useBlock } from './use-block.ts';
 
 const STEPS_SHOWN = 3;
 
-/** How far a new lab is with its setup; gone once it is ready, or put away. */
+/** Shows a new lab's remaining setup steps. Hidden once the lab is ready or the user has dismissed the list. */
 export function ReadinessBlock({ api, shell }: { api: Bridge; shell: ShellLink }) {
   const block = useBlock(() => readReadiness(api), shell, { onSync: false });
   const { data, problem, offline, needsLogin } = block;
   const phase = useLoadPhase(data === null && !problem && !offline && !needsLogin);
-  // Most labs are ready: the title must not come up only to go.
+  // Most labs are ready. The title therefore stays hidden at first, so that it doesn't appear and vanish again.
   if (phase === 'quiet' || (data && (data.marks.dismissed || data.doneCount === data.required))) return null;
   return (
     <Block title="Getting this lab ready" block={block} from="server">

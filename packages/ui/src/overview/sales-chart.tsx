@@ -4,10 +4,10 @@ import { shortDay } from '../words/time-text.ts';
 import { compactRupees } from './compact-rupees.ts';
 import { daysBefore, type SalesDays } from './lab-figures.ts';
 
-/** Also a day without sales is seen to be one. */
+/** The minimum height of a bar in percent, so that a day without sales still has a visible bar. */
 const LEAST_PERCENT = 2;
 
-/** One bar a day, today's last. */
+/** A bar chart with one bar per day, ending with today. */
 export function SalesChart({ today, days }: SalesDays) {
   const top = Math.max(1, ...days);
   const bars = days.map((paise, index) => {

@@ -6,14 +6,13 @@ import { OFFLINE_CODES } from './waiting-items.ts';
 
 export const REFRESH_MS = 60_000;
 
-/** Why the last reading brought nothing; at most one of the three. */
+/** Why the last read failed. At most one of the three is set. */
 type Trouble = { problem: string | null; offline: boolean; needsLogin: boolean };
 
-/** What one block of Home shows. A reading that fails leaves what was read before. */
+/** The state of one card on the Home page. A failed reload keeps the data that was loaded before. */
 export type BlockState<Data> = Trouble & {
-  /** Null until there is a first answer. */
+  /** The loaded data, or null until the first response. */
   data: Data | null;
-  /** Reads again now. */
   reload: () => void;
 };
 
@@ -27,11 +26,11 @@ function troubleOf(error: unknown): Trouble {
 }
 
 type BlockOptions = {
-  /** False for what no sync changes, as the answers of the lab's server. */
+  /** Whether to reload after each sync. False for data from the server, which a sync doesn't change. */
   onSync?: boolean;
 };
 
-/** Reads one block for itself while it is shown: at once, every minute, and after each sync. */
+/** Loads the data of one card when it is shown, then every minute and, unless `onSync` is false, after each sync. */
 export function useBlock<Data>(
   read: () => Promise<Data>,
   shell: Pick<ShellLink, 'onSynced'>,

@@ -10,7 +10,7 @@ import { isServerKind, readWaiting } from './waiting-items.ts';
 
 type Shown = { blocks: HomeBlocks; kinds: readonly WaitingKind[]; api: Bridge; shell: ShellLink; now: () => Date };
 
-/** Reads each block of Home on its own. For a block that the person doesn't have nothing is asked. */
+/** Loads the data of each card on the Home page separately. Sends no request for cards that the user may not see. */
 export function useHomeReads({ blocks, kinds, api, shell, now }: Shown): HomeReads & { myDay: BlockState<MyDay> } {
   const today = () => labToday(api, now());
   const readKinds = (ofServer: boolean) => () =>

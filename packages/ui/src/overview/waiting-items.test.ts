@@ -47,7 +47,7 @@ const api = {
 const read = (kinds: Parameters<typeof readWaiting>[1], change: object = {}) =>
   readWaiting({ ...api, ...change }, kinds, async () => TODAY);
 
-test('all kinds: discounts last and the oldest first, a test on two lists once', async () => {
+test('discounts are listed last and oldest first, and a test on two lists counts once', async () => {
   const items = await read(['discount', 'result', 'cash', 'catalog']);
   expect(items.map(item => 'title' in item && item.title)).toEqual([
     '3 results to approve',
@@ -60,7 +60,7 @@ test('all kinds: discounts last and the oldest first, a test on two lists once',
   expect(waitingCount(items)).toBe(8);
 });
 
-test('a kind that cannot be read says why, and the others stand', async () => {
+test('a kind of task that can’t be loaded shows an error, and the other kinds are still listed', async () => {
   const refuse = (code: string) => async () => {
     throw new Error(code);
   };
@@ -78,7 +78,7 @@ test('a kind that cannot be read says why, and the others stand', async () => {
   expect(waitingCount(items)).toBe(3);
 });
 
-test('a discount in words', () => {
+test('a discount request is described in words', () => {
   expect(discountAmount(request())).toBe('₹360 off ₹1,800 (20%)');
   expect(discountAmount({ discountPaise: 15_000, grossPaise: 120_000 })).toBe('₹150 off ₹1,200 (12.5%)');
   expect(discountAmount({ discountPaise: 0, grossPaise: 0 })).toBe('₹0 off ₹0');

@@ -1,4 +1,4 @@
-// What waits for a person to act on. Each kind is read on its own, so that one that can't be read leaves the others alone.
+// Loads the tasks that are waiting for the user. Each kind loads separately, so that an error only affects its own kind.
 import type { CashMismatch, DiscountRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import type { WaitingKind } from '../frame/menu/home-blocks.ts';
@@ -14,7 +14,7 @@ export const LABEL: Readonly<Record<WaitingKind, string>> = {
   catalog: 'Test updates',
 };
 
-/** Only the lab's server answers for these; the others stand on this computer. */
+/** The kinds of tasks that come from the lab's server. All other kinds come from this computer. */
 export const SERVER_KINDS: readonly WaitingKind[] = ['discount', 'cash'];
 
 export const isServerKind = (kind: WaitingKind): boolean => SERVER_KINDS.includes(kind);
@@ -22,9 +22,9 @@ export const isServerKind = (kind: WaitingKind): boolean => SERVER_KINDS.include
 export type WaitingItem =
   | { kind: 'discount'; title: string; detail: string; amount: string; patientInvoiceId: string; request: DiscountRequest }
   | { kind: 'cash'; title: string; detail: string }
-  /** One item for all there are. */
+  /** One item for all tasks of this kind, with their number. */
   | { kind: 'result' | 'catalog'; title: string; count: number }
-  /** Stands in the place of a kind that could not be read. */
+  /** Replaces the items of a kind that couldn't be loaded. */
   | { kind: WaitingKind; problem: string };
 
 type Reads = Pick<
@@ -32,7 +32,10 @@ type Reads = Pick<
   'listDiscountRequests' | 'workInvoiceList' | 'openWorkInvoices' | 'cashMismatches' | 'pendingCatalogTestUpdateReviewCount'
 >;
 
-/** Never fails. `today` gives the lab's day, and is asked only where the kinds need it. */
+/**
+ * Loads all tasks of the given kinds. Never rejects: a failed kind returns an item with an error message. `today` returns the
+ * lab's day.
+ */
 export async function readWaiting(
   api: Reads,
   kinds: readonly WaitingKind[],
@@ -65,7 +68,7 @@ export async function readKind(api: Reads, kind: WaitingKind, today: () => Promi
 const together = (kind: 'result' | 'catalog', number: number, title: (number: number) => string): WaitingItem[] =>
   number === 0 ? [] : [{ kind, title: title(number), count: number }];
 
-/** A test may stand on today's list and among the open ones of earlier days. */
+/** Counts the results waiting for approval. A test can be on today's list and on the list of open invoices, but counts once. */
 async function resultsToApprove(api: Reads): Promise<number> {
   const [page, open] = await Promise.all([api.workInvoiceList(), api.openWorkInvoices()]);
   const submitted = [...page.lines, ...open].flatMap(({ tests }) => tests.filter(({ stage }) => stage === 'submitted'));
@@ -90,17 +93,17 @@ function cashItem({ countedPaise, expectedPaise, labComputerInvoiceCode, counted
   };
 }
 
-/** As in "₹360 off ₹1,800 (20%)". */
+/** Formats a discount: "₹360 off ₹1,800 (20%)". */
 export function discountAmount({ discountPaise, grossPaise }: Pick<DiscountRequest, 'discountPaise' | 'grossPaise'>): string {
   const amount = `${formatRupees(discountPaise)} off ${formatRupees(grossPaise)}`;
   return grossPaise === 0 ? amount : `${amount} (${formatPercent(Math.round((discountPaise * 10_000) / grossPaise))})`;
 }
 
-/** Why it was given, as far as that was said, and who asks. */
+/** Describes a discount request: its reason and note, if given, and who requested it. */
 export const discountText = ({ reasonName, note, requestedBy }: DiscountRequest): string =>
   joined(reasonName, note, `asked by ${requestedBy}`);
 
-/** Refusals of what needs a connection. */
+/** Error codes that mean that the data needs a connection to the server. */
 export const OFFLINE_CODES: readonly string[] = ['OFFLINE', 'NOT_LOGGED_IN'];
 
 export const seenOnline = (kind: WaitingKind): string => `Log in online to see ${LABEL[kind].toLowerCase()}.`;

@@ -16,7 +16,7 @@ import type { ReportProps } from './report-props.ts';
 
 type Client = OutstandingReport[number];
 
-/** What every client owes as of today, by how long it has owed it. */
+/** Lists what every client owes today, divided by how long it has been owed. */
 export function ClientsOwed({ api, timeZone, shell, loggedInOffline }: Omit<ReportProps, 'range'>) {
   const { data, problem, reload } = useAdminData(shell, loggedInOffline, () => api.clientsOutstanding());
   return (
@@ -24,7 +24,7 @@ export function ClientsOwed({ api, timeZone, shell, loggedInOffline }: Omit<Repo
       <InTiles>
         <FigureTiles label="Owed by age" figures={figuresOf(data ?? [])} />
       </InTiles>
-      {/* Four times ₹0 without a word would read as a fact. */}
+      {/* Without this notice, the four tiles with ₹0 would look like real figures. */}
       {loggedInOffline && <Notice tone="problem">{OFFLINE_LOGIN}</Notice>}
       <LoadProblem problem={problem} onRetry={reload} />
       {data && data.length > 0 && (

@@ -17,20 +17,20 @@ type Day = SalesSummary['groups'][number];
 
 const MODE_NAMES: Readonly<Record<string, string>> = { cash: 'Cash', upi: 'UPI', card: 'Card', bank: 'Bank' };
 
-/** What stayed of the money that came in. */
+/** The collected money minus refunds. */
 const collectedOf = (figures: SalesFigures) => collectedPaise(figures) - figures.refundedPaise;
-/** What was taken back, as an amount below zero. */
+/** Shows a deduction, such as a refund, as a negative amount. */
 const lessCell = (paise: number) => (paise === 0 ? <Dash /> : <span className="text-warn">{totalCell(-paise)}</span>);
 
 type CollectionByDayProps = CollectionTabProps & {
   range: DayRange;
-  /** What the totals are called. */
+  /** The label of the totals row. */
   label: string;
-  /** The problem that already stands above. */
+  /** The error message that the page already shows above this table, so that it isn't repeated. */
   said: string | null;
 };
 
-/** What each day sold and took, under the sums of all of them. */
+/** A table with the sales and collected money of each day, and their totals. */
 export function CollectionByDay({ label, said, onOpenDay, ...props }: CollectionByDayProps) {
   const { api, range, timeZone } = props;
   const report = useDaysReport(props, days => api.salesSummary({ ...days, groupBy: 'day' }), 'day');
@@ -141,7 +141,7 @@ const TRENDS = {
   down: { sign: '▼', name: 'well below the average day', ink: 'text-warn' },
 };
 
-/** Takes its room without an arrow too, so that the amounts stand under one another. */
+/** The trend arrow of a day. Without a trend it is an empty space of the same width, so that the amounts stay aligned. */
 function Trend({ trend }: { trend: keyof typeof TRENDS | null }) {
   if (trend === null) return <span className="ml-1 inline-block w-3" />;
   const { sign, name, ink } = TRENDS[trend];

@@ -10,11 +10,11 @@ import type { ReportProps } from './report-props.ts';
 import { useDaysReport } from './use-days-report.ts';
 
 export type CollectionTabProps = ReportProps & {
-  /** Turns the shared days to this one. */
+  /** Changes the selected range to this one day. */
   onOpenDay: (day: string) => void;
 };
 
-/** The collection statement of the whole lab: one day's in full, several days' day by day. */
+/** The whole lab's collection statement: complete for a single day, or one row per day for several days. */
 export function CollectionTab(props: CollectionTabProps) {
   const { api, range, timeZone, shell } = props;
   const { data, problem, reload } = useDaysReport(props, days => api.collectionStatement(rangeInstants(days, timeZone)));

@@ -1,6 +1,6 @@
 /**
- * Whether a day's sales lie more than 15% off those of the average day. Whole numbers are compared: as fractions a day at the
- * very bound would often count as past it.
+ * Returns whether a day's sales are more than 15% above or below the daily average. Compares whole numbers, because rounding
+ * errors of fractions would give wrong results at exactly 15%.
  */
 export function dayTrend(netPaise: number, totalPaise: number, days: number): 'up' | 'down' | null {
   if (days === 0 || totalPaise <= 0) return null;

@@ -8,7 +8,7 @@ import { useDaysReport, waitingFor } from './use-days-report.ts';
 
 const DISCOUNTS_VIEWS = ['Discounts', 'Refunds and cancellations'] as const;
 
-/** What was taken off invoices, and what was given back or undone: one read for both tabs. */
+/** The report on discounts, refunds and cancellations. Both tabs use the same request. */
 export function DiscountsRefundsReport(props: ReportProps) {
   const { api, range, timeZone, shell } = props;
   const [view, setView] = useState<(typeof DISCOUNTS_VIEWS)[number]>('Discounts');

@@ -20,7 +20,7 @@ import { type DiscountsRefundsTabProps, dayColumn, invoiceColumn, patientColumn 
 import { ReportExport } from './report-export.tsx';
 import { TwoLines } from './two-lines.tsx';
 
-/** The discounts of the days, by who allowed them and one by one. */
+/** Lists the discounts of the selected days, first by the person who allowed them and then one by one. */
 export function DiscountsTab({ api, range, timeZone, shell, report, loading }: DiscountsRefundsTabProps) {
   const discounts = report?.discounts ?? [];
   const people = discountsByPerson(discounts);

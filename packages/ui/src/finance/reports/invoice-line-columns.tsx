@@ -1,4 +1,4 @@
-// The columns that lists of discounts, refunds and cancellations share.
+// Table columns shared by the lists of discounts, refunds and cancellations.
 import type { DiscountsAndRefunds } from '@orvane/contracts';
 import type { TableColumn, TableLoading } from '@orvane/ui-kit';
 import type { ShellLink } from '../../frame/shell-link.ts';
@@ -8,7 +8,7 @@ import { dayName } from '../day-name.ts';
 import type { ReportProps } from './report-props.ts';
 import { TwoLines } from './two-lines.tsx';
 
-/** What both tabs are given of their one report. */
+/** Properties of the "Discounts" and "Refunds and cancellations" tabs, which show parts of one report. */
 export type DiscountsRefundsTabProps = Omit<ReportProps, 'loggedInOffline'> & {
   report: DiscountsAndRefunds | null;
   loading: TableLoading;

@@ -13,11 +13,11 @@ const STATUS_TONE: Readonly<Record<string, PillTone>> = { Matched: 'ok', Differs
 
 const theirs = ({ invoices }: OutlabCostRow) => sum(invoices, ({ amountPaise }) => amountPaise);
 
-/** The margin as a part of what was billed; null with nothing billed. */
+/** The margin as a fraction of the billed amount, or null if nothing was billed. */
 const bandOf = ({ billedPaise, aloneCostPaise }: OutlabCostRow) =>
   billedPaise <= 0 ? null : (billedPaise - aloneCostPaise) / billedPaise;
 
-/** More than the lab makes it is marked; less is plain. */
+/** Highlights the difference if the outlab charged more than the lab expected. */
 function differenceCell(paise: number): ReactNode {
   if (paise <= 0) return totalCell(paise);
   return <strong className="font-mono text-warn tabular-nums">+{formatRupees(paise)}</strong>;

@@ -4,7 +4,10 @@ import { outlabFigures } from './outlab-costs-view.tsx';
 
 const [outlab] = OUTLAB_COSTS.outlabs;
 
-/** Outlabs that charged this much more than the lab makes it; null sent no invoice yet. */
+/**
+ * Creates outlabs whose invoices differ from the lab's own figure by these amounts in paise. Null creates an outlab without an
+ * invoice.
+ */
 const charging = (...differences: (number | null)[]) =>
   differences.flatMap(paise =>
     outlab ? [{ ...outlab, invoices: paise === null ? [] : [outlabInvoice(400_000 + paise, 400_000)] }] : [],
@@ -17,7 +20,7 @@ test.each([
   ['one charged more', [50_000, 0], '+₹500', '1 outlab differ', 'late'],
   ['one charged less', [-30_000], '−₹300', '1 outlab differ', 'late'],
   ['two differ and even out', [50_000, -50_000], '—', '2 outlabs differ', 'late'],
-])('their invoices when %s', (_, differences, value, detail, tone) => {
+])('the tile about the outlabs’ invoices when %s', (_, differences, value, detail, tone) => {
   const figures = outlabFigures({ salesPaise: 0, outlabs: charging(...differences) });
   expect(figures.at(-1)).toEqual({ label: 'Their invoices differ', value, detail, tone });
   expect(figures[1]?.detail).toBe('- of sales');

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { PAID_OUT } from '../../../page/made-up-finance-reports.ts';
 import { paidOutFigures } from './paid-out-view.tsx';
 
-test('a bank transfer is one whether the lab began with its mode or added it, in capitals', () => {
+test('a payment by bank transfer is recognised with the built-in code "bank" and with a lab’s own code "BANK"', () => {
   const inCapitals = PAID_OUT.lines.map(line => ({ ...line, modeCode: line.modeCode === 'bank' ? 'BANK' : line.modeCode }));
   const figures = paidOutFigures(inCapitals).map(({ label, value, detail }) => `${label}: ${value}, ${detail}`);
   expect(figures).toEqual([

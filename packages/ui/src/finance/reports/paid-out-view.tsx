@@ -20,7 +20,7 @@ type Payment = PaidOut['lines'][number];
 
 const amountOf = ({ amountPaise }: Payment) => amountPaise;
 
-/** Every payment that left the lab in the days. */
+/** Lists every payment that the lab made in the selected days. */
 export function PaidOutView(props: ReportProps) {
   const { api, range, timeZone } = props;
   const report = useDaysReport(props, days => api.paidOut(days));
@@ -55,7 +55,7 @@ export function PaidOutView(props: ReportProps) {
   );
 }
 
-/** Codes that a lab adds itself stand in capitals. */
+/** Ignores letter case, because the codes that a lab adds itself are in capitals. */
 function wayOf({ modeCode }: Payment): 'bank' | 'cash' | 'other' {
   if (isCash(modeCode)) return 'cash';
   return modeCode.toLowerCase() === 'bank' ? 'bank' : 'other';
@@ -82,7 +82,7 @@ export function paidOutFigures(lines: readonly Payment[]): TileFigure[] {
 
 const LEAST_BAR = 2;
 
-/** Each kind's bar beside that of the largest, in per cent; even the smallest can be seen. */
+/** The length of a bar in percent of the longest one. At least 2%, so that small amounts stay visible. */
 const barOf = (paise: number, largestPaise: number): number =>
   largestPaise <= 0 ? 0 : Math.max(LEAST_BAR, Math.round((paise / largestPaise) * 100));
 
@@ -112,7 +112,7 @@ const COLUMNS: readonly TableColumn<Payment>[] = [
     header: 'Day',
     width: '6rem',
     cell: ({ day }) => dayName(day),
-    // As text: one number of both would lose the milliseconds.
+    // Sorts by day and time as text. Both combined into one number would be too large to keep the milliseconds.
     sortValue: ({ day, recordedAt }) => `${day} ${new Date(recordedAt).toISOString()}`,
   },
   {

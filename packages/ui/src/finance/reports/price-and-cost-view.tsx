@@ -11,7 +11,7 @@ import { ReportNote } from './report-note.tsx';
 import type { ReportProps } from './report-props.ts';
 import { useDaysReport } from './use-days-report.ts';
 
-/** What tests and packages brought in against what they cost. */
+/** Compares the price of the sold tests and packages with their cost. */
 export function PriceAndCostView(props: Omit<ReportProps, 'timeZone'>) {
   const { data, problem, reload } = useDaysReport(props, days => props.api.priceAndCost(days));
   return (
@@ -41,7 +41,7 @@ export function PriceAndCostView(props: Omit<ReportProps, 'timeZone'>) {
 }
 
 const margin = ({ pricePaise, costPaise }: PriceAndCostRow) => pricePaise - costPaise;
-/** The margin as a part of the price; null without a price. */
+/** The margin as a fraction of the price, or null if there is no price. */
 const band = (row: PriceAndCostRow) => (row.pricePaise <= 0 ? null : margin(row) / row.pricePaise);
 
 function figuresOf(rows: readonly PriceAndCostRow[]): TileFigure[] {
@@ -67,7 +67,7 @@ function Part({ label, rows, none }: PartProps) {
   const totals = {
     label: all,
     cells: {
-      // Else the first column would show the label too.
+      // Without this empty text, the table would repeat the label in the first column.
       code: '',
       name: all,
       count: sum(rows, row => row.count),

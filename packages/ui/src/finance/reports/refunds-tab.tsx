@@ -24,7 +24,7 @@ const FILTERS: Readonly<Record<Shown, { kinds: readonly UndoneLine['kind'][]; em
 
 const amountOf = ({ amountPaise }: UndoneLine) => amountPaise;
 
-/** The money given back in the days, and the invoices undone. */
+/** Lists the refunds and the cancelled invoices of the selected days. */
 export function RefundsTab({ api, range, timeZone, shell, report, loading }: DiscountsRefundsTabProps) {
   const [shown, setShown] = useState<Shown>('All');
   const undone = report?.undone ?? [];
@@ -81,7 +81,7 @@ function figuresOf(undone: readonly UndoneLine[], salesPaise: number): TileFigur
   ];
 }
 
-/** An amount that left. */
+/** Shows money paid back as a negative amount. */
 const minusCell = (paise: number) => (paise === 0 ? <Dash /> : <span className="text-warn">{totalCell(-paise)}</span>);
 
 const KINDS = {

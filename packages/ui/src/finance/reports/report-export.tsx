@@ -8,13 +8,13 @@ import { tableMeta } from '../table-meta.ts';
 
 type ReportExportProps = {
   api: Bridge;
-  /** Null for a report that covers no days. */
+  /** Null for a report that doesn't depend on days. */
   range: DayRange | null;
   timeZone: string;
   table: (meta: TableMeta) => TabularReport;
 };
 
-/** Prints or saves the report on screen, from the end of the days line. */
+/** Shows the buttons to print or save the report, next to the date picker. */
 export const ReportExport = ({ api, range, timeZone, table }: ReportExportProps) => (
   <InPageActions>
     <ExportBar api={api} period={range} table={() => table(tableMeta(range, timeZone))} />

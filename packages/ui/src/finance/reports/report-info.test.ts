@@ -17,6 +17,6 @@ test.each([
     { salesView: true, costsView: true, clientsView: true },
     [...SALES, ...COSTS, 'Money paid out', 'Clients owed by age'],
   ],
-])('whoever %s gets their reports in order', (_, rights, reports) => {
+])('a user who %s gets the right reports in the right order', (_, rights, reports) => {
   expect(reportsFor(rights)).toEqual(reports);
 });

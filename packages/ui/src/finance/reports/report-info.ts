@@ -1,4 +1,4 @@
-// The finance reports by their names, who gets which, and what the screen says about each.
+// The finance reports: their names, which users can open them, and their explanations.
 import type { GroupId } from '../../frame/menu/placements.ts';
 
 export const SALES_TABS = ['Collection statement', 'Sales', 'Discounts and refunds', 'Turnaround'] as const;
@@ -12,15 +12,15 @@ export type ReportName =
   (typeof SALES_TABS)[number] | typeof COSTS_TAB | typeof OUTLAB_TAB | typeof PAID_OUT_TAB | typeof OWED_TAB;
 
 export interface ReportRights {
-  /** Reads the lab's finance reports. */
+  /** Whether the user may read the lab's finance reports. */
   salesView: boolean;
-  /** May see what tests cost. */
+  /** Whether the user may see what tests cost. */
   costsView?: boolean;
-  /** Manages clients. */
+  /** Whether the user may manage clients. */
   clientsView?: boolean;
 }
 
-/** The reports that a person gets, in their order; the first opens. */
+/** Returns the reports that the user may open, in the order of the list. The first one opens by default. */
 export function reportsFor({ salesView, costsView, clientsView }: ReportRights): readonly [ReportName, ...ReportName[]] {
   const [first, ...others]: readonly [ReportName, ...ReportName[]] = salesView ? SALES_TABS : TURNAROUND_ONLY;
   return [
@@ -35,7 +35,7 @@ export function reportsFor({ salesView, costsView, clientsView }: ReportRights):
 interface Note {
   title: string;
   text: string;
-  /** An entry of the menu. */
+  /** The menu entry that the note links to. */
   link?: { label: string; group: GroupId; entry: string };
 }
 

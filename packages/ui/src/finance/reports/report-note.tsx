@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 
 type ReportNoteProps = { title: string; children: ReactNode; link?: { label: string; open: () => void } | undefined };
 
-/** One note of the column beside a report. */
+/** A short explanation in the column next to a report. */
 export function ReportNote({ title, children, link }: ReportNoteProps) {
   return (
     <section aria-label={title}>

@@ -2,10 +2,10 @@ import type { Bridge } from '@orvane/requests';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import type { DayRange } from '../report-days.ts';
 
-/** What the reports screen hands to every report. */
+/** The properties that every report gets from the reports page. */
 export interface ReportProps {
   api: Bridge;
-  /** The days that all reports share; null while they can't be read. */
+  /** The selected days, shared by all reports. Null while an invalid range is entered. */
   range: DayRange | null;
   timeZone: string;
   loggedInOffline: boolean;

@@ -17,11 +17,11 @@ const figure = (scene: SceneWindow, group: string, label: string) =>
     .locator('div', { hasText: new RegExp(`^${label}`) })
     .first()
     .innerText();
-/** The table's rows as they read, the heading first. */
+/** Returns the text of each row of the table, starting with the heading. */
 const rows = (scene: SceneWindow, table: string) =>
   scene.getByRole('table', { name: table, exact: true }).getByRole('row').allInnerTexts();
 
-test('a day of the month opens its whole statement from the top, and the day stays for the next report', async () => {
+test('clicking a day in the month opens its full statement from the top, and the next report shows the same day', async () => {
   const scene = await openReports({ viewport: { width: 1024, height: 500 } });
   await scene.getByRole('button', { name: 'Open the statement of Fri 20 Nov' }).click();
   await scene.getByRole('table', { name: 'Invoices' }).waitFor();
@@ -41,7 +41,7 @@ test('a day of the month opens its whole statement from the top, and the day sta
   expect(await scene.getByRole('group', { name: 'Print or save' }).count()).toBe(1);
 });
 
-test('the days of a month stand under its sums, newest first, with the modes that every lab has before its own', async () => {
+test('a month’s days are listed below their totals, newest first, with built-in payment modes before the lab’s own', async () => {
   const scene = await openReports({ viewport: { width: 1900, height: 900 } });
   await scene.getByText('November so far').waitFor();
   const [heading, total, newest] = await rows(scene, 'Collection by day');
@@ -74,7 +74,7 @@ test('the days of a month stand under its sums, newest first, with the modes tha
   expect(newest).toMatch(/^Sat 21 Nov/);
 });
 
-test('an answer for days that are no longer shown is dropped', async () => {
+test('a response for days that are no longer selected is ignored', async () => {
   const scene = await openReports();
   await choose(scene, 'Turnaround');
   await scene.getByText('95 min late').waitFor();
@@ -88,7 +88,9 @@ test('an answer for days that are no longer shown is dropped', async () => {
   expect((await scene.calls('turnaround')).at(-1)).toEqual([{ from: '2026-09-01', to: '2026-09-30' }]);
 });
 
-/** The sales of another month, with the tiles' read and the view's still on their way. */
+/**
+ * Opens the sales report and selects another month. The requests for the tiles and the table are still waiting for a response.
+ */
 async function openSales() {
   const scene = await openReports();
   await choose(scene, 'Sales');
@@ -99,7 +101,7 @@ async function openSales() {
 }
 const NO_SALES = { ...MONTH, rows: [], discountPaise: 0 };
 
-test('"Try again" under the sales tiles also reads the tiles again when they failed', async () => {
+test('"Try again" below the sales tiles also reloads the tiles if they failed', async () => {
   const scene = await openSales();
   const problem = scene.getByText('Reports need the internet');
   await scene.refuse('salesSummary', 'OFFLINE');
@@ -113,7 +115,7 @@ test('"Try again" under the sales tiles also reads the tiles again when they fai
   expect(await problem.count()).toBe(0);
 });
 
-test('sales tiles that alone failed say so, and only they are read again', async () => {
+test('if only the sales tiles fail, they show an error and only they are reloaded', async () => {
   const scene = await openSales();
   await scene.answer('departmentSales', NO_SALES);
   await scene.refuse('salesSummary', 'OFFLINE');
@@ -124,11 +126,11 @@ test('sales tiles that alone failed say so, and only they are read again', async
   expect(await scene.calls('departmentSales')).toEqual(asked);
 });
 
-test('two clients of one name open to their own invoices, which come into view', async () => {
+test('two clients with the same name each open their own invoices, which scroll into view', async () => {
   const scene = await openReports({ viewport: { width: 1024, height: 500 } });
   await choose(scene, 'Sales');
   await tab(scene, 'By client');
-  // A click of the test's own would scroll there.
+  // Calls click() on the element itself, because the test library's click would scroll to it first.
   await scene
     .getByRole('button', { name: 'Open City Hospital' })
     .nth(1)
@@ -148,7 +150,7 @@ test('two clients of one name open to their own invoices, which come into view',
   await scene.getByRole('button', { name: /^Open invoice R1-/ }).waitFor();
 });
 
-test('a refused discount is listed and counts nowhere; refunds print as they are filtered', async () => {
+test('a refused discount is listed but not counted, and refunds are printed as filtered on the screen', async () => {
   const scene = await openReports();
   await choose(scene, 'Discounts and refunds');
   expect(await figure(scene, 'Discount figures', 'Discounts given')).toMatch(/₹650\s+on 3 invoices/);
@@ -167,7 +169,7 @@ test('a refused discount is listed and counts nowhere; refunds print as they are
   ]);
 });
 
-test('after an offline login every report says why it is empty, and asks nothing', async () => {
+test('after an offline login every report says why it is empty, and no report sends a request', async () => {
   const scene = await openReports({}, 'LoggedInOffline');
   for (const report of await scene.getByRole('navigation', { name: 'Reports' }).getByRole('button').allInnerTexts()) {
     await choose(scene, report);
@@ -177,7 +179,7 @@ test('after an offline login every report says why it is empty, and asks nothing
   expect((await scene.log()).filter(call => !/^(counterLimits|canOpenEntry)/.test(call))).toEqual([]);
 });
 
-test('days that can’t be read ask nothing', async () => {
+test('no report sends a request while the selected range is invalid', async () => {
   const scene = await openReports();
   await choose(scene, 'Money paid out');
   await scene.getByRole('radio', { name: 'Custom' }).check();
@@ -194,7 +196,7 @@ test('days that can’t be read ask nothing', async () => {
   ]);
 });
 
-test('whoever only approves results gets the turnaround alone, with its days in UTC', async () => {
+test('a user who may only approve results sees only the turnaround report, with days counted in UTC', async () => {
   const scene = await openReports({}, 'Approver');
   await scene.getByRole('heading', { name: 'Turnaround' }).waitFor();
   expect(await scene.getByRole('navigation', { name: 'Reports' }).count()).toBe(0);

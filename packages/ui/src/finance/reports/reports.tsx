@@ -36,11 +36,11 @@ const REPORTS: Readonly<Record<ReportName, ComponentType<CollectionTabProps>>> =
 
 export type ReportsProps = Omit<ReportProps, 'range'> &
   ReportRights & {
-    /** Opens the collection statement of this lab day. */
+    /** The lab day whose collection statement is opened first. */
     collectionDay?: string | undefined;
   };
 
-/** The list of reports, the open one under the days they all share, and how to read it. */
+/** The list of reports, the selected report with its date picker, and notes that explain the report. */
 export function Reports({ api, timeZone, loggedInOffline, shell, collectionDay, ...rights }: ReportsProps) {
   const names = reportsFor(rights);
   const [name, setName] = useState<ReportName>(names[0]);
@@ -53,7 +53,7 @@ export function Reports({ api, timeZone, loggedInOffline, shell, collectionDay, 
 
   const column = useRef<HTMLDivElement>(null);
   const heading = useRef<HTMLHeadingElement>(null);
-  /** By the width of the window, the column scrolls or what holds it. */
+  /** Scrolls the report to the top. Depending on the window's width, either the column or its parent scrolls. */
   function showTop() {
     for (const box of [column.current, column.current?.parentElement]) box?.scrollTo({ top: 0 });
   }
@@ -64,7 +64,7 @@ export function Reports({ api, timeZone, loggedInOffline, shell, collectionDay, 
   function openDay(day: string) {
     picker.onDay(day);
     showTop();
-    // The button that was pressed goes with its table.
+    // The clicked button disappears with its table, so the focus moves to the heading.
     heading.current?.focus({ preventScroll: true });
   }
 
@@ -78,7 +78,7 @@ export function Reports({ api, timeZone, loggedInOffline, shell, collectionDay, 
             <SideNav label="Reports" items={names.map(label => ({ id: label, label }))} active={name} onSelect={open} />
           </div>
         )}
-        {/* On a narrow window the notes stand under the report, so that its table keeps its columns. */}
+        {/* In a narrow window the notes are shown below the report, so that its table has enough width. */}
         <div className="flex min-w-0 flex-1 flex-col overflow-y-auto xl:flex-row xl:overflow-hidden">
           <div ref={column} className="flex min-w-0 flex-col gap-3 p-3 xl:scroll-pane xl:flex-1">
             {timeZone === 'UTC' && (
@@ -130,7 +130,7 @@ export function Reports({ api, timeZone, loggedInOffline, shell, collectionDay, 
 
 type NoteLink = NonNullable<(typeof REPORT_INFO)[ReportName]['notes'][number]['link']>;
 
-/** Only a place that this person has is offered. */
+/** Returns the note's link, or undefined if the user can't open that menu entry. */
 function openingOf(shell: ShellLink, { label, group, entry }: NoteLink) {
   if (!shell.canOpenEntry(group, entry)) return undefined;
   return { label, open: () => shell.openEntry(group, entry) };

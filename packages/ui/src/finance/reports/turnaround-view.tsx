@@ -9,7 +9,7 @@ import { ReportExport } from './report-export.tsx';
 import type { ReportProps } from './report-props.ts';
 import { useDaysReport } from './use-days-report.ts';
 
-/** How the tests of the days fared against their targets. */
+/** Shows how many tests of the selected days were released within their target time. */
 export function TurnaroundView(props: ReportProps) {
   const { api, range, timeZone } = props;
   const { data, problem, reload } = useDaysReport(props, days => api.turnaround(days));
@@ -101,7 +101,7 @@ function Counts({ label, rows, withTotals = false }: CountsProps) {
       }),
     ),
   ];
-  // Two tests may have one name.
+  // The row's index makes the key unique, because two tests can have the same name.
   const places = new Map(rows.map((row, index) => [row, index]));
   return (
     <Section title={title}>

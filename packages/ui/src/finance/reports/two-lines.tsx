@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-/** A cell with a quieter line under its first. */
+/** A table cell with a second, less prominent line. */
 export const TwoLines = ({ children, under }: { children: ReactNode; under?: ReactNode }) => (
   <>
     <span className="line-clamp-2 wrap-anywhere whitespace-normal">{children}</span>

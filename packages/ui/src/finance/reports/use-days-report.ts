@@ -4,7 +4,10 @@ import { NO_DAYS } from '../use-days-answer.ts';
 import { useReport } from '../use-report.ts';
 import type { ReportProps } from './report-props.ts';
 
-/** A report of the shared days, read from the lab's server again whenever they or `view` change; without days nothing is read. */
+/**
+ * Loads a report for the selected days from the lab's server. It reloads when the days or `view` change, and loads nothing if
+ * `range` is null.
+ */
 export function useDaysReport<Data>(
   { range, loggedInOffline, shell }: Pick<ReportProps, 'range' | 'loggedInOffline' | 'shell'>,
   load: (days: DayRange) => Promise<Data>,
@@ -14,7 +17,7 @@ export function useDaysReport<Data>(
   return useReport(shell, key, () => load(range ?? NO_DAYS), { online: true, loggedInOffline });
 }
 
-/** How a table waits for its report. */
+/** Returns the table's loading state, or false once the report has loaded or failed. */
 export function waitingFor(
   range: DayRange | null,
   { data, problem, reload }: { data: unknown; problem: string | null; reload: () => void },

@@ -1,4 +1,4 @@
-// What a vendor charged, or was already owed.
+// The form for an invoice from a vendor, or for the opening balance of what the lab already owed.
 import type { VendorInvoiceReceived } from '@orvane/contracts';
 import { calendarDate, REASON_MAX } from '@orvane/domain';
 import { Button, ChoiceGroup, Dialog, FormFoot, Notice, SelectField, sendByEnter, TextField, typedDay } from '@orvane/ui-kit';
@@ -14,7 +14,7 @@ import { EARLIEST_DAY, monthOf, monthRange, shiftMonth, upTo } from '../report-d
 
 const NUMBER_MAX = 60;
 
-/** Said as soon as an invoice's own date is chosen, and not only when it is refused. */
+/** Shown as soon as the user chooses another date than today, not only after saving fails. */
 export const ONLY_TODAY = 'An invoice is recorded on the day it is entered. Choose today; its own date can go in the note.';
 
 const PROBLEMS: RefusalWords = { ...ENTRY_PROBLEMS, LAB_BUSINESS_DAY_MISMATCH: ONLY_TODAY };
@@ -24,13 +24,13 @@ const USES = [
   { value: 'other', label: 'Not for tests' },
 ] as const;
 
-/** The whole calendar month before the one that a lab day lies in. */
+/** Returns the whole calendar month before the month of the given day. */
 export function monthBefore(day: string): { from: string; to: string; name: string } {
   const month = shiftMonth(monthOf(day), -1);
   return { ...monthRange(month, day), name: monthName(month) };
 }
 
-/** What an invoice is booked under. */
+/** The choices for what an invoice is for: tests of an outlab, or an expense category. */
 type Purpose = {
   outlab: boolean;
   categories: readonly { id: string; name: string }[];
@@ -47,16 +47,16 @@ type AmountValues = Required<Pick<VendorInvoiceReceived, 'amountPaise' | 'note'>
 };
 
 type AmountFormProps = {
-  /** Of the dialog that holds the form. */
+  /** The title of the dialog that holds the form. */
   heading: string;
   title: string;
   dayLabel: string;
   timeZone: string;
   allowZero: boolean;
-  /** Null for an opening balance. */
+  /** Null for an opening balance, which has no purpose to choose. */
   purpose: Purpose | null;
   dayNote: (day: string, today: string) => ReactNode;
-  /** Fails with a refusal's code. */
+  /** Rejects with an error code if the record is refused. */
   save: (values: AmountValues) => Promise<unknown>;
   onDone: () => void;
   onClose: () => void;
@@ -65,7 +65,7 @@ type AmountFormProps = {
 
 export function AmountForm(props: AmountFormProps) {
   const { heading, title, dayLabel, timeZone, allowZero, purpose, dayNote, save, onDone, onClose, onDraft } = props;
-  // Today may end while the form is open, and an invoice is taken on no other day.
+  // Calculated on every render, because midnight may pass while the form is open. An invoice can only be recorded for today.
   const today = calendarDate(new Date(), timeZone);
   const isOffered = purpose?.categories.some(({ id }) => id === purpose.defaultCategoryId);
   const [fields, setFields] = useState({
@@ -129,7 +129,7 @@ export function AmountForm(props: AmountFormProps) {
       max={today}
       value={fields[key]}
       onChange={event => change({ [key]: event.target.value })}
-      // Not before: while it is typed, the box gives days that nobody means.
+      // Corrects the date only when the field loses the focus. While the user types, the field reports unfinished dates.
       onBlur={() => change({ [key]: upTo(today, typedDay(fields[key])) })}
     />
   );

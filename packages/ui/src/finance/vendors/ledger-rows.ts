@@ -1,4 +1,4 @@
-// A vendor's account in words and running balances.
+// Builds the rows of a vendor's ledger, with descriptions and running balances.
 import type { VendorTab } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { owedText } from '../../invoicing/owed-text.ts';
@@ -21,20 +21,25 @@ export interface LedgerRow {
   key: string;
   day: string;
   details: string;
-  /** What the row shows, unless it is the first or the last balance. */
+  /** The record that the row shows. Undefined for the first and last rows, which only show a balance. */
   line?: VendorLine;
   debitPaise?: number;
   creditPaise?: number;
-  /** Absent for a voided line, and once it can't be worked out. */
+  /** Undefined for a voided line, and for all lines if the opening balance is unknown. */
   balancePaise?: number | undefined;
 }
 
 const isPayment = ({ kind }: VendorLine) => kind === 'vendor-payment';
 
-/** Whether the lab owes more after the line; a late void takes its line back. */
+/**
+ * Whether the line increases what the lab owes. A void recorded after its month was closed has the opposite effect of its line.
+ */
 const adds = (line: VendorLine) => isPayment(line) === line.reversal;
 
-/** A void strikes the line through or, once its month was closed, becomes a line of its own, which may lie in other days. */
+/**
+ * Whether the line has been voided. If its month was already closed, the void is a separate line, which may be outside the shown
+ * days.
+ */
 export const isTakenBack = ({ id, voided, voidReason }: VendorLine, lines: readonly VendorLine[]): boolean =>
   voided || Boolean(voidReason) || lines.some(line => line.reversal && line.id === id);
 
@@ -55,7 +60,7 @@ export function lineDetails(line: VendorLine): string {
   );
 }
 
-/** Newest first, between what is owed at the end of the days and what was owed when they began. */
+/** Returns the rows, newest first. The closing balance is at the top, the opening balance at the bottom. */
 export function ledgerRows(tab: VendorTab, { from, to }: DayRange, today: string): LedgerRow[] {
   const { owedPaise, broughtForwardPaise, lines } = tab;
   const rows: LedgerRow[] = [
@@ -77,14 +82,14 @@ export function ledgerRows(tab: VendorTab, { from, to }: DayRange, today: string
   }
   rows.push(
     to === today
-      ? // The server's own figure: it also knows what lies outside these days.
+      ? // The server's balance includes lines outside the shown days.
         { key: 'closing', day: to, details: 'Owed now', balancePaise: owedPaise }
       : { key: 'closing', day: to, details: `Balance on ${formatDay(to)}`, balancePaise },
   );
   return rows.reverse();
 }
 
-/** The tiles of an account; all stand at zero until it is read. */
+/** The figures above a vendor's ledger; ₹0 while it loads. */
 export function vendorFigures(tab: VendorTab | null): TileFigure[] {
   const total = (wanted: (line: VendorLine) => boolean) =>
     sum(

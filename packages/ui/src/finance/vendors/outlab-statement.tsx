@@ -1,4 +1,4 @@
-// What the lab sent to an outlab, test by test, to be held against that outlab's own invoice.
+// Lists the tests that the lab sent to an outlab, so that the outlab's invoice can be checked.
 import type { VendorOutlabStatementLine } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { statementOrder, vendorOutlabStatementTable } from '@orvane/templates/table';
@@ -19,7 +19,7 @@ import { useReportRange } from '../use-report-range.ts';
 
 type Line = VendorOutlabStatementLine;
 
-/** The newest invoice day first; within a day by character code, as on paper. */
+/** Sorts the newest invoice day first. Lines of the same day are in the same order as in the printed statement. */
 export function shownLines(lines: readonly Line[]): Line[] {
   const byDay = Map.groupBy(statementOrder(lines), line => line.patientInvoiceDay);
   return [...byDay.values()].reverse().flat();
@@ -30,12 +30,12 @@ type VendorOutlabStatementViewProps = {
   outlab: { id: string; name: string };
   today: string;
   timeZone: string;
-  /** The days to begin with; this month without them. */
+  /** The range to show first. Without it, the statement shows the current month. */
   start?: DayRange | undefined;
   shell: ShellLink;
 };
 
-/** It serves one outlab and one start: give it both as its key. */
+/** Use the outlab's id and `start` as the React key, so that the state resets when either changes. */
 export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps) {
   const { api, outlab, today, timeZone, start, shell } = props;
   const { range, picker } = useReportRange(today, start);
@@ -88,7 +88,7 @@ export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps)
   );
 }
 
-/** Sorts what has no cost below every amount; a missing value would stand last both ways. */
+/** Sorts tests without a cost below every amount. The table would put missing values last in both directions. */
 const sortCost = (costPaise: number | null) => costPaise ?? -1;
 
 const costText = ({ costPaise }: Line) => (costPaise === null ? 'no cost' : formatRupees(costPaise));

@@ -33,7 +33,7 @@ const COLUMNS: TableColumn<VendorTestCost>[] = [
     width: '8rem',
     cell: row => <span className={row.costPaise === null ? 'text-warn' : 'tabular-nums'}>{costText(row)}</span>,
     text: costText,
-    // Below every amount; a missing value would stand last both ways.
+    // Sorts tests without a cost below every amount. The table would put missing values last in both directions.
     sortValue: row => row.costPaise ?? -1,
   },
   { key: 'from', header: 'From', width: '8rem', cell: row => row.fromDay ?? '', sortValue: row => row.fromDay ?? '' },
@@ -45,7 +45,7 @@ type VendorOutlabTestsPanelProps = {
   onReadProblem: (failing: boolean) => void;
 };
 
-/** The tests that run at an outlab, each with its cost there. It serves one outlab: give it the outlab's id as its key. */
+/** Lists the tests that an outlab runs, with their cost. Use the outlab's id as the React key, so that the state resets. */
 export function VendorOutlabTestsPanel({ api, vendor, onReadProblem }: VendorOutlabTestsPanelProps) {
   const reading = useAnswer('tests', () => api.vendorTestCosts(vendor.id));
   useReadProblem({ reportReadProblem: onReadProblem }, reading);

@@ -4,7 +4,7 @@ import { count } from '../../words/count.ts';
 
 type StillSentThereProps = { api: Pick<Bridge, 'vendorTestCosts'>; outlabId: string };
 
-/** Over a retired outlab: its tests go there until each has another place. */
+/** Warns that tests are still sent to a retired outlab by default. */
 export function StillSentThere({ api, outlabId }: StillSentThereProps) {
   const { answer } = useAnswer(outlabId, () => api.vendorTestCosts(outlabId));
   const sent = answer?.filter(({ isDefault }) => isDefault).length ?? 0;

@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useRef } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 
-/** The first call may come from the pending count alone, before the server has the record. */
+/** How many `onSynced` events trigger a reload. The first event may come before the server has the new record. */
 const CALLS = 2;
 
 /**
- * What is recorded here reaches the server with a sync, and only then shows in what the server answers. The function given back
- * marks a record as made; `read` runs on the next calls after it.
+ * Reloads after a sync, because a new record shows in the server's response only once it was sent. Call the returned function
+ * after saving a record: `read` then runs after each of the next two events.
  */
 export function useReadsAfterSync(shell: Pick<ShellLink, 'onSynced'>, read: () => void): () => void {
   const left = useRef(0);

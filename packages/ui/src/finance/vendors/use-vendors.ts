@@ -15,14 +15,14 @@ type VendorsInput = {
   api: Bridge;
   shell: ShellLink;
   loggedInOffline: boolean;
-  /** Another vendor was asked for. */
+  /** Called when the user opens another vendor. */
   onMove: () => void;
 };
 
-/** The vendors and what each is owed, as the server has them; which of them are listed, and which one is open. */
+/** Loads the vendors with their balances, and manages the list's filters and the open vendor. */
 export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput) {
   const load = async () => {
-    // Its new balance may take it down the list, and the next one must not come under the hand.
+    // Keeps the open vendor selected, even if its new balance moves it down the list.
     records.stay();
     const [vendors, categories] = await Promise.all([api.vendors(), api.vendorCategories()]);
     return { vendors, categories };
@@ -42,13 +42,13 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
     readLedger();
     reload();
   }, [readLedger, reload]);
-  /** What was read when something was last written here. */
+  /** The list as it was when the user last saved something to a vendor's account. */
   const [writtenOver, setWrittenOver] = useState<unknown>();
   const expectAfterSync = useReadsAfterSync(shell, readAccounts);
 
   const { switchActive, notices: switching } = useSwitchOff({
     records,
-    // Five fields alone: what is absent stays as the server has it.
+    // Sends only the required fields. The server leaves all other fields as they are.
     async send(id, active) {
       const { name, phone = null, note = null } = heldNow(await api.vendors(), one => one.id === id);
       await api.saveVendor({ id, name, phone, note, retired: !active });
@@ -66,12 +66,12 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
     look: (change: Partial<VendorsView>) => setView(before => ({ ...before, ...change })),
     listed,
     records,
-    /** Another number has the open vendor's ledger read again. */
+    /** The open vendor's ledger reloads whenever this number changes. */
     version,
     catchUp: (behind: Behind) => (behind === 'list' ? reload() : readLedger()),
-    /** What was written could not be read back: without a connection it is still to be sent. */
+    /** True if the list couldn't be reloaded after the last save, so the saved record isn't visible yet. */
     isUnsent: read.problem !== null && read.data === writtenOver,
-    /** Something was written to a vendor's account. */
+    /** Called after something was saved to a vendor's account. */
     accountChanged() {
       setWrittenOver(read.data);
       expectAfterSync();

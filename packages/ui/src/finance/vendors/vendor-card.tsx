@@ -9,7 +9,7 @@ import { SideFacts, SideFigure } from '../side-column.tsx';
 
 const lastInvoice = ({ lastInvoiceDay }: VendorBalance) => lastInvoiceDay && `Last invoice ${formatDay(lastInvoiceDay)}`;
 
-/** One vendor at a glance. */
+/** A short summary of a vendor. */
 export function VendorCard({ vendor, actions }: { vendor: VendorBalance; actions?: ReactNode }) {
   const { name, categoryName, contactPerson, phone, retired, owedPaise } = vendor;
   return (
@@ -24,7 +24,7 @@ export function VendorCard({ vendor, actions }: { vendor: VendorBalance; actions
   );
 }
 
-/** What the lab owes a vendor and how to reach it, beside its ledger. */
+/** Shows what the lab owes a vendor and the vendor's contact details, next to the ledger. */
 export function VendorSummary({ vendor }: { vendor: VendorBalance }) {
   const { owedPaise, categoryName, retired, contactPerson, phone, email } = vendor;
   return (
@@ -54,17 +54,17 @@ export function VendorSummary({ vendor }: { vendor: VendorBalance }) {
 }
 
 type StepsProps = {
-  /** A retired vendor takes no new entries. */
+  /** Whether the vendor is retired. A retired vendor can't get new invoices. */
   retired: boolean | undefined;
   disabled: boolean;
   onInvoice: () => void;
-  /** Where payments are entered. */
+  /** Opens the day book, where payments are entered. */
   onDayBook: (() => void) | undefined;
 };
 
 const stepsNote = 'mb-2 w-0 min-w-full text-small text-muted';
 
-/** At the foot of the summary. */
+/** The buttons below the summary of a vendor. */
 export const VendorSteps = ({ retired, disabled, onInvoice, onDayBook }: StepsProps) => (
   <div className="border-t bg-paper p-3">
     {retired ? (

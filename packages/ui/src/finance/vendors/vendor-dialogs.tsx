@@ -1,4 +1,4 @@
-// The dialogs that write to a vendor's account. Each keeps the vendor that it was opened for.
+// The dialogs that change a vendor's account. Each keeps the vendor that it was opened for, even if another one is selected.
 import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Notice } from '@orvane/ui-kit';
@@ -93,11 +93,11 @@ export function VendorDialog(props: VendorDialogProps) {
 
 type VoidLineProps = Pick<VendorDialogProps, 'onDone' | 'onClose' | 'onDraft'> & {
   line: VendorLine;
-  /** Fails with a refusal's code. */
+  /** Rejects with an error code if the void is refused. */
   save: (reason: string) => Promise<unknown>;
 };
 
-/** Takes back one line of a vendor's account. */
+/** The dialog that voids one line of a vendor's ledger. */
 const VoidLine = ({ line: { kind, amountPaise, day }, save, onDone, ...rest }: VoidLineProps) => (
   <VoidForm
     {...rest}

@@ -10,7 +10,7 @@ import { inTurn } from '../../saving/in-turn.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
-/** The most characters of a name. */
+/** The maximum length of a vendor's name. */
 const NAME_MAX = 120;
 
 const STATUS = [
@@ -20,23 +20,23 @@ const STATUS = [
 
 export type VendorFormProps = {
   api: Pick<Bridge, 'saveVendor' | 'vendors'>;
-  /** Null for a new vendor. */
+  /** The vendor to edit, or null for a new one. */
   row: VendorBalance | null;
-  /** The id of a new vendor: saved twice, it is still one. */
+  /** The id for a new vendor. It stays the same if saving is repeated, so that the vendor isn't created twice. */
   newId?: string;
   categories: readonly SavedVendorCategory[];
   canChange: boolean;
-  /** The server has said yes. Tells whether the vendor was read again. */
+  /** Called after the server has saved the vendor. Resolves to whether the vendor list was reloaded. */
   onSaved: () => Promise<boolean>;
   onCancel: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
 };
 
-/** The server keeps a vendor's note on one line. */
+/** Replaces line breaks by spaces, because the server stores a vendor's note as a single line. */
 const onOneLine = (text: string | null) => text?.replaceAll(/[\r\n\t]+/g, ' ') ?? null;
 
-/** A vendor's details. It serves one vendor: give it the vendor's id as its key. */
+/** The form for a vendor's details. Use the vendor's id as the React key, so that the state resets. */
 export function VendorForm(props: VendorFormProps) {
   const { api, row, newId = '', categories, canChange, onSaved, onCancel, onDraft, onFailure } = props;
   const fields = useRecordForm({

@@ -25,21 +25,21 @@ export type VendorLedgerProps = {
   range: DayRange | null;
   picker: RangePicker;
   today: string;
-  /** A change reads the account again. */
+  /** The ledger reloads whenever this number changes. */
   version: number;
-  /** May void invoices. */
+  /** Whether the user may void invoices. */
   canRecord: boolean;
-  /** May void opening balances. */
+  /** Whether the user may void opening balances. */
   canOpen: boolean;
   onVoid: (line: VendorLine) => void;
-  /** The account says that something else is owed than `vendor` does. */
+  /** Called if the ledger's balance and the balance in `vendor` differ, because one of them is outdated. */
   onBehind: (behind: Behind) => void;
   onReadProblem: (failing: boolean) => void;
-  /** For an outlab whose statement the person may see. */
+  /** Opens the outlab's statement. Undefined if the vendor isn't an outlab or the user may not see costs. */
   onOpenStatement?: ((from: string, to: string) => void) | undefined;
 };
 
-/** What the lab owes one vendor, line by line. It serves one vendor: give it the vendor's id as its key. */
+/** The ledger of one vendor. Use the vendor's id as the React key, so that the state resets. */
 export function VendorLedger(props: VendorLedgerProps) {
   const { api, vendor, range, picker, today, version, canRecord, canOpen, onVoid, onReadProblem, onOpenStatement } = props;
   const { id, name } = vendor;
@@ -48,7 +48,7 @@ export function VendorLedger(props: VendorLedgerProps) {
   const { answer: shown, last, refusal } = reading;
   useLaterBalance(shown, vendor.owedPaise, props.onBehind);
   const problem = refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS);
-  // The button that began a void goes with it, and would take the keyboard along.
+  // After a void, the button that started it is gone. The focus then moves to the ledger's first button.
   const ledger = useRef<HTMLElement>(null);
   useLostFocus(version, () => ledger.current?.querySelector('button')?.focus());
 
@@ -138,7 +138,7 @@ function amountCell({ line }: LedgerRow, paise: number | undefined, sign: '+' | 
 
 type PeriodNoteProps = { line: VendorLine; onOpenStatement: VendorLedgerProps['onOpenStatement'] };
 
-/** The days that an outlab's invoice covers, beside what the lab's own statement says of them. */
+/** Shows the period that an outlab's invoice covers, and how its amount differs from the lab's own statement. */
 export function PeriodNote({ line, onOpenStatement }: PeriodNoteProps) {
   const { kind, periodFrom, periodTo, statementTotalPaise, amountPaise } = line;
   if (kind !== 'vendor-invoice' || !periodFrom || !periodTo) return null;
@@ -189,7 +189,7 @@ const NOT_INVOICED_COLUMNS: TableColumn<NotInvoiced['lines'][number]>[] = [
   },
 ];
 
-/** The tests sent to an outlab that none of its invoices has charged yet. */
+/** Lists the tests sent to an outlab that aren't on any of its invoices yet. */
 const NotInvoicedSection = ({ notInvoiced: { totalPaise, lines } }: { notInvoiced: NotInvoiced }) => (
   <Section title="Not invoiced yet" actions={<strong>{formatRupees(totalPaise)}</strong>}>
     <DataTable

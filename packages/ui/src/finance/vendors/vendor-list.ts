@@ -1,9 +1,9 @@
-// The lab's vendors as their screen lists them, each with what the lab owes it.
+// Filters and sorts the vendor list.
 import type { VendorBalance } from '@orvane/contracts';
 import { foundAccounts, type Standing } from '../../invoicing/account-list.tsx';
 import { formatDay } from '../../words/time-text.ts';
 
-/** The key of the built-in category of labs that run tests for this one. */
+/** The key of the built-in category for outlabs, which are labs that run tests for this one. */
 export const OUTLAB_KEY = 'outlab';
 export const isOutlab = ({ categoryKey }: Pick<VendorBalance, 'categoryKey'>): boolean => categoryKey === OUTLAB_KEY;
 
@@ -24,7 +24,7 @@ export const SORTS: readonly { value: VendorOrder; label: string }[] = [
 
 export type VendorsView = { words: string; show: Show; categoryId: string | null; order: VendorOrder };
 
-/** Money owed is never out of sight, whether the vendor is retired or not. */
+/** Whether the filter `show` includes the vendor. "Owed" includes retired vendors, so that no debt is hidden. */
 export function matches({ owedPaise, retired = false }: VendorBalance, show: Show): boolean {
   if (show === 'owed') return owedPaise > 0;
   return retired === (show === 'retired');
@@ -32,13 +32,14 @@ export function matches({ owedPaise, retired = false }: VendorBalance, show: Sho
 
 export function listedVendors(vendors: readonly VendorBalance[], view: VendorsView): VendorBalance[] {
   const { words, show, categoryId, order } = view;
-  // A category that its last vendor has left is no longer offered, so nothing could clear it.
+  // Ignores the category filter if no vendor is in that category any more. The filter menu would no longer list it, so the user
+  // couldn't clear it.
   const isAnyCategory = !vendors.some(vendor => vendor.categoryId === categoryId);
   const shown = vendors.filter(vendor => matches(vendor, show) && (isAnyCategory || vendor.categoryId === categoryId));
   return foundAccounts(shown, words, order);
 }
 
-/** The categories met among the vendors, with how many of each the filter keeps; one alone is no choice. */
+/** Returns the vendors' categories with the number of vendors in each. Returns none if there is only one category. */
 export function categoryOptions(vendors: readonly VendorBalance[], show: Show) {
   const names = new Map<string, string>();
   for (const { categoryId, categoryName } of vendors) if (!names.has(categoryId)) names.set(categoryId, categoryName);

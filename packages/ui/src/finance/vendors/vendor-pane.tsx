@@ -24,35 +24,35 @@ function tabsFor(vendor: VendorBalance, seesCosts: boolean): VendorTabName[] {
 type VendorPaneProps = {
   api: Bridge;
   shell: ShellLink;
-  /** Null for a new one. */
+  /** The open vendor, or null for a new one. */
   vendor: VendorBalance | null;
   form: Omit<VendorFormProps, 'row'>;
-  /** Another number begins the details anew. */
+  /** Changing this number resets the details form. */
   formRound: number;
   hasTyping: boolean;
-  /** With changes off, neither holds. */
+  /** Whether the user may record invoices and set opening balances. Both are false while changes are disabled. */
   may: { record: boolean; open: boolean };
-  /** The person may set opening balances, once changes are on. */
+  /** Whether the user has the right to set opening balances, even if changes are disabled at the moment. */
   offersOpening: boolean;
   seesCosts: boolean;
-  /** The view last chosen, which this vendor may not have. */
+  /** The last selected tab. The open vendor may not have it. */
   tab: VendorTabName;
   onTab: (tab: VendorTabName) => void;
   ledger: Pick<VendorLedgerProps, 'range' | 'picker' | 'today' | 'version' | 'onBehind'>;
   timeZone: string;
-  /** The days that its statement was asked to open on. */
+  /** The period for which the user opened the statement. */
   statementDays: DayRange | undefined;
   onOpenStatement: (from: string, to: string) => void;
   onOpening: (vendor: VendorBalance) => void;
   onVoid: (vendor: VendorBalance, line: VendorLine) => void;
   onSwitch: (active: boolean) => void;
-  /** Someone began to work on the open vendor. */
+  /** Called when the user clicks or types in the open vendor. */
   onTouch: () => void;
 };
 
 /**
- * The open vendor. A new one has only details; once saved it keeps their form, and what was typed in it meanwhile. It serves one
- * vendor: give it the vendor's id as its key.
+ * The open vendor with its tabs. A new vendor only has the details form, which keeps its text after the first save. Use the
+ * vendor's id as the React key, so that the state resets.
  */
 export function VendorPane(props: VendorPaneProps) {
   const { vendor, form } = props;
@@ -103,7 +103,7 @@ function VendorMenu({ vendor, form, may, offersOpening, onOpening, onSwitch }: O
   return items.length > 0 && <RowMenu label={`More for ${name}`} items={items} />;
 }
 
-/** What the lab owes the vendor and why, in the view that is chosen. */
+/** Shows the selected tab of the vendor's account. */
 function Account({ api, shell, vendor, may, tabs, tab, ...props }: OpenVendorProps & { tabs: VendorTabName[] }) {
   const { ledger, timeZone, statementDays } = props;
   switch (tab) {

@@ -1,4 +1,4 @@
-// The lab's vendors: what it owes each, what they charged, and how to reach them.
+// The vendors page: the list of vendors, what the lab owes each of them, and their contact details.
 import type { VendorBalance } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
@@ -23,11 +23,11 @@ import { VendorPane, type VendorTabName } from './vendor-pane.tsx';
 
 type VendorsScreenProps = {
   api: Bridge;
-  /** May record what vendors charge. */
+  /** Whether the user may record invoices from vendors. */
   canRecord: boolean;
-  /** May set what they were owed before. */
+  /** Whether the user may set opening balances. */
   canOpen: boolean;
-  /** May change vendors. */
+  /** Whether the user may add and change vendors. */
   canEdit?: boolean;
   seesCosts?: boolean;
   loggedInOffline: boolean;
@@ -112,7 +112,8 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           footer={`${count(listed.length, 'vendor', 'vendors')} shown`}
           nothingOpen={vendors.length === 0 ? 'No vendors yet' : 'Choose a vendor to see it (↑ ↓ moves)'}
           slimSide
-          // Where it has no room beside the details it would stand under them, and keep their Save from the pane's foot.
+          // In a narrow window, the summary would be below the details form and push its Save button up. It is therefore hidden
+          // there.
           side={vendor && (isWide || tab !== 'Details') && <VendorSummary vendor={vendor} />}
           sideFoot={
             vendor &&

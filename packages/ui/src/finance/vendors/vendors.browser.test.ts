@@ -9,7 +9,7 @@ const card = (scene: SceneWindow) => scene.getByRole('region', { name: 'Vendor c
 const [cochin, malabar, , retired] = VENDORS;
 if (!cochin || !malabar || !retired) throw new Error('There are no made-up vendors.');
 
-test('an invoice is recorded for the vendor whose dialog it is, and shows after the sync that brings it', async () => {
+test('an invoice is recorded for the vendor named in the dialog, and appears after the sync that sends it', async () => {
   const scene = await openScene('finance/vendors/Office');
   await card(scene).getByText(cochin.name).waitFor();
   await scene.hold('vendors');
@@ -17,7 +17,7 @@ test('an invoice is recorded for the vendor whose dialog it is, and shows after 
   await scene.keyboard.type('Wrong vendor');
   await scene.keyboard.press('Enter');
   await press(scene, 'Invoice received');
-  // The list that was read after the void has another vendor first.
+  // The list reloaded after the void now has another vendor at the top.
   await scene.answer('vendors', [{ ...cochin, owedPaise: 0 }, malabar]);
   await scene.getByRole('dialog', { name: `Invoice received from ${cochin.name}` }).waitFor();
   const onlyToday = scene.getByText('An invoice is recorded on the day it is entered.');
@@ -31,7 +31,7 @@ test('an invoice is recorded for the vendor whose dialog it is, and shows after 
   await box(scene, 'Amount (₹)').fill('10,500');
   await scene.keyboard.press('Enter');
   await scene.getByText('Give both days of the period, the first on or before the last.').waitFor();
-  // Nothing has left the box yet that would correct it.
+  // The date field still has the focus, so the future date hasn't been corrected yet.
   await box(scene, 'Period to').fill('2099-10-31');
   await scene.keyboard.press('Enter');
   await scene.getByText('The date cannot be in the future.').waitFor();
@@ -64,7 +64,7 @@ test('an invoice is recorded for the vendor whose dialog it is, and shows after 
   }
 });
 
-test('typing in the details outlasts a new reading of the list, and another vendor asks first', async () => {
+test('text typed in the details survives a reload of the list, and opening another vendor asks for confirmation', async () => {
   const scene = await openScene('finance/vendors/Office');
   await scene.getByRole('tab', { name: 'Details' }).click();
   await box(scene, 'Phone').fill('0484 1');
@@ -75,7 +75,7 @@ test('typing in the details outlasts a new reading of the list, and another vend
   await box(scene, 'Note').fill('Courier\nat 7');
   await scene.hold('vendors');
   await scene.keyboard.press('Control+s');
-  // Its name and email were changed at another computer.
+  // The vendor's name and email were changed on another computer.
   const theirs = { name: 'Cochin Labs', email: 'new@cochin.example' };
   await scene.answer('vendors', [{ ...cochin, ...theirs }]);
   await scene.answer('vendors', [{ ...cochin, ...theirs, owedPaise: 5, phone: '0484 1', note: 'Courier at 7' }]);
@@ -85,12 +85,12 @@ test('typing in the details outlasts a new reading of the list, and another vend
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
-test('a vendor is retired with five fields alone, and brought back by the undo', async () => {
+test('retiring a vendor sends only the required fields, and Undo restores the vendor', async () => {
   const scene = await openScene('finance/vendors/Office');
   await press(scene, `More for ${cochin.name}`);
   await scene.hold('vendors');
   await scene.getByRole('menuitem', { name: 'Retire' }).click();
-  // Somebody has corrected the phone meanwhile, and does so again.
+  // Another user changes the vendor's phone number before each of the two requests.
   await scene.answer('vendors', [{ ...cochin, phone: '0484 2' }, malabar]);
   await scene.answer('vendors', [{ ...cochin, retired: true, phone: '0484 2' }, malabar]);
   await card(scene).getByText('0484 2').waitFor();
@@ -103,7 +103,7 @@ test('a vendor is retired with five fields alone, and brought back by the undo',
     .toEqual([[{ ...fields, phone: '0484 2', retired: true }], [{ ...fields, phone: '0484 3', retired: false }]]);
 });
 
-test('an invoice saved without a connection is told to be saved, until it can be read', async () => {
+test('an invoice saved without a connection is confirmed by a notice until the list can be reloaded', async () => {
   const scene = await openScene('finance/vendors/Office');
   await press(scene, 'Invoice received');
   await box(scene, 'Amount (₹)').fill('500');
@@ -117,7 +117,7 @@ test('an invoice saved without a connection is told to be saved, until it can be
   await saved.waitFor({ state: 'detached' });
 });
 
-test('an outlab’s invoice for other things than tests is booked under the category chosen', async () => {
+test('an outlab’s invoice for something other than tests is booked under the selected category', async () => {
   const scene = await openScene('finance/vendors/Office');
   await press(scene, 'Invoice received');
   await scene.getByRole('radio', { name: 'Not for tests' }).click();
@@ -129,7 +129,7 @@ test('an outlab’s invoice for other things than tests is booked under the cate
     .toMatchObject([[{ forTests: false, voucherEntryCategoryId: idOf(501) }]]);
 });
 
-test('an opening balance is sent for its own day, and one of a slip in the year not at all', async () => {
+test('an opening balance is sent with its own date, and refused if the year was mistyped', async () => {
   const scene = await openScene('finance/vendors/Office');
   await press(scene, `More for ${cochin.name}`);
   await scene.getByRole('menuitem', { name: 'Opening balance' }).click();
@@ -145,7 +145,7 @@ test('an opening balance is sent for its own day, and one of a slip in the year 
   await expect.poll(() => scene.calls('setVendorOpeningBalance')).toEqual([[sent]]);
 });
 
-test('what the ledger says is owed now stands beside it too, once someone else has paid', async () => {
+test('the summary shows the ledger’s current balance after another user has paid the vendor', async () => {
   const scene = await openScene('finance/vendors/Office');
   await card(scene).getByText('₹10,500').waitFor();
   await scene.getByRole('row', { name: 'Owed now' }).waitFor();
@@ -156,7 +156,7 @@ test('what the ledger says is owed now stands beside it too, once someone else h
   await card(scene).getByText('₹500').waitFor();
 });
 
-test('a retired vendor takes no invoice, and nobody is sent to the day book to pay it', async () => {
+test('a retired vendor can’t get an invoice, and the hint about paying in the day book is hidden', async () => {
   const scene = await openScene('finance/vendors/Office');
   await press(scene, 'Retired 1');
   await scene.getByRole('list', { name: 'Vendors' }).getByText(retired.name).click();
@@ -167,7 +167,7 @@ test('a retired vendor takes no invoice, and nobody is sent to the day book to p
   expect(await scene.getByRole('menuitem', { name: 'Opening balance' }).isDisabled()).toBe(true);
 });
 
-test('a new vendor that was refused is saved under the same id, and keeps what is typed meanwhile', async () => {
+test('a new vendor is saved under the same id after a refusal, and text typed during the save is kept', async () => {
   const scene = await openScene('finance/vendors/Office');
   await press(scene, 'New vendor');
   await scene.keyboard.type('Kochi Press');
@@ -189,7 +189,7 @@ test('a new vendor that was refused is saved under the same id, and keeps what i
   expect(await box(scene, 'Phone').inputValue()).toBe('0484 3');
 });
 
-test('only the account of the chosen days shows, and the statement opens on an invoice’s period', async () => {
+test('only the ledger of the selected days is shown, and the statement opens for the period of an invoice', async () => {
   const scene = await openScene('finance/vendors/Office');
   const table = scene.getByRole('table', { name: `${cochin.name} ledger` });
   await table.waitFor();

@@ -31,11 +31,11 @@ test.each<[Partial<VendorsView>, string[]]>([
   [{ show: 'owed', words: ' LAB ', order: 'name' }, ['Alpha Lab', 'Metro Lab']],
   [{ categoryId: 'outlab' }, ['Alpha Lab']],
   [{ categoryId: 'left by its last vendor' }, ['Alpha Lab', 'Cochin Care', 'Press']],
-])('the view %o lists %j', (view, names) => {
+])('the filters %o list the vendors %j', (view, names) => {
   expect(listedVendors(VENDORS, { ...VIEW, ...view }).map(({ name }) => name)).toEqual(names);
 });
 
-test('a vendor paid ahead takes nothing off what others are owed, and a retired one is never hidden from it', () => {
+test('an advance to one vendor doesn’t reduce the total owed to others, and retired vendors count in the total', () => {
   expect([totalOwed(VENDORS), owedAside(-50_000)]).toEqual([300_000, 'Advance ₹500']);
   expect(VENDORS.map(one => standing(one)?.label)).toEqual(['Retired', 'Owed', 'Owed', undefined]);
   expect(categoryOptions(VENDORS, 'all').map(({ label, count }) => [label, count])).toEqual([
@@ -75,17 +75,17 @@ const TAB: VendorTab = {
 };
 const OCTOBER = { from: '2026-10-01', to: '2026-10-31' };
 
-test('what was voided after its month had closed can’t be voided again', () => {
+test('a line voided after its month was closed can’t be voided again', () => {
   const invoice = line('vendor-invoice', 900);
   const voided = { ...invoice, voidReason: 'Typed twice' };
   expect(isTakenBack(invoice, [invoice])).toBe(false);
   expect(isTakenBack(invoice, [invoice, { ...invoice, reversal: true }])).toBe(true);
-  // The void counts in days that aren't shown.
+  // The void is recorded on a day outside the shown range.
   expect(isTakenBack(voided, [voided])).toBe(true);
   expect(lineDetails(voided)).toBe('Invoice received · Voided later: Typed twice');
 });
 
-test('an account runs from what was brought forward, past voided lines and late voids', () => {
+test('a ledger’s balances start from the opening balance, skip voided lines and include late voids', () => {
   const rows = ledgerRows(TAB, OCTOBER, '2026-11-10');
   expect(rows.map(row => [row.details, row.debitPaise, row.creditPaise, row.balancePaise])).toEqual([
     ['Balance on 31 Oct 2026', undefined, undefined, 550],
@@ -99,18 +99,18 @@ test('an account runs from what was brought forward, past voided lines and late 
   expect(vendorFigures(TAB).map(({ value }) => value)).toEqual(['₹7.77', '₹8', '₹2.50', '₹0']);
 });
 
-test('what is owed today is the server’s figure, and an unknown balance stays unknown', () => {
+test('the current balance comes from the server, and an unknown balance stays unknown', () => {
   const { broughtForwardPaise: _, ...unknown } = TAB;
   const balances = ledgerRows(unknown, OCTOBER, OCTOBER.to).map(row => row.balancePaise);
   expect(balances).toEqual([777, ...Array(6).fill(undefined)]);
 });
 
-test('the month before a day is whole, also over a new year', () => {
+test('the month before a day is a whole month, even across the new year', () => {
   expect(monthBefore('2026-11-10')).toEqual({ ...OCTOBER, name: 'October 2026' });
   expect(monthBefore('2027-01-01')).toEqual({ from: '2026-12-01', to: '2026-12-31', name: 'December 2026' });
 });
 
-test('a statement lists the newest day first, and each day by character code', () => {
+test('a statement lists the newest day first, and sorts each day by character code', () => {
   const sent = (patientInvoiceDay: string, patientName: string, testName: string) => ({
     labTestId: `${patientInvoiceDay} ${patientName} ${testName}`,
     patientInvoiceId: '',

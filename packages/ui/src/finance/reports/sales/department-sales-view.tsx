@@ -18,10 +18,10 @@ type Row = DepartmentSales['rows'][number];
 const inIndia = new Intl.NumberFormat('en-IN');
 const costOf = ({ costPaise }: Row) => costPaise ?? 0;
 const marginOf = (row: Row) => row.salesPaise - costOf(row);
-/** Null without sales, which no margin is a part of. */
+/** The margin as a fraction of the sales, or null if there are no sales. */
 const marginRatio = (row: Row) => (row.salesPaise <= 0 ? null : marginOf(row) / row.salesPaise);
 
-/** What the tests sold alone brought in by department, with the packages in a row of their own. */
+/** Sales by department. Packages are in a row of their own, because their tests can belong to several departments. */
 export function DepartmentSalesView(props: SalesViewProps) {
   const { api, range, timeZone } = props;
   const report = useSalesView(props, days => api.departmentSales(days));

@@ -4,7 +4,7 @@ import { OpenIcon } from '../../../look/action-icons.tsx';
 import { PatientInvoicesBehind } from '../../invoices-behind.tsx';
 import type { ReportProps } from '../report-props.ts';
 
-/** A line of sales with the invoices that it counts. */
+/** A row of sales with the ids of its invoices. */
 export interface SalesLine {
   key: string;
   name: string;
@@ -16,11 +16,11 @@ type OpeningLinesProps<Line> = Pick<ReportProps, 'api' | 'range' | 'timeZone' | 
   columns: readonly TableColumn<Line>[];
   rows: readonly Line[];
   totals: TableTotals;
-  /** The full name of a line's "Open". */
+  /** Returns the accessible name of a row's "Open" button. */
   openName: (line: Line) => string;
 };
 
-/** Lines of sales, largest share first; one at a time opens to its invoices under the table. */
+/** A table of sales. "Open" lists the invoices of one row below the table. */
 export function OpeningLines<Line extends SalesLine>({ openName, rows, ...props }: OpeningLinesProps<Line>) {
   const [openKey, setOpenKey] = useState<string | null>(null);
   const open = rows.find(({ key }) => key === openKey);

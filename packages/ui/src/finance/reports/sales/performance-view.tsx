@@ -9,7 +9,7 @@ import { type Performance, type PerformanceKind, read } from './performance.ts';
 import { SharePercent, shareColumn, shareOf } from './share-bar.tsx';
 import { type SalesViewProps, useSalesView } from './use-sales-view.ts';
 
-/** By the heading of the column. */
+/** The background colours of the columns, by their heading. */
 const PERFORMANCE_TINTS: Readonly<Record<string, MoneyTint>> = {
   Net: 'in',
   Total: 'in',
@@ -21,7 +21,7 @@ const PERFORMANCE_TINTS: Readonly<Record<string, MoneyTint>> = {
   Balance: OWED,
 };
 
-/** Sales by doctor, client or test. */
+/** The sales report by doctor, by client or by test. */
 export function PerformanceView({ kind, ...props }: SalesViewProps & { kind: PerformanceKind }) {
   const { api, range, timeZone, shell } = props;
   const { data, problem, reload } = useSalesView(props, days => read(api, kind, days));

@@ -1,4 +1,4 @@
-// Sales by doctor, client and test: each has its own request and figures, and the view draws all three from one shape.
+// Converts the sales reports by doctor, client and test into one common form, so that one view can show all three.
 import type { ClientReport, PatientInvoiceDoctorReport, TabularReport, TestReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
@@ -11,20 +11,20 @@ type Api = Pick<Bridge, 'patientInvoiceDoctorPerformance' | 'clientPerformance' 
 
 interface Figure {
   header: string;
-  /** An amount in paise; else a count. */
+  /** True for an amount in paise, false for a count. */
   isMoney: boolean;
-  /** Gives way in a narrow table. */
+  /** Whether the column is hidden first when the table is narrow. */
   isMinor: boolean;
   total: number;
 }
 
 export interface Performance {
-  /** Of the column with the names. */
+  /** The heading of the column with the names. */
   heading: string;
   figures: readonly Figure[];
-  /** The values stand in the order of the figures. */
+  /** The `values` of each row are in the same order as `figures`. */
   rows: readonly (SalesLine & { values: readonly number[] })[];
-  /** Which figure the shares are taken of. */
+  /** The index of the figure that the percentages are calculated from. */
   shareAt: number;
   table: (meta: TableMeta) => TabularReport;
 }
@@ -97,7 +97,7 @@ function measure<Row extends { patientInvoiceIds: string[] }>(kind: Kind<Row>, r
       total: sum(report, of),
     })),
     rows: report.map((row, index) => ({
-      // Two clients may have one name, and a test sold at two prices has two lines.
+      // The name alone isn't unique: two clients can have the same name, and a test sold at two prices has two rows.
       key: `${name(row)}:${index}`,
       name: name(row),
       values: measures.map(([, of]) => of(row)),

@@ -42,12 +42,12 @@ const GROUP_COLUMNS: readonly TableColumn<Group>[] = [
   ),
 ];
 
-/** Sales by channel or by tag. */
+/** The sales report by channel or by tag. */
 export function SalesGroups({ groupBy, ...props }: SalesViewProps & Pick<SalesQuery, 'groupBy'>) {
   const { api, range, timeZone, shell } = props;
   const { data, problem, reload } = useSalesView(props, days => api.salesSummary({ ...days, groupBy }));
   if (!data || !range) return <ReportProblem problem={problem} onRetry={reload} />;
-  // An invoice with two tags stands in two groups, so only the answer's own total is one.
+  // An invoice with two tags is in two groups, so the sum of the groups would be too high. The server's total counts it once.
   const { groups, total } = data;
   const totals = FIGURES.map(({ header, of }) => [header, totalCell(of(total))]);
   return (

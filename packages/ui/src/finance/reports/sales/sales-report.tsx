@@ -21,7 +21,7 @@ const VIEWS: Readonly<Record<SalesViewName, ComponentType<SalesViewProps>>> = {
   'By tag': props => <SalesGroups {...props} groupBy="tag" />,
 };
 
-/** What was sold, in sum and broken down one way at a time. */
+/** The sales report: total figures, and a table that groups the sales in the selected way. */
 export function SalesReport(props: ReportProps) {
   const [view, setView] = useState<SalesViewName>('By department');
   const [viewIsRead, setViewIsRead] = useState(false);
@@ -30,7 +30,7 @@ export function SalesReport(props: ReportProps) {
   return (
     <div className="grid gap-3">
       <SalesTiles total={totals.data?.total ?? null} />
-      {/* A view that fails too says so itself. */}
+      {/* If the table below has failed too, it shows the error itself. */}
       {viewIsRead && <ReportProblem problem={totals.problem} onRetry={totals.reload} />}
       <PillTabs look="underline" label="Sales views" tabs={SALES_VIEWS} active={view} onChange={setView} />
       <View key={view} {...props} onRead={setViewIsRead} onRetry={() => totals.problem !== null && totals.reload()} />

@@ -6,7 +6,7 @@ import { formatRupees } from '../../../words/money-text.ts';
 import { FigureTiles } from '../../side-column.tsx';
 import { ReportNote } from '../report-note.tsx';
 
-/** The sums over all invoices of the days; ₹0 until they are read. */
+/** Total figures of all invoices in the selected days; ₹0 while loading. */
 export function SalesTiles({ total }: { total: SalesFigures | null }) {
   const { netPaise = 0, grossPaise = 0, discountPaise = 0, refundedPaise = 0, outstandingPaise = 0 } = total ?? {};
   return (

@@ -1,6 +1,6 @@
 import type { TableColumn } from '@orvane/ui-kit';
 
-/** A part of the whole, from 0 up; without a whole nobody has a share of it. */
+/** Returns `part` as a fraction of `whole`, or 0 if `whole` isn't positive. */
 export const shareOf = (part: number, whole: number): number => (whole <= 0 ? 0 : Math.max(0, part / whole));
 
 const percentText = (share: number) => `${Math.round(share * 100)}%`;
@@ -9,7 +9,7 @@ export const SharePercent = ({ share }: { share: number }) => (
   <span className="inline-block w-9 shrink-0 text-end tabular-nums">{percentText(share)}</span>
 );
 
-/** The bar only draws what the percent says. A share passes the whole where another is below zero. */
+/** A percentage with a bar. A share can exceed 100% if another row is negative, so the bar's length is limited to 100%. */
 export const ShareBar = ({ share }: { share: number }) => (
   <span className="flex items-center gap-2">
     <SharePercent share={share} />

@@ -3,7 +3,10 @@ import type { DayRange } from '../../report-days.ts';
 import type { ReportProps } from '../report-props.ts';
 import { useDaysReport } from '../use-days-report.ts';
 
-/** The tiles stand over every view and have a read of their own, which a view's "Try again" repeats when it failed. */
+/**
+ * The tiles above the table have their own request. `onRetry` repeats it if it failed, when the user clicks "Try again" in the
+ * table.
+ */
 export type SalesViewProps = ReportProps & { onRead: (isRead: boolean) => void; onRetry: () => void };
 
 export function useSalesView<Data>(props: SalesViewProps, load: (days: DayRange) => Promise<Data>) {
