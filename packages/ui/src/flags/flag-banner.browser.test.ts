@@ -3,7 +3,7 @@ import { flag } from '../../page/made-up-flags.ts';
 import { idOf } from '../../page/made-up-lab.ts';
 import { openScene } from '../../test/scene.ts';
 
-test('a record’s open flags are settled with a note, and gone after the next sync', async () => {
+test('a record’s open flag can be settled with a note, and disappears after the next sync', async () => {
   const scene = await openScene('flags/banner/MaySettle');
   const lines = scene.getByRole('region', { name: 'Flags on this record' }).getByRole('listitem');
   await lines.nth(1).waitFor();
@@ -26,7 +26,7 @@ test('a record’s open flags are settled with a note, and gone after the next s
   await scene.keyboard.press('Enter');
   await scene.refuse('settleFlag', 'NEEDS_ONLINE_LOGIN');
   expect(await scene.getByRole('alert').innerText()).toBe('This needs an online login. Log out and log in online.');
-  // Asked for before the flag was settled, so its answer still has it open.
+  // This read starts before the flag is settled, so its response still contains the flag as open.
   await scene.finishSync();
   await scene.keyboard.press('Enter');
   await scene.answer('settleFlag', undefined);
@@ -45,7 +45,7 @@ test('a record’s open flags are settled with a note, and gone after the next s
   expect(await lines.count()).toBe(0);
 });
 
-test('a note being typed stays though a sync takes the last flag away, and though the session changes', async () => {
+test('a note stays in the dialog while the user types it, even if a sync removes the last flag or the session changes', async () => {
   const scene = await openScene('flags/banner/MaySettle');
   await scene.getByRole('button', { name: 'Mark settled' }).first().click();
   await scene.keyboard.type('Asked');
@@ -58,7 +58,7 @@ test('a note being typed stays though a sync takes the last flag away, and thoug
   expect(await scene.getByLabel('Note').inputValue()).toBe('Asked her twice');
 });
 
-test('who may only see the flags is not offered to settle them', async () => {
+test('a user who may only see flags gets no button to settle them', async () => {
   const scene = await openScene('flags/banner/MaySee');
   await scene.getByText(/Refund the amount over/).waitFor();
   expect(await scene.getByRole('button', { name: 'Mark settled' }).count()).toBe(0);

@@ -11,13 +11,13 @@ import { useRecordFlags } from './use-record-flags.ts';
 const TITLE = 'Flags on this record';
 
 type FlagBannerProps = {
-  /** The record's own id and those of the records stored with it. */
+  /** The record's id, and the ids of records stored with it, such as an invoice's payments. */
   ids: readonly string[];
-  /** The lab's; without it no flag says when it was raised. */
+  /** The lab's time zone. Without it, the flags don't show when they were raised. */
   timeZone?: string | undefined;
 };
 
-/** What the server noticed about the record on the screen; nothing while there is nothing to settle. */
+/** Shows the open flags of the record on the screen. Shows nothing if there are none. */
 export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
   const { flags, link, settled } = useRecordFlags(ids);
   const [settling, setSettling] = useState<Flag | null>(null);
@@ -25,11 +25,11 @@ export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
   useEffect(() => {
     if (!settling) return;
     return () => {
-      // A settled flag has lost the button that asked for it, and the keyboard with it.
+      // Settling a flag removes its button, which had the focus. The focus then moves to the list.
       if (isFocusLost()) list.current?.focus({ preventScroll: true });
     };
   }, [settling]);
-  // A sync may take the flag away, and a change of the session all of them for a moment: the note being typed stays.
+  // Stays visible while the user types a note, even if a sync or a change of the session removes the flags.
   if (!link || (flags.length === 0 && !settling)) return null;
   return (
     <Surface tone="paper" className="border-warn p-3">

@@ -8,14 +8,14 @@ import type { RecordView } from './flagged-record.ts';
 type FlagDetailProps = {
   flag: Flag;
   record: RecordView;
-  /** Writes an instant. */
+  /** Formats a date and time. */
   written: (instant: string) => string;
   canSettle: boolean;
   shell: Pick<ShellLink, 'openTarget' | 'canOpenTarget'>;
   onSettle: () => void;
 };
 
-/** The open flag: what the server noticed, on which record, and how to put that right. */
+/** Shows the selected flag: what the server noticed, which record it concerns, and how to fix it. */
 export function FlagDetail({
   flag: { code, detail, raisedAt, settled },
   record,

@@ -1,6 +1,9 @@
 import { ownValue } from '@orvane/domain';
 
-/** How to put each flag's record right. Settling a flag never changes the record, so each ends with that step. */
+/**
+ * Instructions for fixing the record of each flag, by flag code. Settling a flag doesn't change its record, so it is always the
+ * last step.
+ */
 const FIXES: Readonly<Record<string, string>> = {
   ACTOR_NOT_PERMITTED:
     'The change was kept although its maker had lost the permission. Check it with them; undo it if it should not stand. Then mark this settled.',
@@ -79,5 +82,5 @@ const FIXES: Readonly<Record<string, string>> = {
     'This waits for a record from another computer. Make sure every computer has synced; if one is gone, ask your administrator. Then mark this settled.',
 };
 
-/** Null for a flag that this version does not know. */
+/** Returns the instructions for a flag, or null if this version doesn't know its code. */
 export const flagFix = (code: string): string | null => ownValue(FIXES, code) ?? null;

@@ -10,7 +10,7 @@ export type FlagOrder = (typeof SORTS)[number]['value'];
 
 export const isOpen = ({ settled }: Flag): boolean => settled === null;
 
-/** The open flags above the settled ones, whatever the order; flags that tie keep the places they were given in. */
+/** Sorts the flags. Open flags always come before settled ones, and flags that compare as equal keep their order. */
 export function orderFlags(flags: readonly Flag[], order: FlagOrder, nameOf: (flag: Flag) => string): Flag[] {
   const compare: Record<FlagOrder, (one: Flag, other: Flag) => number> = {
     open: () => 0,

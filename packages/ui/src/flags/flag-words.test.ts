@@ -14,7 +14,7 @@ test.each<[string, FlagDetail, string]>([
     { stated: '2026-12-03', server: '2026-12-04' },
     'Saved under 3 Dec 2026; the server reads 4 Dec 2026',
   ],
-  // Days that no calendar has, or that are not written as one.
+  // These dates don't exist or aren't written as `YYYY-MM-DD`.
   ['LAB_BUSINESS_DAY_MISMATCH', { stated: '2026-02-30', server: '2026-12-04' }, 'Saved under another lab day than the server’s'],
   ['LAB_BUSINESS_DAY_MISMATCH', { stated: '2026-13-05', server: '2026-12-04' }, 'Saved under another lab day than the server’s'],
   ['LAB_BUSINESS_DAY_MISMATCH', { stated: '2026-12-3', server: '2026-12-04' }, 'Saved under another lab day than the server’s'],
@@ -32,15 +32,15 @@ test.each<[string, FlagDetail, string]>([
   ['DRAWER_NOT_CASH', { mode: 'neft' }, 'Drawer entry not in cash — paid by neft'],
   ['PERIOD_INVALID', { to: '2026-12-04' }, 'Statement period has only one end'],
   ['SOMETHING_NEW', { amountPaise: 1 }, 'Flag: SOMETHING_NEW'],
-])('%s with %o reads "%s"', (code, detail, text) => {
+])('the flag %s with the details %o reads "%s"', (code, detail, text) => {
   expect(flagText(code, detail)).toBe(text);
 });
 
-test('two corrections of one entry leave two new ones, of which one must be voided', () => {
+test('the instructions say that an entry corrected twice has two new entries, and that one must be voided', () => {
   expect(flagFix('ALREADY_VOIDED')).toMatch(/corrected.*twice, void one/);
 });
 
-test('a code of no table, though every object has it, has neither words nor a fix', () => {
+test('an unknown flag code that is also a built-in object property, such as "toString", has no text', () => {
   expect([flagText('toString', {}), flagFix('toString')]).toEqual(['Flag: toString', null]);
 });
 
@@ -68,7 +68,7 @@ test.each<[string, FlaggedRecord | undefined, string, string | undefined]>([
   ['voucher-entry', { ...ENTRY, voided: false }, 'Income ₹1,200.50', 'voucher-entries'],
   ['voucher-entry-void', { ...ENTRY, voided: true }, 'Void of income ₹1,200.50', 'voucher-entries'],
   ['cash-drawer-count', { kind: 'cash', what: 'count', labBusinessDay: '2026-11-08' }, 'Cash count, 2026-11-08', 'cash-count'],
-])('a flag on a %s is named after its record', (aggregateType, record, name, opens) => {
+])('a flag on a record of the type "%s" shows that record’s name', (aggregateType, record, name, opens) => {
   const view = flagRecordView(flagOn(aggregateType), record);
   expect([view.name, view.target?.kind]).toEqual([name, opens]);
 });

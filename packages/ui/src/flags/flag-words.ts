@@ -1,4 +1,4 @@
-// What the server noticed about a record, in words, with the figures that the flag's detail holds.
+// Describes flags in words. A flag is the server's note that a record broke a rule.
 import type { FlagDetail } from '@orvane/contracts';
 import { daysInMonth, ownValue, parseDay } from '@orvane/domain';
 import { formatPercent, formatRupees } from '../words/money-text.ts';
@@ -14,7 +14,7 @@ export function word(detail: FlagDetail, key: string): string | null {
   return typeof value === 'string' && value !== '' ? value : null;
 }
 
-/** A day in words; one that no calendar has counts as missing. */
+/** Formats a day from the flag's details. Returns null if it is missing or isn't a real date. */
 export function dayOf(detail: FlagDetail, key: string): string | null {
   const text = word(detail, key);
   if (text === null || !/^\d{4}-\d\d-\d\d$/.test(text)) return null;
@@ -24,7 +24,7 @@ export function dayOf(detail: FlagDetail, key: string): string | null {
 
 type Words = string | ((detail: FlagDetail) => string);
 
-/** The plain sentence, or the other one when the detail holds every value that it names. */
+/** Returns `sentence` with the values of these keys, or `plain` if the flag's details lack one of them. */
 function filled<Value>(
   plain: string,
   read: (detail: FlagDetail, key: string) => Value | null,
@@ -193,7 +193,7 @@ const WORDS: Readonly<Record<string, Words>> = {
   RECORD_MISSING: 'Waiting for a record that has not arrived',
 };
 
-/** A flag in words; only one that this version does not know shows its code. */
+/** Describes a flag in words. A flag that this version doesn't know is shown by its code. */
 export function flagText(code: string, detail: FlagDetail): string {
   const words = ownValue(WORDS, code);
   if (words === undefined) return `Flag: ${code}`;

@@ -1,4 +1,4 @@
-// The record that a flag sits on: its name in a list, and where it opens.
+// Finds the name of a flagged record, and the page that opens it.
 import type { Flag, FlaggedRecord } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import type { OpenTarget } from '../frame/shell-link.ts';
@@ -24,7 +24,7 @@ const RECORD_KINDS: Names = {
   'cash-drawer-removal': 'Cash removal',
 };
 
-/** Said before the number of the invoice that a record belongs to. */
+/** The words before an invoice number, for records that belong to an invoice. */
 const ON_INVOICE: Names = {
   'patient-payment': 'Payment on',
   'patient-refund': 'Refund on',
@@ -41,7 +41,7 @@ const ENTRY_KIND: Names = {
   'vendor-opening-balance': 'vendor opening balance',
 };
 
-/** The name of a record that this computer does not hold. */
+/** Returns a name for a record that isn't stored on this computer. */
 export function recordName(aggregateType: string, aggregateId: string): string {
   if (aggregateType === 'flag') return 'A flag settlement';
   return `${ownValue(RECORD_KINDS, aggregateType) ?? aggregateType} ${aggregateId.slice(0, 8)}`;
@@ -49,7 +49,7 @@ export function recordName(aggregateType: string, aggregateId: string): string {
 
 export interface RecordView {
   name: string;
-  /** Null when there is nothing to open from here. */
+  /** What the record's link opens, or null if this computer can't open the record. */
   target: OpenTarget | null;
 }
 

@@ -1,14 +1,17 @@
 import type { Bridge } from '@orvane/requests';
 import { createContext } from 'react';
 
-/** What every record's flags are read and settled through. */
+/** The functions and rights for reading and settling flags. */
 export type FlagsLink = {
   api: Pick<Bridge, 'listFlags' | 'settleFlag'>;
   permissions: readonly string[];
-  /** Hears each finished sync; gives back the way to stop hearing. */
+  /** Calls the listener after each sync. Returns a function that removes the listener. */
   onSynced: (listener: () => void) => () => void;
 };
 
-/** Given around the shell while someone is logged in, so that screens never hand flags to their parts. */
+/**
+ * Provides the flags to all pages while a user is logged in, so that pages don't have to pass them on. Null when nobody is logged
+ * in.
+ */
 export const FlagsContext = createContext<FlagsLink | null>(null);
 export const FlagsProvider = FlagsContext;

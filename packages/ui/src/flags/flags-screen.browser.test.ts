@@ -11,7 +11,7 @@ async function titles(scene: SceneWindow) {
   return (await rows.allInnerTexts()).map(text => text.split('\n')[0]?.split(' — ')[0]);
 }
 
-test('a settled flag stays chosen in its place, counts among the settled ones, and an older reading does not bring it back', async () => {
+test('a settled flag stays selected and in its place, counts as settled, and isn’t reopened by an older response', async () => {
   const scene = await openScene('flags/screen/Flags');
   expect(await list(scene).innerText()).toMatch(/^Open · 4\n.*Settled · 1\n/s);
   await list(scene)
@@ -34,7 +34,7 @@ test('a settled flag stays chosen in its place, counts among the settled ones, a
   expect(await list(scene).locator('[aria-current]').innerText()).toContain('Paid more than due — ₹150 over');
 });
 
-test('a settled flag goes to the settled ones once the hands rest, and the keyboard with it', async () => {
+test('a settled flag moves to the settled ones after five seconds without input, and the focus follows it', async () => {
   const scene = await openScene('flags/screen/Flags', { clockAt: '2026-11-08T06:30:00Z' });
   await scene.hold('listFlags');
   await scene.getByRole('button', { name: /^Mark settled: Paid more/ }).click();
@@ -47,7 +47,7 @@ test('a settled flag goes to the settled ones once the hands rest, and the keybo
   expect(await scene.evaluate(() => document.activeElement?.matches('[data-row][aria-current]'))).toBe(true);
 });
 
-test('a flag that comes above the one being read is not settled in its place', async () => {
+test('a new flag above the open one doesn’t replace it, so the right flag is settled', async () => {
   const scene = await openScene('flags/screen/Flags');
   await detail(scene).getByText('Payment on R1-081126-1432-007').waitFor();
   await scene.hold('listFlags');
@@ -60,7 +60,7 @@ test('a flag that comes above the one being read is not settled in its place', a
   expect(await scene.calls('settleFlag')).toEqual([[idOf(1), 'Refunded']]);
 });
 
-test('a note that was typed for one flag stands in no other one’s dialog', async () => {
+test('a note typed for one flag doesn’t appear in the dialog of another flag', async () => {
   const scene = await openScene('flags/screen/Flags');
   const noteOn = async (flag: string) => {
     await list(scene).getByRole('button', { name: flag }).click();
@@ -74,7 +74,7 @@ test('a note that was typed for one flag stands in no other one’s dialog', asy
   expect(await (await noteOn('Discount over the limit')).inputValue()).toBe('');
 });
 
-test('open flags stay above settled ones in every order', async () => {
+test('open flags come before settled ones in every sort order', async () => {
   const scene = await openScene('flags/screen/Flags');
   const raised = ['Paid more than due', 'Discount over the limit', 'Worked on two computers', 'Flag: SOMETHING_NEW'];
   expect(await titles(scene)).toEqual([...raised, 'Expected cash differs']);
@@ -83,7 +83,7 @@ test('open flags stay above settled ones in every order', async () => {
   expect(await titles(scene)).toEqual([...byRecord, 'Expected cash differs']);
 });
 
-test('a record opens from its flag where this computer holds it; who may not settle a flag still sees how to put it right', async () => {
+test('a flag opens its record if this computer has it, and users who can’t settle flags still see how to fix them', async () => {
   const scene = await openScene('flags/screen/MaySeeOnly');
   await scene.getByRole('button', { name: 'Open Payment on R1-081126-1432-007' }).click();
   expect(await scene.calls('openTarget')).toMatchObject([[{ kind: 'patient-invoice', tab: 'Invoice' }]]);
@@ -95,7 +95,7 @@ test('a record opens from its flag where this computer holds it; who may not set
   expect(await detail(scene).getByRole('button').count()).toBe(0);
 });
 
-test('the strip warns while the flags or the conflicts cannot be read', async () => {
+test('the status bar warns while the flags or the conflicts can’t be loaded', async () => {
   const scene = await openScene('flags/screen/Flags', { held: ['listFlags', 'listConflicts'] });
   const told = async () => (await scene.calls('reportReadProblem')).at(-1);
   const answerAll = async () => {
@@ -111,7 +111,7 @@ test('the strip warns while the flags or the conflicts cannot be read', async ()
   expect(await list(scene).innerText()).toBe('No flags.');
 });
 
-test('of another lab that can’t be reached the screen says so, and shows nothing of this computer’s own', async () => {
+test('if another lab’s server can’t be reached, the page says so and doesn’t show this computer’s own flags', async () => {
   const scene = await openScene('flags/screen/Away');
   await scene.getByText('Could not reach the server. Check this computer’s connection and try again.').waitFor();
   expect([await list(scene).count(), await scene.getByRole('region', { name: /^Conflict for/ }).count()]).toEqual([0, 0]);

@@ -22,13 +22,13 @@ type FlagsScreenProps = {
   permissions: readonly string[];
   canApplyMine: boolean;
   loggedInOffline: boolean;
-  /** The person looks at another lab than this computer's own, whose flags only the server has. */
+  /** Whether the user is working at another lab than this computer's own. The flags then come only from the server. */
   away: boolean;
   shell: ShellLink;
   pollMs?: number;
 };
 
-/** What the lab's server noticed about records that it kept all the same, and the changes of patients that it did not take. */
+/** The Flags page: records that the server accepted although they broke a rule, and changes to patients that it refused. */
 export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, away, shell, pollMs }: FlagsScreenProps) {
   const [ofFlags, ofConflicts] = useSharedReport(shell);
   const { read, problem, readAgain, settled } = useFlags(api, ofFlags);
@@ -42,7 +42,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
   const recordOf = (flag: Flag) => flagRecordView(flag, read ? ownValue(read.records, flag.id) : undefined);
   const flags = read ? orderFlags(read.flags, order, flag => recordOf(flag).name) : [];
   const open = flags.find(({ id }) => id === chosen) ?? flags[0];
-  // What shows is what the person reads: one that comes above it doesn't take its place.
+  // Selects the flag that is shown, so that a new flag above it doesn't take its place.
   if (open && open.id !== chosen) choose(open.id);
   const written = (instant: string) =>
     timeZone === null ? formatWhenHere(instant) : `${formatWhen(instant, timeZone)}${timeZone === 'UTC' ? ' UTC' : ''}`;
@@ -52,7 +52,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
       {!read && !problem && <Loading from={away ? 'server' : 'computer'} onRetry={readAgain} />}
       {!read && <LoadProblem problem={problem} onRetry={readAgain} />}
       {read && (
-        // The whole room unless there are conflicts under it.
+        // The list fills the page unless there are conflicts below it.
         <div className={classes('border-b last:h-full last:border-b-0', flags.length === 0 ? 'h-48' : 'h-3/5 min-h-80')}>
           <Mailbox
             ref={list}
@@ -104,7 +104,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
         flag={settling}
         record={settling && recordOf(settling).name}
         onSettled={flag => {
-          // The button that opened the dialog goes with it: the keyboard goes on in the list.
+          // The button that opened the dialog is gone once the flag is settled, so the focus moves to the list.
           flushSync(() => {
             setSettling(null);
             settled(flag);
@@ -119,7 +119,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
   );
 }
 
-/** Two links for two readings that share the shell's one mark of a failing read: it stands while either fails. */
+/** Splits the page's read status into two. The shell shows a read problem as long as either of the two reads fails. */
 function useSharedReport(shell: ShellLink): [ShellLink, ShellLink] {
   return useMemo(() => {
     const failing = [false, false];

@@ -18,19 +18,19 @@ const SETTLE_PROBLEMS: RefusalWords = {
 
 type SettleFlagDialogProps = {
   api: Pick<FlagsLink['api'], 'settleFlag'>;
-  /** Null while nothing is settled. */
+  /** The flag to settle, or null while the dialog is closed. */
   flag: Flag | null;
-  /** The record that it sits on, by name; left out where that is on the screen. */
+  /** The name of the flagged record. Not needed if the page already shows that record. */
   record?: string | null;
   onSettled: (flag: Flag) => void;
   onCancel: () => void;
 };
 
-/** Closes a flag with a note of what was done. It changes nothing of the record. */
+/** The dialog that marks a flag as settled, with a note. It doesn't change the flagged record. */
 export function SettleFlagDialog({ api, flag, record, onSettled, onCancel }: SettleFlagDialogProps) {
   const [typed, setTyped] = useState({ flagId: '', note: '' });
   const [problem, setProblem] = useState<string | null>(null);
-  // The same flag opened again still has its note.
+  // Clears the note only for another flag. If the same flag is opened again, its note is still there.
   if (flag && flag.id !== typed.flagId) {
     setTyped({ flagId: flag.id, note: '' });
     setProblem(null);
@@ -46,7 +46,7 @@ export function SettleFlagDialog({ api, flag, record, onSettled, onCancel }: Set
     setProblem(null);
     try {
       const settled = await api.settleFlag(flag.id, note);
-      // Nothing comes back for a flag that only the server holds.
+      // The response is empty if the flag is stored only on the server.
       onSettled(settled ?? { ...flag, settled: { by: null, at: new Date().toISOString(), note } });
     } catch (error) {
       setProblem(problemOf(error, SETTLE_PROBLEMS));

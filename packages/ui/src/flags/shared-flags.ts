@@ -3,7 +3,7 @@ import type { FlagsLink } from './flags-link.ts';
 
 const NONE: readonly Flag[] = [];
 
-/** One reading of the open flags for everything on the screen that shows some: each asks the lab's server too. */
+/** Loads the open flags once for all parts of the page that show them, because every load also sends a request to the server. */
 class SharedFlags {
   readonly #link: FlagsLink;
   readonly #listeners = new Set<() => void>();
@@ -15,7 +15,10 @@ class SharedFlags {
     this.#link = link;
   }
 
-  /** The first listener has them read, and each finished sync again, until nobody listens any more. */
+  /**
+   * Adds a listener and returns a function that removes it. The flags are loaded for the first listener, and after each sync
+   * while there are listeners.
+   */
   listen = (listener: () => void): (() => void) => {
     this.#listeners.add(listener);
     if (this.#listeners.size === 1) {
@@ -39,13 +42,13 @@ class SharedFlags {
       const all = await this.#link.api.listFlags();
       if (ticket === this.#asked) this.#show(all.filter(({ settled }) => !settled));
     } catch {
-      // The next finished sync reads again; what shows stays true until then.
+      // Keeps the flags shown so far. They are loaded again after the next sync.
     }
   };
 
-  /** Shows a flag as just settled, until the next reading leaves it out. */
+  /** Shows the flag as settled until the flags are loaded again. */
   settled = (flag: Flag): void => {
-    // An answer asked for before would show it open again.
+    // Ignores responses to earlier requests, which would show the flag as open again.
     this.#asked++;
     this.#show(this.#flags.map(shown => (shown.id === flag.id ? flag : shown)));
   };

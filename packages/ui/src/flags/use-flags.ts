@@ -6,13 +6,13 @@ import { useReadProblem } from '../reading/use-read-problem.ts';
 import { useRounds } from '../reading/use-rounds.ts';
 import { problemOf } from '../words/desk-problems.ts';
 
-/** Every flag that the person may see, with the records they sit on; null until they are read. Read again after each sync. */
+/** Loads all flags that the user may see, with the flagged records. Reloads after each sync. */
 export function useFlags(
   api: Pick<Bridge, 'listFlags' | 'flagRecords'>,
   shell: Pick<ShellLink, 'onSynced' | 'reportReadProblem'>,
 ) {
   async function readFlags() {
-    // Without the records the flags are still worth seeing.
+    // If the records can't be loaded, the flags are shown without them.
     const [flags, records] = await Promise.all([api.listFlags(), api.flagRecords().catch(() => ({}))]);
     return { flags, records };
   }
@@ -23,7 +23,7 @@ export function useFlags(
     read: reading.answer,
     problem: reading.refusal === null ? null : problemOf(reading.refusal),
     readAgain: reading.readAgain,
-    /** Shows a flag as just settled. */
+    /** Shows the flag as settled at once. */
     settled(flag: Flag) {
       reading.amend(read => ({ ...read, flags: read.flags.map(one => (one.id === flag.id ? flag : one)) }));
     },

@@ -10,11 +10,14 @@ const toNothing = () => () => {};
 type OpenFlags = {
   flags: readonly Flag[];
   link: FlagsLink | null;
-  /** Shows a flag as just settled, until the next reading leaves it out. */
+  /** Shows the flag as settled until the flags are loaded again. */
   settled: (flag: Flag) => void;
 };
 
-/** All open flags that this person may see, for a screen of several records; `wanted` is false while there is none. */
+/**
+ * Returns all open flags that the user may see. Pass `wanted` as false while the page shows no records, so that nothing is
+ * loaded.
+ */
 export function useOpenFlags(wanted: boolean): OpenFlags {
   const link = useContext(FlagsContext);
   const shared = link && wanted ? sharedFlags(link) : null;
@@ -23,8 +26,8 @@ export function useOpenFlags(wanted: boolean): OpenFlags {
 }
 
 /**
- * The open flags of one record: `ids` are its own and those of the records stored with it, such as an invoice's payments. A
- * change of `again` reads them anew.
+ * Returns the open flags of one record. `ids` are the record's id and those of the records stored with it, such as an invoice's
+ * payments. The flags reload when `again` changes.
  */
 export function useRecordFlags(ids: readonly string[], again = 0): OpenFlags {
   const { flags, link, ...rest } = useOpenFlags(ids.length > 0);

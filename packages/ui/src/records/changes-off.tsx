@@ -2,7 +2,7 @@ import { Notice } from '@orvane/ui-kit';
 import { LoadProblem } from './load-problem.tsx';
 import type { ChangesOffCause } from './use-admin-data.ts';
 
-/** `what` is the plural name of what the screen changes: "Staff", "Changes to tests". */
+/** Explains why changes are disabled. `what` is the plural name of what the page changes, such as "Staff". */
 const CHANGES_OFF: Record<ChangesOffCause, (what: string) => string> = {
   OFFLINE_LOGIN: what =>
     `${what} are changed on the server. You logged in offline, so changes are turned off: log out and log in online to manage them.`,
@@ -13,11 +13,11 @@ const CHANGES_OFF: Record<ChangesOffCause, (what: string) => string> = {
 type ChangesOffProps = {
   cause: ChangesOffCause | null;
   what: string;
-  /** The screen's `reload`: without it a lost connection keeps the changes off until the screen is opened anew. */
+  /** The page's `reload` function. Without it, changes stay disabled after a lost connection until the page is opened again. */
   onRetry?: () => void;
 };
 
-/** Why nothing can be changed on the screen now; nothing while changes are on. */
+/** Explains why nothing can be changed on the page at the moment. Shows nothing while changes are enabled. */
 export function ChangesOff({ cause, what, onRetry }: ChangesOffProps) {
   if (cause === null) return null;
   const words = CHANGES_OFF[cause](what);

@@ -6,32 +6,32 @@ import type { RefusalWords } from '../words/refusal.ts';
 import { useChange } from './use-change.ts';
 import { useDraft } from './use-draft.ts';
 
-/** What is asked before a change. */
+/** The texts and the action of a dialog that asks before a change. */
 export type ChangeConfirmation = {
   title: string;
-  /** Tells the record from others of its name. */
+  /** Details that distinguish the record from others with the same name. */
   about?: string;
   explanation: string;
   confirmLabel: string;
   needsReason: boolean;
-  /** Removes or ends something. */
+  /** Whether the change removes or ends something. The button is then red. */
   danger?: boolean;
-  /** The change itself; the reason is trimmed, and empty where none is asked. */
+  /** Sends the change. `reason` is trimmed, and empty if the dialog doesn't ask for one. */
   run: (reason: string) => Promise<unknown>;
 };
 
 type ConfirmChangeProps = {
-  /** Null while nothing is asked. */
+  /** The open dialog, or null. */
   confirmation: ChangeConfirmation | null;
   specific?: RefusalWords;
   onClose: () => void;
-  /** Only once the server has said yes; the dialog is closed by then. */
+  /** Called after the server has accepted the change and the dialog has closed. */
   onDone: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
 };
 
-/** The dialog that asks before a change on the server. */
+/** The dialog that asks for confirmation before a change on the server. */
 export function ConfirmChange({ confirmation, ...rest }: ConfirmChangeProps) {
   return confirmation && <ReasonForm confirmation={confirmation} {...rest} />;
 }
@@ -53,7 +53,7 @@ function ReasonForm({ confirmation, specific, onClose, onDone, onDraft, onFailur
     });
 
   const startsOnCancel = danger && !needsReason;
-  // The change can't be called back once it runs, so nothing looks as if it could.
+  // Disabled while the change is being sent, because it can't be cancelled any more.
   const cancel = (
     <Button key="cancel" size="sm" disabled={busy} onClick={onClose} data-autofocus={startsOnCancel ? '' : undefined}>
       Cancel
@@ -87,7 +87,8 @@ function ReasonForm({ confirmation, specific, onClose, onDone, onDraft, onFailur
           />
         )}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        {/* Tab leads to the change: from the reason, or from the Cancel that has the keyboard. */}
+        {/* Tab must lead to the button that makes the change. The focus starts on the reason or on Cancel, so Cancel comes
+            first only in that case. */}
         <FormFoot>{startsOnCancel ? [cancel, change] : [change, cancel]}</FormFoot>
       </form>
     </Dialog>

@@ -4,17 +4,19 @@ import { ApproveIcon, RemoveIcon } from '../look/action-icons.tsx';
 
 type EditRowActionsProps = {
   busy: boolean;
-  /** What Save is called, where the row alone does not say it. */
+  /** The accessible name of the Save button, if "Save" alone would be unclear. */
   saveName?: string;
   canSave?: boolean;
   onSave: () => void;
   onCancel: () => void;
 };
 
-/** Save and Cancel of a row edited in its table. They take the focus into the row, and back to where it was opened. */
+/**
+ * The Save and Cancel buttons of a table row that is being edited. They move the focus into the row, and back when editing ends.
+ */
 export function EditRowActions({ busy, saveName = 'Save', canSave = true, onSave, onCancel }: EditRowActionsProps) {
   const buttons = useRef<HTMLSpanElement>(null);
-  // Read before the row is drawn: a button that turns off with it gives the keyboard up.
+  // Read during the first render. Afterwards the clicked button may be disabled and no longer have the focus.
   const [opener] = useState(() => document.activeElement);
 
   useEffect(() => {
@@ -24,10 +26,11 @@ export function EditRowActions({ busy, saveName = 'Save', canSave = true, onSave
     const place = row && body ? [...body.children].indexOf(row) : -1;
     return () => {
       if (!isFocusLost()) return;
-      // The button of the row itself has gone, and another one stands there.
+      // If the row's edit button was replaced, the new button at the same position gets the focus.
       const isThere = opener?.isConnected && opener !== document.body;
       const reopener = isThere ? opener : body?.children[place]?.querySelector('button');
-      // Whoever has scrolled on while it was saved must not click another record than they see.
+      // Prevents scrolling. The user may have scrolled on during the save, and their next click must hit the record that they
+      // see.
       if (reopener instanceof HTMLElement) reopener.focus({ preventScroll: true });
     };
   }, [opener]);

@@ -1,6 +1,6 @@
 /**
- * A record as the server has it now, among those just read again. A save sends whole records: what its form didn't change may
- * have been changed at another computer since it was listed here, and must not go back to what it was.
+ * Returns the record as it is on the server now, from a list that was just loaded. A save sends the whole record. With outdated
+ * values, it would undo changes made on another computer.
  */
 export function heldNow<Row>(rows: readonly Row[], isIt: (row: Row) => boolean): Row {
   const held = rows.find(isIt);

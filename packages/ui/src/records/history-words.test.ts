@@ -28,10 +28,10 @@ test.each([
   ['long lists and records in records', { after: { roles: [...'abcde'], at: {} } }, ['Roles: changed', 'At: changed']],
   ['a list in place of a record', { before: ['a'], after: { name: 'HB' } }, ['Name: HB']],
   ['hidden values', { after: { name: 'HB' }, valuesWithheld: true, reason: 'Why' }, ['Values hidden: you may not see them.']],
-])('%s', (_, fields, lines) => {
+])('the lines of the change history for %s', (_, fields, lines) => {
   expect(changeLines({ ...change, ...fields })).toEqual(lines);
 });
 
-test('an action of no table is told by its name', () => {
+test('an unknown action is shown by its name', () => {
   expect([actionWords('staff-login-pin.set'), actionWords('staff.updated')]).toEqual(['Staff login pin set', 'Changed']);
 });

@@ -1,4 +1,4 @@
-// The audit log's entries about one record, in words.
+// Describes a record's entries in the audit log in words.
 import type { AuditEntry } from '@orvane/contracts';
 import { isObject, ownValue } from '@orvane/domain';
 import { formatRupees } from '../words/money-text.ts';
@@ -27,7 +27,7 @@ const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 export const actionWords = (action: string): string => ownValue(ACTIONS, action) ?? capital(action.replace(/[.-]/g, ' '));
 
-/** A field's name in words: `pricePaise` is Price, `defaultSourceId` Default source. */
+/** Converts a field's name to words: `pricePaise` becomes "Price", `defaultSourceId` becomes "Default source". */
 export function label(key: string): string {
   const words = key.replace(/(Paise|Bp|Ids?)$/, '').replace(/([a-z])([A-Z])/g, '$1 $2');
   return capital(words.toLowerCase());
@@ -49,12 +49,12 @@ export function valueText(key: string, value: unknown): string {
 
 const fieldsOf = (record: unknown) => (isObject(record) && !Array.isArray(record) ? record : null);
 
-/** Ids mean nothing to a reader. */
+/** Whether the field contains ids. These are left out, because they mean nothing to the reader. */
 const isQuiet = (key: string) => /^id$|Ids?$/.test(key);
 
 type Change = Pick<AuditEntry, 'before' | 'after' | 'valuesWithheld' | 'reason'>;
 
-/** What one entry changed, a line for each field. */
+/** Describes what an audit entry changed, with one line per field. */
 export function changeLines({ before, after, valuesWithheld, reason }: Change): string[] {
   if (valuesWithheld) return ['Values hidden: you may not see them.'];
   const [old, now] = [fieldsOf(before), fieldsOf(after)];

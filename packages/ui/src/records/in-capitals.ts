@@ -2,11 +2,14 @@ import type { ChangeEvent, SyntheticEvent } from 'react';
 
 type Box = HTMLInputElement;
 
-/** For a box whose letters all become capitals, once a word is composed. */
+/**
+ * Event handlers for a text box that changes its text to capital letters. With an input method editor, this happens once a word
+ * is complete.
+ */
 export function inCapitals(onText: (text: string) => void) {
   function write({ currentTarget: box }: SyntheticEvent<Box>) {
     const at = box.selectionStart;
-    // In the box itself first, or the text changing its letters would send the cursor to the end.
+    // Changes the text box directly. If only React updated the text, the cursor would jump to the end.
     box.value = box.value.toUpperCase();
     box.setSelectionRange(at, at);
     onText(box.value);

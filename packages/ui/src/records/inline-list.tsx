@@ -5,10 +5,10 @@ import { EditIcon } from '../look/action-icons.tsx';
 import { heldNow } from './held-now.ts';
 import { type InlineEditOptions, useInlineEdit } from './use-inline-edit.tsx';
 
-/** A setup list's way to a new row, never the main step of its screen. */
+/** The button that adds a row to a list in the lab's setup. */
 export function AddButton({ children, ...rest }: Omit<ComponentProps<typeof Button>, 'size' | 'variant' | 'className'>) {
   return (
-    // At the end of the line above the list, where the screen has no place for it.
+    // Aligned to the right above the list, unless the page places it elsewhere.
     <Button {...rest} size="xs" variant="soft" className="self-end justify-self-end">
       <span aria-hidden="true">+</span>
       {children}
@@ -17,41 +17,41 @@ export function AddButton({ children, ...rest }: Omit<ComponentProps<typeof Butt
 }
 
 type InlineListProps<Row, Values extends object> = InlineEditOptions & {
-  /** The table's name. */
+  /** The accessible name of the table. */
   label: string;
   rows: readonly Row[];
-  /** As the server has them now. */
+  /** Loads the rows from the server, so that a save uses their newest values. */
   readRows: () => Promise<readonly Row[]>;
   rowKey: (row: Row) => string;
   columns: readonly TableColumn<Row>[];
-  /** Without it nothing can be added. */
+  /** The text of the Add button. Without it, no rows can be added. */
   addLabel?: string;
-  /** Names the row of a new record. */
+  /** The accessible name of the row for a new record. */
   newLabel: string;
   empty: ReactNode;
-  /** Which rows can be edited; all, unless it is given. */
+  /** Returns whether the row can be edited. All rows can if this is left out. */
   editable?: (row: Row) => boolean;
-  /** What a new row starts with. */
+  /** The field values of a new row. */
   blank: Values;
   fromRow: (row: Row) => Values;
-  /** The fields of the open row by column; `row` is null for a new one. */
+  /** Returns the input fields of the row being edited, by column. `row` is null for a new row. */
   fields: (draft: Values, set: (patch: Partial<Values>) => void, row: Row | null) => Partial<Record<string, ReactNode>>;
   /** The words that stop a save. */
   check: (draft: Values, row: Row | null) => string | null;
-  /** Without a row it makes a new one, under the id `newId`. */
+  /** Saves the values. If `row` is null, it creates a record with the id `newId`. */
   save: (draft: Values, row: Row | null, newId: string) => Promise<unknown>;
-  /** The screen reads again. */
+  /** Called after a save, so that the page reloads its data. */
   onSaved: () => void;
 };
 
-/** A setup list that is edited where it stands. */
+/** A table in the lab's setup whose rows are edited in place. */
 export function InlineList<Row extends { name: string }, Values extends object>(props: InlineListProps<Row, Values>) {
   const { label, rows, rowKey, columns, addLabel, empty, editable = () => true } = props;
   const { canChange, onDraft, onFailure, problems } = props;
   const edit = useInlineEdit<Values>({ canChange, onDraft, onFailure, ...(problems && { problems }) });
   const { open, busy } = edit;
   const openRow = rows.find(row => rowKey(row) === open?.key) ?? null;
-  // Removed on another computer: its typing has nowhere to go.
+  // Another computer has removed the record, so editing it ends.
   if (open && open.key !== null && !openRow) edit.cancel();
   const isOff = !canChange || busy;
 

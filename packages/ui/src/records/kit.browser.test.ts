@@ -10,8 +10,8 @@ const focused = (scene: SceneWindow) =>
   scene.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent);
 const OFF = 'No connection. Changes are turned off until the server can be reached.';
 
-describe('reading the server’s records', () => {
-  test('the latest reading shows, whichever answer comes first', async () => {
+describe('loading records from the server', () => {
+  test('the result of the newest request is shown, whichever response arrives first', async () => {
     const scene = await openScene('records/kit/Changes');
     await scene.hold('listStaff');
     await press(scene, 'Read again');
@@ -22,7 +22,7 @@ describe('reading the server’s records', () => {
     expect(await people(scene)).toBe(1);
   });
 
-  test('a failed reading keeps what was shown, says why and turns changes off until one succeeds', async () => {
+  test('a failed reload keeps the records, shows the reason and disables changes until a reload succeeds', async () => {
     const scene = await openScene('records/kit/Changes');
     await scene.hold('listStaff');
     await press(scene, 'Read again');
@@ -37,7 +37,7 @@ describe('reading the server’s records', () => {
     expect((await scene.calls('reportReadProblem')).at(-1)).toEqual([false]);
   });
 
-  test('after an offline login nothing is asked, until the person logs in online', async () => {
+  test('after an offline login no request is sent until the user logs in online', async () => {
     const scene = await openScene('records/kit/Changes', { held: ['listStaff'] });
     await press(scene, 'Log in offline');
     await scene.answer('listStaff', STAFF);
@@ -50,8 +50,8 @@ describe('reading the server’s records', () => {
   });
 });
 
-describe('asking before a change', () => {
-  test('sends the trimmed reason once, and can’t be called off while it runs', async () => {
+describe('the dialog that asks before a change', () => {
+  test('it sends the trimmed reason once, and can’t be cancelled while the request runs', async () => {
     const scene = await openScene('records/kit/Changes');
     await scene.hold('deactivateStaff');
     await press(scene, 'deactivate Ravi Menon');
@@ -74,7 +74,7 @@ describe('asking before a change', () => {
       'That would leave nobody able to manage staff. Keep at least one person who can manage staff.',
     ]);
     expect([await reason.inputValue(), await scene.calls('done')]).toEqual(['  Moved away ', []]);
-    // From the reason to what confirms, which stands last.
+    // Tab moves the focus from the reason to the button that confirms the change.
     await scene.keyboard.press('Tab');
     await scene.keyboard.press('Enter');
     await scene.answer('deactivateStaff', undefined);
@@ -82,7 +82,7 @@ describe('asking before a change', () => {
     expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
   });
 
-  test('a dangerous one begins on Cancel, another one with its main button first', async () => {
+  test('for a dangerous change the focus starts on Cancel; for others the main button comes first', async () => {
     const scene = await openScene('records/kit/Changes');
     const buttons = () => scene.getByRole('dialog').locator('form').getByRole('button').allInnerTexts();
     await press(scene, 'remove Meera Nair');
@@ -93,7 +93,7 @@ describe('asking before a change', () => {
     expect(await buttons()).toEqual(['Reset password', 'Cancel']);
   });
 
-  test('one that the server could not be asked turns all changes off, with a way back', async () => {
+  test('a change that can’t reach the server disables all changes and offers to try again', async () => {
     const scene = await openScene('records/kit/Changes');
     await scene.hold('removeStaffFromLab');
     await press(scene, 'remove Meera Nair');
@@ -106,7 +106,7 @@ describe('asking before a change', () => {
     await expect.poll(() => problems(scene)).toEqual([]);
   });
 
-  test('one whose answer was lost shows what the server made of it', async () => {
+  test('if the response to a change is lost, the list reloads and shows whether the change was made', async () => {
     const scene = await openScene('records/kit/Changes');
     await scene.hold('removeStaffFromLab', 'listStaff');
     await press(scene, 'remove Meera Nair');
@@ -117,7 +117,7 @@ describe('asking before a change', () => {
   });
 });
 
-describe('a list edited where it stands', () => {
+describe('a table whose rows are edited in place', () => {
   const table = (scene: SceneWindow) => scene.getByRole('table', { name: 'Tags' });
   const rowNames = (scene: SceneWindow) =>
     table(scene)
@@ -125,7 +125,7 @@ describe('a list edited where it stands', () => {
       .evaluateAll(rows => rows.map(row => row.getAttribute('aria-label')));
   const lastDraft = async (scene: SceneWindow) => (await scene.calls('reportDraft')).at(-1)?.[0];
 
-  test('a row opens with the focus in it, saves on Enter and gives the focus back', async () => {
+  test('a row opens with the focus in its first field, saves on Enter and returns the focus', async () => {
     const scene = await openScene('records/kit/List', { asShipped: true });
     await scene.hold('saveTag');
     const reads = (await scene.calls('getInvoicingSetup')).length;
@@ -143,11 +143,11 @@ describe('a list edited where it stands', () => {
     await scene.answer('saveTag', INVOICING_SETUP);
     expect(await scene.calls('saveTag')).toEqual([[{ id: INVOICING_SETUP.tags[1]?.id, name: 'Family', hidden: false }]]);
     expect(await focused(scene)).toBe('Edit Staff family');
-    // Before the save, for what another computer changed, and after it.
+    // The list is loaded before the save, to include changes from other computers, and again after it.
     expect(await scene.calls('getInvoicingSetup')).toHaveLength(reads + 2);
   });
 
-  test('while a save runs its row stays, and nothing else can be opened', async () => {
+  test('while a row is being saved it stays open, and no other row can be opened', async () => {
     const scene = await openScene('records/kit/List');
     await scene.hold('saveTag');
     await press(scene, 'Add tag');
@@ -165,7 +165,7 @@ describe('a list edited where it stands', () => {
     ]);
   });
 
-  test('a save refused for want of the server closes the row and turns the list off', async () => {
+  test('if a save can’t reach the server, the row closes and the list can’t be edited', async () => {
     const scene = await openScene('records/kit/List');
     await scene.hold('saveTag');
     await press(scene, 'Edit Staff family');

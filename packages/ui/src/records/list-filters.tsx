@@ -3,14 +3,14 @@ import type { ReactNode } from 'react';
 import { MoveKeys } from './move-keys.tsx';
 
 type ListFiltersProps<Show extends string> = {
-  /** As in "Search vendors". */
+  /** The accessible name of the search box, such as "Search vendors". */
   label: string;
   placeholder: string;
   words: string;
   onWords: (words: string) => void;
-  /** Which records show, each kind with how many there are. */
+  /** The choice of which records are shown, with the number of records for each option. */
   show?: ShowFilter<Show> | undefined;
-  /** Further filters, below the search. */
+  /** More filters, shown below the search box. */
   children?: ReactNode;
 };
 
@@ -21,7 +21,7 @@ type ShowFilter<Show extends string> = {
   onChange: (id: NoInfer<Show> | null) => void;
 };
 
-/** What narrows a list of records, whose keys it names. */
+/** The search box and filters above a list of records, with a hint about the arrow keys. */
 export const ListFilters = <Show extends string>(props: ListFiltersProps<Show>) => {
   const { label, placeholder, words, onWords, show, children } = props;
   return (

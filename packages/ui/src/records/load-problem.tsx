@@ -2,7 +2,7 @@ import { Button, Notice } from '@orvane/ui-kit';
 
 export type LoadProblemProps = { problem: string | null; onRetry: () => void };
 
-/** Why a read failed, with the way to read again; nothing while there is no problem. */
+/** Shows why loading failed, with a button to try again. Shows nothing if `problem` is null. */
 export function LoadProblem({ problem, onRetry }: LoadProblemProps) {
   if (problem === null) return null;
   return (

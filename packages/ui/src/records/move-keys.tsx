@@ -1,4 +1,4 @@
 import { KeyBar } from '@orvane/ui-kit';
 
-/** Names the keys that go through a list of records. */
+/** A hint that the arrow keys move through the list. */
 export const MoveKeys = () => <KeyBar label="List keys" keys={[{ key: '↑ ↓', text: 'Move' }]} />;

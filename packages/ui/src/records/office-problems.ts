@@ -1,4 +1,4 @@
-// Refusals of the lab's server where its setup and its books are changed, in words.
+// Error messages for pages that change the lab's setup or finance records on the server.
 import { codeOf, NOT_STARTED, NOT_STORABLE, type RefusalWords, refusalText } from '../words/refusal.ts';
 
 export const PROBLEMS: RefusalWords = {
@@ -26,10 +26,10 @@ export const PROBLEMS: RefusalWords = {
     'The money figures could not be brought up to date just now. Try again shortly; if it keeps happening, tell your administrator.',
 };
 
-/** A refusal in words on a screen that reads and changes the server's records: the screen's own table first. */
+/** Returns the message for an error. `specific` contains the page's own messages, which come first. */
 export const problemText = (error: unknown, specific: RefusalWords = {}): string => refusalText(error, specific, PROBLEMS);
 
-/** The refusals that mean that the server can't be used now. */
+/** The error codes that mean that the server can't be used at the moment. */
 export const CUT_OFF = ['OFFLINE', 'NEEDS_ONLINE_LOGIN'] as const;
 export type CutOff = (typeof CUT_OFF)[number];
 

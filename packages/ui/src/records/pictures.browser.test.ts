@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { openScene } from '../../test/scene.ts';
 
-test('a picture is what its bytes say, and a refused file leaves the one chosen before', async () => {
+test('a picture’s type is read from its content, and a refused file keeps the picture chosen before', async () => {
   const scene = await openScene('records/record-form/Picture');
   const said = scene.getByRole('status');
   const choose = (begins: number[], bytes = 8) =>
     scene.getByLabel('Logo').setInputFiles({
-      // As pictures come from a chat.
+      // Pictures from chat apps often have the wrong extension. This one has the content of a PNG file.
       name: 'logo.jpg',
       mimeType: 'image/jpeg',
       buffer: Buffer.concat([Buffer.from(begins)], bytes),

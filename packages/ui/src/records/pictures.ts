@@ -1,4 +1,4 @@
-// A picture chosen for upload: a logo, a signature.
+// Reads and checks a picture that the user wants to upload, such as a logo or a signature.
 import { type Image, imageTypeOf, isDrawable, isTooLong } from '@orvane/contracts';
 import { useState } from 'react';
 import { useNewest } from '../reading/use-newest.ts';
@@ -12,7 +12,10 @@ const UNREADABLE = 'That file couldn’t be read. Choose another.';
 
 type ReadPicture = { picture: Image } | { problem: string };
 
-/** The picture as the server takes it, or why it can't be sent. Its name, and so the file's own type, may be wrong. */
+/**
+ * Returns the picture in the form that the server expects, or an error message. The type is read from the content, because the
+ * file's extension may be wrong.
+ */
 export async function readImage(file: File): Promise<ReadPicture> {
   try {
     const bytes = new Uint8Array(await file.slice(0, IMAGE_MAX_BYTES).arrayBuffer());
@@ -35,7 +38,7 @@ export const dataUrlOf = (file: File) =>
     reader.readAsDataURL(file);
   });
 
-/** The state of choosing one picture: a refused file leaves the one chosen before. */
+/** Manages the choice of a picture. If a file is refused, the picture chosen before stays. */
 export function usePicture() {
   const [picture, setPicture] = useState<Image | null>(null);
   const [problem, setProblem] = useState<string | null>(null);

@@ -6,11 +6,11 @@ import type { AdminData } from './use-admin-data.ts';
 type ReadStateProps = {
   read: Pick<AdminData<unknown>, 'data' | 'problem' | 'changesOff' | 'reload'>;
   loggedInOffline: boolean;
-  /** What the screen changes, as in "Staff". */
+  /** The name of what the page changes, such as "Staff". */
   what: string;
 };
 
-/** Above a screen's records: why they can't be read or changed, or that they are being read for the first time. */
+/** Shows above a page's records that they are loading, or why they can't be loaded or changed. */
 export function ReadState({ read, loggedInOffline, what }: ReadStateProps) {
   const { data, problem, changesOff, reload } = read;
   const isFirstRead = !loggedInOffline && data === null && problem === null;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { auditEntry, idOf } from '../../page/made-up-lab.ts';
 import { openScene } from '../../test/scene.ts';
 
-test('a history reads on where the page ended, and keeps what it has when that fails', async () => {
+test('"Show more" loads the next page of a history, and the entries stay if that fails', async () => {
   const scene = await openScene('records/record-history/ThirdColumn');
   const entries = scene.getByRole('region', { name: 'History of Haemoglobin' }).getByRole('listitem');
   await entries.nth(1).waitFor();
@@ -22,7 +22,7 @@ test('a history reads on where the page ended, and keeps what it has when that f
   expect((await scene.calls('listAudit')).at(-1)).toEqual([{ about: idOf(50), limit: 25, cursor: 'next' }]);
 });
 
-test('the column’s own parts give way to the history and come back', async () => {
+test('the column’s own content is hidden while the history is open', async () => {
   const scene = await openScene('records/record-history/ThirdColumn');
   const own = scene.getByText('The third column’s own parts.');
   expect(await own.isVisible()).toBe(false);

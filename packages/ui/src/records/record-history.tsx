@@ -12,17 +12,17 @@ const PAGE = 25;
 
 type RecordHistoryProps = {
   api: Pick<Bridge, 'listAudit'>;
-  /** The record's id. */
+  /** The id of the record whose history is shown. */
   about: string;
   name: string;
-  /** With another one it is read again. */
+  /** The history reloads whenever this value changes. */
   version?: unknown;
   onClose: () => void;
 };
 
-/** Who changed one record and when, from the server's audit log. */
+/** Shows who changed a record and when, from the server's audit log. */
 export function RecordHistory(props: RecordHistoryProps) {
-  // Another record's history starts anew, so that no late answer is laid at the wrong person's door.
+  // The key resets the component for another record, so that a late response isn't shown for the wrong record.
   return <History key={props.about} {...props} />;
 }
 
@@ -107,7 +107,7 @@ function useAuditPages(api: RecordHistoryProps['api'], about: string, version: u
   return { entries, hasMore: cursor !== null, busy, problem, read, readMore: () => readPage(cursor) };
 }
 
-/** A column's own parts, or a history in their place. They stay mounted, with what was typed in them. */
+/** Shows the column's own content, or the history in its place. The content stays mounted, so that typed text isn't lost. */
 export function WithHistory({ history, children }: { history: ReactNode; children: ReactNode }) {
   return (
     <>
@@ -117,11 +117,11 @@ export function WithHistory({ history, children }: { history: ReactNode; childre
   );
 }
 
-/** On the record's card. */
+/** The button on a record's card that opens and closes its history. */
 export function HistoryButton({ open, onToggle }: { open: boolean; onToggle: () => void }) {
   const button = useRef<HTMLButtonElement>(null);
   const wasOpen = useRef(open);
-  // Closed by its own "Close", the history gives the focus back.
+  // When the history's own "Close" button is clicked, the focus returns to this button.
   useEffect(() => {
     if (wasOpen.current && !open && isFocusLost()) button.current?.focus();
     wasOpen.current = open;

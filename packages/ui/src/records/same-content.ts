@@ -1,7 +1,9 @@
-/** Whether two values say the same: the order of keys doesn't count, nor whether an empty field is null, empty or missing. */
+/**
+ * Whether two values have the same content. The order of keys is ignored, and empty fields may be null, an empty list or missing.
+ */
 export const sameContent = (a: unknown, b: unknown): boolean => canon(a) === canon(b);
 
-/** Whether a record says all that was sent for it. */
+/** Whether the record contains all values that were sent for it. */
 export const holdsSent = (record: object, sent: object): boolean => sameContent({ ...record, ...sent }, record);
 
 const canon = (value: unknown): string =>

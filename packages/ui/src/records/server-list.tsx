@@ -6,20 +6,20 @@ import type { AdminData } from './use-admin-data.ts';
 type ServerListProps = {
   read: AdminData<unknown>;
   loggedInOffline: boolean;
-  /** What the screen changes, as in "Staff". */
+  /** The name of what the page changes, such as "Staff". */
   what: string;
-  /** What the last step has to say. */
+  /** Messages about the last action, such as an Undo button. */
   notices?: ReactNode;
-  /** The mailbox, once there is something to list. */
+  /** The list itself, shown once the data has loaded. */
   children: ReactNode;
 };
 
-/** A list with its open record from the lab's server, under the lines that say why it can't be read or changed. */
+/** A list of records from the server. Messages above the list explain why it can't be loaded or changed. */
 export function ServerList({ read, loggedInOffline, what, notices, children }: ServerListProps) {
   const isRead = read.data !== null;
   return (
     <div className="flex h-full flex-col">
-      {/* Around a mailbox the page has no inset of its own. */}
+      {/* The page has no padding around a list that fills it, so the messages bring their own. */}
       <div className={classes('grid gap-2 empty:hidden', isRead && 'p-3')}>
         <ReadState read={read} loggedInOffline={loggedInOffline} what={what} />
         {notices}

@@ -12,13 +12,15 @@ type Options = {
 
 export type ActiveSwitch = {
   run: (id: string, active: boolean, canUndo: boolean) => Promise<void>;
-  /** Turns on again what was turned off last. */
+  /** Turns the last record on again after it was turned off. */
   undo: { run: () => void; dismiss: () => void } | null;
-  /** The one dealt with last, once the list shows it as it is: the keyboard goes there from a notice that has gone. */
+  /**
+   * The record that was turned on or off last, once the list has reloaded. The focus moves to its row when the notice disappears.
+   */
   settled: { id: string } | null;
 };
 
-/** Turns records off and on, each beside the others: only a second press for the same one does nothing. */
+/** Turns records on and off. Several requests can run at the same time, but only one for each record. */
 export function useActiveSwitch({ send, reload, noteFailure, onProblem, problems }: Options): ActiveSwitch {
   const [undoable, setUndoable] = useState<string | null>(null);
   const [settled, setSettled] = useState<{ id: string } | null>(null);

@@ -5,28 +5,28 @@ import { useNewest } from '../reading/use-newest.ts';
 import { codeOf, type RefusalWords } from '../words/refusal.ts';
 import { type CutOff, cutOffOf, problemText } from './office-problems.ts';
 
-/** Why a screen's changes are off. */
+/** The reason why changes are disabled on a page. */
 export type ChangesOffCause = CutOff | 'OFFLINE_LOGIN';
 
 export type AdminData<Data> = {
-  /** What the server last answered; null until a read succeeded. No change alters it, only a new read. */
+  /** The data from the last successful read, or null before the first one. Changes don't alter it; only a new read does. */
   data: Data | null;
-  /** Why the last read failed. */
+  /** The error message of the last read, or null if it succeeded. */
   problem: string | null;
   canChange: boolean;
   changesOff: ChangesOffCause | null;
-  /** Gives what was read, or null when that failed; overtaken by a newer reading, it waits for that one. */
+  /** Reloads the data and returns it, or null if that failed. If a newer reload has started, it returns that one's result. */
   reload: () => Promise<Data | null>;
   /**
-   * A change refused for want of the server turns all changes off until a read reaches it again. One that the server may have
-   * made all the same is followed by a read.
+   * Call this when a change failed. If the server couldn't be reached, changes are disabled until a read succeeds. If the server
+   * may have made the change anyway, the data reloads.
    */
   noteFailure: (error: unknown) => void;
 };
 
 type Read<Data> = { data: Data | null; problem: string | null; cutOff: CutOff | null };
 
-/** A screen's records as the lab's server holds them. Without a shell a failed reading is told on the screen alone. */
+/** Loads a page's records from the lab's server. If `shell` is null, only the page itself shows that loading failed. */
 export function useAdminData<Data>(
   shell: Pick<ShellLink, 'reportReadProblem'> | null,
   loggedInOffline: boolean,
@@ -39,7 +39,7 @@ export function useAdminData<Data>(
   const newest = useRef<Promise<Data | null>>(null);
 
   const reload = useCallback((): Promise<Data | null> => {
-    // The server would refuse everyone who logged in offline.
+    // After an offline login the server would refuse every request.
     if (loggedInOffline) return Promise.resolve(null);
     const isNewest = begin();
     async function read(): Promise<Data | null> {
@@ -57,7 +57,7 @@ export function useAdminData<Data>(
         return null;
       }
     }
-    // Its own again only once the screen has gone.
+    // Returns the result of the newer read. If there is none, the page was closed, and the result is null.
     const overtaken = () => (newest.current === reading ? null : newest.current);
     const reading = read();
     newest.current = reading;
@@ -72,7 +72,7 @@ export function useAdminData<Data>(
     (error: unknown) => {
       const code = cutOffOf(error);
       if (code) setRead(before => ({ ...before, cutOff: code }));
-      // Only the answer may have been lost: whoever tries again sees first what was made.
+      // Only the response may have been lost. The reload shows whether the change was made, before the user tries again.
       else if (codeOf(error) === 'SERVER_ERROR') reload();
     },
     [reload],

@@ -3,8 +3,8 @@ import type { RefusalWords } from '../words/refusal.ts';
 import { problemText } from './office-problems.ts';
 
 /**
- * One change on the server at a time. `onFailure` is the screen's `noteFailure`, null where a refusal leaves its changes on;
- * `specific` are its own words.
+ * Sends changes to the server, one at a time. `onFailure` is the page's `noteFailure`, or null if a failure shouldn't disable
+ * other changes. `specific` contains the page's own error messages.
  */
 export function useChange(onFailure: ((error: unknown) => void) | null, specific: RefusalWords = {}) {
   const { run, ...rest } = useOneAtATime(error => problemText(error, specific));

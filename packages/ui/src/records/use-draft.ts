@@ -2,8 +2,8 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { type ReportDraft, reportTyping } from '../saving/unsaved-typing.ts';
 
 /**
- * Tells the leave guard, where there is one, whether this form holds unsaved typing, and that it holds none once it closes. While
- * it is `busy` saving, nothing is asked about that, unless `isTypedOn` says that more was typed than on the form as it was sent.
+ * Reports whether a form contains unsaved text, so that the user is asked before leaving it. While the form is saving (`busy`),
+ * the user isn't asked, unless `isTypedOn` says that more was typed since the save started.
  */
 export function useDraft(
   onDraft: ReportDraft | undefined,
@@ -14,14 +14,15 @@ export function useDraft(
   const [form] = useState(() => ({}));
   const isTypedOnSent = useRef(isTypedOn);
   const [isSending, setSending] = useState(false);
-  // Asked once the form is drawn: it knows only then what was typed last.
+  // Checked after rendering, because `isTypedOn` doesn't know the latest text before.
   useLayoutEffect(() => {
     if (!busy) isTypedOnSent.current = isTypedOn;
     const sends = busy && !isTypedOnSent.current();
-    // Even for the same value, it would run the form once more after each drawing.
+    // Calling `setSending` with the same value could still render the form once more.
     if (sends !== isSending) setSending(sends);
   });
-  // Known before the next press: it would else ask about what is being saved.
+  // A layout effect reports the change before the next click or key. Otherwise the user would be asked about text that is already
+  // being saved.
   useLayoutEffect(() => {
     if (onDraft) reportTyping(onDraft, form, hasDraft, isSending);
   }, [onDraft, form, hasDraft, isSending]);

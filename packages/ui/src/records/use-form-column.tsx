@@ -5,11 +5,11 @@ import type { Place } from '../frame/page-slots.tsx';
 import { RecordHistory, WithHistory } from './record-history.tsx';
 
 type FormColumn = {
-  /** Of the mailbox. */
+  /** Properties for the `Mailbox` component. */
   column: { side: ReactNode; sideFoot: ReactNode };
-  /** Where its form draws its side parts and its save bar. */
+  /** The elements in which the form shows its side content and its save bar. */
   places: { side: Place; saveSide: Place };
-  /** For the record's "History" button; left out for whoever may not read it. */
+  /** Properties for the record's "History" button. Undefined if the user may not see the history. */
   history: { open: boolean; onToggle: () => void } | undefined;
 };
 
@@ -17,21 +17,23 @@ type Options = {
   api: Pick<Bridge, 'listAudit'>;
   record: { id: string; name: string } | null;
   seesHistory: boolean;
-  /** What the screen read last: each new reading may follow a change, which the open history then lacks. */
+  /** The data that the page loaded last. The open history reloads when it changes, because the record may have changed too. */
   data: unknown;
-  /** Stands in the column while the form has no part there. */
+  /** The text shown in the column while the form has no content for it. */
   hint?: string;
 };
 
-/** The third column of a form beside a list: what helps with the form and saves it, or the record's history in their place. */
+/**
+ * The third column next to a list and its form. It shows the form's side content and save bar, or the record's change history.
+ */
 export function useFormColumn({ api, record, seesHistory, data, hint }: Options): FormColumn {
   const [side, setSide] = useState<HTMLElement | null>(null);
   const [saveSide, setSaveSide] = useState<HTMLElement | null>(null);
-  // It belongs to the record that it was opened for, and shows again with it.
+  // The id of the record whose history is open. The history is hidden while another record is open.
   const [historyOf, setHistoryOf] = useState<string | null>(null);
   const open = record !== null && historyOf === record.id;
   const close = () => setHistoryOf(null);
-  // In a narrow window the column stands under the form, out of sight.
+  // In a narrow window the column is below the form, so opening the history scrolls to it.
   const place = useRef<HTMLDivElement>(null);
   const [asked, setAsked] = useState(0);
   useLayoutEffect(() => {

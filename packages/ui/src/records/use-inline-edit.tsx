@@ -8,24 +8,24 @@ import { useDraft } from './use-draft.ts';
 import { changesOf } from './use-record-form.ts';
 
 type OpenRow<Values> = {
-  /** Null for a new row. */
+  /** The key of the row being edited, or null for a new row. */
   key: string | null;
-  /** The id that a new row will have: saved twice, it is still one. */
+  /** The id for a new record. It stays the same if saving is repeated, so that the record isn't created twice. */
   newId: string;
   start: Values;
   draft: Values;
 };
 
 export type InlineEditOptions = {
-  /** The row closes when this turns off. */
+  /** Whether changes are enabled. The open row closes when this becomes false. */
   canChange: boolean;
   onDraft?: ReportDraft;
-  /** The screen's `noteFailure`; without it a refusal leaves its changes on. */
+  /** The page's `noteFailure` function. Without it, a failed save doesn't disable other changes. */
   onFailure?: (error: unknown) => void;
   problems?: RefusalWords;
 };
 
-/** Edits one row of a table where it stands, or a new one at its top. */
+/** Manages a table row that is edited in place, or a new row at the top of the table. */
 export function useInlineEdit<Values extends object>({ canChange, onDraft, onFailure, problems }: InlineEditOptions) {
   const [open, setOpen] = useState<OpenRow<Values> | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure ?? null, problems);
@@ -33,13 +33,13 @@ export function useInlineEdit<Values extends object>({ canChange, onDraft, onFai
   useDraft(onDraft, Object.keys(changes).length > 0, busy);
   if (open && !canChange) setOpen(null);
 
-  /** Drops the row that is open, unasked. */
+  /** Opens a row for editing. Unsaved text in another open row is discarded without asking. */
   function begin(key: string | null, values: Values) {
     if (!canChange || busy) return;
     setProblem(null);
     setOpen({ key, newId: crypto.randomUUID(), start: values, draft: values });
   }
-  // While a save runs its row stays as it was sent: what was typed since would go with it.
+  // Ignores typing while the row is being saved. It would be lost when the row closes.
   const set = (patch: Partial<Values>) => {
     if (!busy) setOpen(row => row && { ...row, draft: { ...row.draft, ...patch } });
   };
@@ -63,7 +63,7 @@ export function useInlineEdit<Values extends object>({ canChange, onDraft, onFai
   }
 
   type RowEdit = Pick<TableEditRow, 'label' | 'cells' | 'onSave'>;
-  /** The open row for its table; undefined while none is. */
+  /** Returns the properties of the row being edited for `DataTable`, or undefined if no row is open. */
   const rowEdit = ({ label, cells, onSave }: RowEdit): TableEditRow | undefined =>
     open
       ? {

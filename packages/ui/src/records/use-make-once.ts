@@ -5,36 +5,39 @@ type Listed = { id: string };
 
 type Sought<Row> = {
   list: () => Promise<readonly Row[]>;
-  /** Whether a listed record holds what is being sent. */
+  /** Whether the record in the list has the values that are being sent. */
   isSent: (row: Row) => boolean;
 };
 
 type Making<Row, Made> = Sought<Row> & {
   make: () => Promise<Made>;
-  /** Saves over the record that an earlier try made what was typed since. Left out where that would be another record. */
+  /**
+   * Updates the record created by an earlier attempt with what was typed since. Left out if the new text should create another
+   * record.
+   */
   change?: (made: Row) => Promise<Row | Made>;
 };
 
-/** The server may have done all the same what it was asked. */
+/** Whether the server may have processed the request although no response arrived. */
 const isAnswerLost = (error: unknown) => ['SERVER_ERROR', 'OFFLINE'].includes(codeOf(error));
 
 /**
- * Finds the record that an earlier try made, though its answer was lost and more was typed since. It is one that `listed`, the list
- * before the first try, lacked. While `listed` is null, being unread, it is read before the first try. `form` tells the forms apart
- * that one hook serves: what another one made is another record.
+ * Finds the record that an earlier attempt created although its response was lost. Only records that weren't in `listed`, the
+ * list before the first attempt, are considered. If `listed` is null, the list is loaded before the first attempt. `form`
+ * separates forms that share one hook.
  */
 export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | null, form = '') {
   const before = useRef<ReadonlySet<string>>(null);
   const lost = useRef<readonly { form: string; isIt: (row: Row) => boolean }[]>([]);
   return {
-    /** Ask before each try. */
+    /** Looks for the record. Call this before each attempt to create it. */
     async find({ list, isSent }: Sought<Row>): Promise<Row | undefined> {
       const known = before.current;
       const since = known ? (await list()).filter(({ id }) => !known.has(id)) : [];
       before.current ??= new Set((listed ?? (await list())).map(({ id }) => id));
       const isLost = (row: Row) => lost.current.some(one => one.form === form && one.isIt(row));
       const made = since.find(isSent) ?? since.find(isLost);
-      // It stays the one, whatever is saved over it.
+      // From now on the record is recognised by its id, because its values may change.
       if (made) lost.current = [{ form, isIt: ({ id }) => id === made.id }];
       return made;
     },
@@ -46,7 +49,7 @@ export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | nu
         throw error;
       }
     },
-    /** It was made: the next one is another. */
+    /** Call this once the record has been created. The next one counts as a new record. */
     forget() {
       before.current = null;
       lost.current = [];
@@ -54,7 +57,10 @@ export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | nu
   };
 }
 
-/** Makes a record whose request names no id, and gives it with the id that it got. */
+/**
+ * Creates a record whose id is chosen by the server, and returns it. If an earlier attempt has already created the record, that
+ * one is returned or updated.
+ */
 export function useMakeOnce<Row extends Listed>(listed: readonly Row[] | null, form?: string) {
   const lost = useLostRecord<Row>(listed, form);
 

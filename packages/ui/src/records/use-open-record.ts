@@ -2,9 +2,9 @@ import { useOwnRow } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 
 /**
- * Which record of a list is open: the chosen one while it is among `within`, or else the first that the list shows. Until one is
- * chosen or searched for, one's own of the last time comes before the first. Typing makes its record the chosen one and keeps it
- * open, so that no search, no order and no new reading slides another form under the hand.
+ * Decides which record of a list is open: the selected one while it is in `within`, otherwise the list's first. Before any
+ * selection or search, the record opened last time comes first. Typing selects the open record, so that no search or reload
+ * replaces its form.
  */
 export function useOpenRecord<Row extends { id: string }>(
   all: readonly Row[],
@@ -15,13 +15,14 @@ export function useOpenRecord<Row extends { id: string }>(
   const [chosen, setChosen] = useState<string | null>(null);
   const [own, setOwn] = useState(useOwnRow());
   const [typedOver, setTypedOver] = useState<Row | null>(null);
-  // What was changed stays until another is chosen or sought, though the list may show it no longer: the next press is for it too.
+  // Keeps a changed record open even if the list no longer shows it, because the user's next click or key is meant for it.
+  // Selecting another record or searching ends this.
   const [isKept, setKept] = useState(false);
   const first = (search.trim() === '' && within.find(({ id }) => id === own)) || listed[0];
   const open =
     (typedOver || isKept ? all : within).find(({ id }) => id === (typedOver?.id ?? chosen)) ?? typedOver ?? first ?? null;
   const latestOpen = useRef(open);
-  // While drawing: the forms of the record before report as they close, sooner than any effect could write it.
+  // Set during rendering. When a record closes, its form reports its typing before any effect runs.
   latestOpen.current = open;
 
   const choose = useCallback((id: string | null) => {
@@ -30,17 +31,17 @@ export function useOpenRecord<Row extends { id: string }>(
     setKept(false);
   }, []);
 
-  /** A record is changed. */
+  /** Selects a changed record and keeps it open, even if the list no longer shows it. */
   const stayAt = useCallback((id: string) => {
     setChosen(id);
     setOwn(null);
     setKept(true);
   }, []);
 
-  /** The open record was changed: nobody may have chosen it, and the next one must not come under the hand. */
+  /** Selects the open record after it was changed, so that a reload doesn't open another one in its place. */
   const stay = useCallback(() => setChosen(now => now ?? latestOpen.current?.id ?? null), []);
 
-  /** The open record's form says whether it holds typing. */
+  /** Called by the open record's form to say whether it contains unsaved text. */
   const onTyping = useCallback(
     (hasTyping: boolean) => {
       const row = latestOpen.current;

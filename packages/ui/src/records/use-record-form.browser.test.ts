@@ -10,7 +10,7 @@ const fields = async (scene: SceneWindow) => [
   await scene.getByRole('button', { name: 'Discard changes' }).isEnabled(),
 ];
 
-test('after a save a field follows the server, but one typed in since keeps its text', async () => {
+test('after a save, fields show the server’s values, except for fields edited since', async () => {
   const scene = await openScene('records/record-form/Person');
   await scene.hold('saveStaff', 'listStaff');
   await scene.getByLabel('Title').fill('Manager ');
@@ -25,7 +25,7 @@ test('after a save a field follows the server, but one typed in since keeps its 
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
-test('when the record can’t be read again, what was typed stays', async () => {
+test('if the record can’t be reloaded after a save, the typed text stays', async () => {
   const scene = await openScene('records/record-form/Person');
   await scene.getByLabel('Title').fill('Manager');
   await scene.hold('saveStaff', 'listStaff');
@@ -35,7 +35,7 @@ test('when the record can’t be read again, what was typed stays', async () => 
   expect(await fields(scene)).toEqual(['Meera Nair', 'Manager', true]);
 });
 
-test('a save is heard once, and typing that is given up is not', async () => {
+test('screen readers announce a save once, and nothing when changes are discarded', async () => {
   const scene = await openScene('records/record-form/Person');
   const said = scene.getByRole('group', { name: 'Save' }).getByRole('status');
   await scene.getByLabel('Title').fill('Manager');
@@ -55,7 +55,7 @@ test.each([
   ['admin/roles/Roles', null],
   ['patients/screen/Desk', 'Edit patient'],
   ['invoicing/clients/Clients', 'Details'],
-])('in a small window the save bar hides no field, and moves none as it takes the keyboard: %s', async (address, opener) => {
+])('in a small window the save bar covers no field and moves none when it gets the focus: %s', async (address, opener) => {
   const scene = await openScene(address, { viewport: { width: 1093, height: 614 } });
   if (opener) await scene.locator('button').getByText(opener, { exact: true }).click();
   const fields = scene.getByRole('region', { name: 'Detail' }).locator('input:enabled');

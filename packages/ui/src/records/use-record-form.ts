@@ -5,7 +5,7 @@ type IsSame = (a: unknown, b: unknown) => boolean;
 
 const isSameText: IsSame = (a, b) => JSON.stringify(a) === JSON.stringify(b);
 
-/** The fields of `typed` that say something else than the record. */
+/** Returns the typed fields whose values differ from the record. */
 export function changesOf<Fields extends object>(
   typed: Partial<Fields>,
   record: Fields,
@@ -18,9 +18,8 @@ export function changesOf<Fields extends object>(
 }
 
 /**
- * What is typed over a saved record, given as the form shows it. Fields that nobody typed in follow the record whenever it is
- * read again; typing stays. One form serves one record: give it the record's id as its key. `isSame` is for fields that can say
- * one thing in several ways.
+ * Manages the text typed into a record's form. When the record reloads, edited fields keep their text and all others are updated.
+ * Use the record's id as the React key of the form. `isSame` compares fields that can express the same value in several ways.
  */
 export function useRecordForm<Fields extends object>(record: Fields, isSame: IsSame = isSameText) {
   const [typed, setTyped] = useState<Partial<Fields>>({});
@@ -28,12 +27,15 @@ export function useRecordForm<Fields extends object>(record: Fields, isSame: IsS
   const changes = changesOf(typed, record, isSame);
   return {
     values: { ...record, ...typed },
-    /** Only what differs from the record, for a save that leaves the rest as the server has it. */
+    /** Only the fields that differ from the record. Saving just these leaves the others as they are on the server. */
     changes,
     changed: Object.keys(changes).length > 0,
     set: (patch: Partial<Fields>) => setTyped(before => ({ ...before, ...patch })),
     discard: () => setTyped({}),
-    /** Once the record was read again after a save: a field typed in since it was sent keeps its text, the others follow. */
+    /**
+     * Call this when the record was reloaded after a save. Fields edited since the save keep their text; the others show the
+     * server's values.
+     */
     settle: (sent: Fields) => setTyped(now => changesOf(now, sent, isSame)),
     isTypedSince: (sent: Fields) => Object.keys(changesOf(latest.current, sent, isSame)).length > 0,
   };

@@ -6,53 +6,61 @@ import { useLeaveGuard } from '../saving/use-leave-guard.tsx';
 import { useOpenRecord } from './use-open-record.ts';
 
 type Opening = {
-  /** Null for a new record until it is saved. */
+  /** The record's id, or null for a new record that isn't saved yet. */
   id: string | null;
-  /** The key of its pane, which stands on once it is saved, with what was typed meanwhile. */
+  /** The React key of the record's pane. It stays the same when a new record is saved, so that text typed meanwhile is kept. */
   pane: string;
 };
 
 type RecordListInput<Row, Data> = {
   shell: { reportDraft: ReportDraft };
   all: readonly Row[];
-  /** The first opens by itself, so that with a search the one that it names comes first. */
+  /** The rows shown in the list. The first one opens automatically, so the best match of a search must come first. */
   listed: readonly Row[];
-  /** What is searched for in the list. */
+  /** The text in the list's search box. */
   search: string;
-  /** Where a chosen record has to be to stay open; all unless given. One that a search hides opens again after it. */
+  /**
+   * The selected record stays open only while it is in these rows; all rows by default. A record hidden by a search opens again
+   * after the search.
+   */
   within?: readonly Row[];
-  /** Opens with the screen, also where the list lacks it. */
+  /** The record that is open at first, even if the list doesn't contain it. */
   startId?: string | undefined;
   reload: () => Promise<Data | null>;
-  /** Another row was asked for, or a new record: what the last one had open closes with it. */
+  /** Called when the user opens another record or starts a new one. */
   onMove?: () => void;
 };
 
 type Made = {
-  /** Where the server chose it. */
+  /** The id of the new record, if the server chose it. */
   id?: string;
-  /** For a list whose first record opens once a new one is saved, unless that was typed in since. */
+  /**
+   * Whether the user has typed more since the save started. If not, the form of the new record closes and the list's first record
+   * opens.
+   */
   isTypedOn?: () => boolean;
 };
 
 type RecordFormLinks = {
   newId?: string;
-  /** The server has said yes; given what it made of a new record. Tells whether the record was read again. */
+  /**
+   * Called after the server has saved the record. `made` describes a new record. Resolves to whether the records were reloaded.
+   */
   onSaved: (made?: Made) => Promise<boolean>;
   onCancel: () => void;
   onDraft: ReportDraft;
 };
 
-/** A list of records with one of them, or a new one, open in its form beside it. */
+/** Manages a list of records with the form of the open record, or of a new one, beside it. */
 export function useRecordList<Row extends { id: string; name: string }, Data>(input: RecordListInput<Row, Data>) {
   const { shell, all, listed, search, within, startId, reload, onMove } = input;
   const { open: row, choose, stay, stayAt, onTyping, onSearch } = useOpenRecord(all, listed, search, within);
   const { onDraft, guard: askFirst, ask, dialog, leaving } = useLeaveGuard(shell);
   const { saidLine, saySaved } = useSaidSaved();
 
-  // What stands open before the list has it: a new record, one that was just made, or the one asked for at the start.
+  // The open record, if it isn't in the list yet: a new record, one that was just saved, or the one to open at first.
   const [ahead, setAhead] = useState<Opening | null>(startId === undefined ? null : { id: startId, pane: startId });
-  // From then on it is a record like any other, in the pane that it was made in.
+  // The last new record, once the list contains it. Its pane keeps the key that it had before.
   const [made, setMade] = useState<Opening | null>(null);
   if (ahead?.id && all.some(({ id }) => id === ahead.id)) {
     stayAt(ahead.id);
@@ -65,7 +73,7 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
   const latestPane = useLatest(pane);
   const isOpen = (one: string | undefined) => latestPane.current === one;
 
-  /** Null for a new record, and back from it: whichever was open stays the one to come back to. */
+  /** Opens the record with this id. Null closes a new record and returns to the record that was open before. */
   function go(id: string | null) {
     setAhead(null);
     if (id !== null) choose(id);
@@ -94,7 +102,7 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
     }, name);
   const nameOf = (id: string) => all.find(row => row.id === id)?.name;
 
-  // Where a change took away the control that had the focus, the list takes it.
+  // If a change removed the control that had the focus, the focus moves to the list.
   const ref = useRef<MailboxHandle>(null);
   const [readings, setReadings] = useState(0);
   useEffect(() => {
@@ -108,19 +116,19 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
   }, [reload, stay]);
 
   return {
-    /** Null while the list lacks it. */
+    /** The open record, or null if the list doesn't contain it. */
     open,
-    /** Null while a new one is made, or none is open. */
+    /** The id of the open record. Null for a new record and if no record is open. */
     openId,
-    /** The id that a new record may take, until it was read. */
+    /** The id to use for a new record. Null once the list contains that record. */
     newId: ahead?.pane ?? null,
-    /** The key of the open record's pane, or of the new one's; undefined while none is open. */
+    /** The React key of the open record's pane; undefined if no record is open. */
     pane,
-    /** For an answer that may come after the person has gone on. */
+    /** Whether this pane is still open. Used when a response arrives after the user may have opened another record. */
     isOpen,
     /**
-     * Of a form that serves the open record and a new one alike: once saved, that goes on as the record's own, with what was typed
-     * meanwhile. `read` gives null where it failed.
+     * Returns the callbacks for a form that edits both existing and new records. After a new record is saved, its form stays open
+     * with the text typed meanwhile. `read` reloads the list and resolves to null if that failed.
      */
     formOf: (read: () => Promise<unknown>, onMade?: () => void): RecordFormLinks => ({
       ...(ahead && { newId: ahead.pane }),
@@ -142,40 +150,44 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
       onDraft: onRecordDraft,
     }),
     choose,
-    /** The open record stays open, though a new reading may put another one first. */
+    /** Keeps the open record selected, even if a reload puts another one first. */
     stay,
     go,
-    /** With `within`: the search or a filter was changed. */
+    /** Call this when the search or a filter changes, if `within` is used. */
     onSearch,
     hasTyping,
-    /** Runs the step, once nothing typed would be lost by it unasked. */
+    /** Runs `step`. If there is unsaved text, the user is asked first. */
     guard,
-    /** The same for a step that may come to nothing: the typing counts until its form closes. */
+    /** Like `guard`, but for a step that may still be cancelled: the text counts as unsaved until its form closes. */
     ask,
-    /** The same with a step on the open record, which stays open whatever that changes in the list's order. */
+    /** Like `guard`, but for a step that changes the open record. The record stays open even if it moves in the list. */
     stepOn: (id: string, step: () => void) =>
       guard(() => {
         choose(id);
         step();
       }),
-    /** The open record's form begins anew with each: a step may give up its typing and leave the record open. */
+    /** Part of the React key of the open record's form. It changes when the user discards unsaved text, which resets the form. */
     formRound,
     onDraft,
     onRecordDraft,
     readAgain,
     leaveQuestion: dialog,
-    /** Where the form of a new record closes with its save. */
+    /** A "Saved" message, for pages where the form of a new record closes after saving. */
     saidLine,
-    /** Of the mailbox. */
+    /** Properties for the `Mailbox` component. */
     rows: {
       ref,
       leaving,
       selected: openId ?? pane ?? null,
       own: openId,
-      // Pressed, the row that stood open by itself becomes the chosen one; that asks nothing of the typing in its form.
+      // Clicking the row that is already open only marks it as selected. Its form keeps the unsaved text, so the user isn't
+      // asked.
       onSelect: (id: string) => (id === openId ? choose(id) : guard(() => go(id), nameOf(id))),
     },
-    /** Of the mailbox too, for those who may add: "New vendor". */
+    /**
+     * The Add button for the `Mailbox` component, with a label such as "New vendor". Leave it out if the user may not add
+     * records.
+     */
     adding: (label: string): { add: MailboxAdd } => ({
       add: {
         label,

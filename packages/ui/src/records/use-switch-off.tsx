@@ -5,23 +5,23 @@ import type { RefusalWords } from '../words/refusal.ts';
 import { useActiveSwitch } from './use-active-switch.ts';
 
 type SwitchOffInput = {
-  /** Of `useRecordList`. */
+  /** These functions come from `useRecordList`. */
   records: { go: (id: string) => void; guard: (step: () => void) => void; readAgain: () => Promise<unknown> };
   send: (id: string, active: boolean) => Promise<unknown>;
-  /** "Vendor retired." */
+  /** The message after a record was turned off, such as "Vendor retired." */
   done: string;
   noteFailure: (error: unknown) => void;
   problems: RefusalWords;
 };
 
 type SwitchOff = {
-  /** Opens the record, and turns it off or on again. */
+  /** Opens the record and turns it on or off. */
   switchActive: (id: string, active: boolean) => void;
-  /** Why it was refused, and an Undo of the last one that was turned off. */
+  /** An error message, or the message with the Undo button after a record was turned off. */
   notices: ReactNode;
 };
 
-/** Turns a record of a list off, so that nobody is offered it any more, and on again. */
+/** Turns off a record of a list, so that it can no longer be selected elsewhere, and turns it on again. */
 export function useSwitchOff({ records, send, done, noteFailure, problems }: SwitchOffInput): SwitchOff {
   const [problem, setProblem] = useState<string | null>(null);
   const { run, undo } = useActiveSwitch({

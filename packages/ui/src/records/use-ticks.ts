@@ -1,18 +1,18 @@
 import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 
-/** The boxes that were pressed, and how they stand since. */
+/** The items that the user has ticked (true) or unticked (false) since the last save. */
 type Pressed = ReadonlyMap<string, boolean>;
 
 /**
- * What is ticked in a saved list. Only the pressed boxes are kept, never the list that they were pressed in: what others tick and
- * take away meanwhile stays so whenever the list is read again. As in `useRecordForm`, one form serves one record.
+ * Manages the ticked items of a saved list. Only the user's own changes are stored, so that changes made on other computers are
+ * kept when the list reloads. Use the record's id as the React key of the form.
  */
 export function useTicks(saved: readonly string[]) {
   const [pressed, setPressed] = useState<Pressed>(new Map());
   const latest = useLatest(pressed);
 
-  /** What was ticked last stands last. */
+  /** Applies the user's changes to `list`. Newly ticked items come last. */
   const onto = (list: readonly string[]): string[] => [
     ...list.filter(one => !pressed.has(one)),
     ...[...pressed].filter(([, isOn]) => isOn).map(([one]) => one),
@@ -21,7 +21,7 @@ export function useTicks(saved: readonly string[]) {
   return {
     ticked,
     changed: [...pressed].some(([one, isOn]) => isOn !== saved.includes(one)),
-    /** The same ticks in the list as the server has it by now. */
+    /** Applies the same changes to the newest list from the server. */
     onto,
     set(next: readonly string[]) {
       const off = ticked.filter(one => !next.includes(one));
@@ -30,14 +30,14 @@ export function useTicks(saved: readonly string[]) {
         const now = new Map(before);
         for (const one of off) now.set(one, false);
         for (const one of on) {
-          now.delete(one); // or it would keep its old place
+          now.delete(one); // Deleted first, so that the item moves to the end.
           now.set(one, true);
         }
         return now;
       });
     },
     discard: () => setPressed(new Map()),
-    /** After a save: only what was pressed since `sent` stays typed. */
+    /** Call this after a save. Only the changes made since `sent` was sent remain unsaved. */
     settle: (sent: readonly string[]) => setPressed(now => new Map(since(now, sent))),
     isTypedSince: (sent: readonly string[]) => since(latest.current, sent).length > 0,
   };
