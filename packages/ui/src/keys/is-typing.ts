@@ -1,14 +1,17 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { BOXES } from './letter-key.ts';
 
-/** Whether a person types in a box now: what comes later must not take the keyboard out of it, or the next letters would act. */
+/**
+ * Whether the focus is in a text box. Parts that load later must not take the focus from it, or the next letters would act as
+ * shortcut keys.
+ */
 export const isTyping = (): boolean => document.activeElement?.matches(BOXES) ?? false;
 
 const ACTS = ['keydown', 'pointerdown', 'input'] as const;
 
 /**
- * For a place that asks for the keyboard and may come up later. Tells whether the person has gone on to type elsewhere since: a
- * box that took the focus by itself as it appeared is left again.
+ * For a part that wants the focus but may load later. Returns a function that tells whether the user has started typing in
+ * another box since `ask` last changed. A box that got the focus automatically doesn't count.
  */
 export function useTypesElsewhere(ask: unknown): () => boolean {
   const from = useRef<Element | null>(null);
@@ -28,7 +31,7 @@ export function useTypesElsewhere(ask: unknown): () => boolean {
   return useCallback(() => hasActed.current && isTyping() && document.activeElement !== from.current, []);
 }
 
-/** For a place that has asked for the keyboard: it takes it out of no box in which the person types on, or which they emptied. */
+/** Cancels a pending request for the focus if the user keeps typing in the box that has it, or clears that box. */
 export function useEndedByTyping(ask: RefObject<{ from: Element | null } | null>): void {
   useEffect(() => {
     const end = (event: Event) => {

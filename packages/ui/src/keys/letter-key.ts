@@ -1,17 +1,23 @@
 import { letterOf } from '@orvane/ui-kit';
 
-/** As a part hears it, or as the whole window does. */
+/** The properties that React's keyboard events and the browser's own events have in common. */
 type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'target' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 
 const ELSEWHERE = 'dialog, [role=dialog], [role=menu]';
-// In a tick box no letter is typed.
+// Checkboxes are excluded, because no text can be typed into them.
 export const BOXES = 'input:not([type=checkbox]), textarea, select, [contenteditable]';
 
-/** Whether a key was pressed in a question or menu over the page: their keys arrive too, though they are drawn elsewhere. */
+/**
+ * Whether a key was pressed in a dialog or menu. React also passes these events to the page, although dialogs and menus are drawn
+ * elsewhere.
+ */
 export const isOverPage = ({ target }: Pick<KeyPress, 'target'>): boolean =>
   !(target instanceof Element) || target.closest(ELSEWHERE) !== null;
 
-/** The letter pressed as a key of the page, in small: typed into no box, and with nothing held but Shift. */
+/**
+ * Returns the lower-case letter if it was pressed as a shortcut of the page: outside text boxes, and without Ctrl, Alt or Meta.
+ * Otherwise returns null.
+ */
 export function letterKey(event: KeyPress): string | null {
   const { target, ctrlKey, altKey, metaKey } = event;
   if (ctrlKey || altKey || metaKey || isOverPage(event)) return null;

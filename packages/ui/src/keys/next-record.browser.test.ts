@@ -1,10 +1,10 @@
-// Whoever is done with a record presses ↓ and types on for the next one, whatever they pressed last.
+// After finishing a record, users press ↓ and continue typing for the next one. This must work whatever they clicked last.
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openScene, type SceneWindow } from '../../test/scene.ts';
 import { typeOn } from '../../test/type-on.ts';
 
-/** A control to press, or keys. */
+/** A control to click, or keys to type. */
 type Step = ((scene: SceneWindow) => Locator) | string;
 
 const button =
@@ -69,7 +69,7 @@ const WORK: [what: string, scene: string, steps: Step[]][] = [
   ['“Is 9999 right?”', IN_LAB, doubted],
 ];
 
-/** Lets the time pass in steps, since what an answer brings is drawn between them. */
+/** Advances the clock in small steps, because the page must be drawn after each response. */
 async function passes(scene: SceneWindow, ms: number) {
   for (let passed = 0; passed < ms; passed += 300) await scene.clock.runFor(300);
 }
@@ -82,7 +82,7 @@ async function press(control: Locator, by: string) {
   await control.press((await control.getAttribute('type')) === 'checkbox' ? 'Space' : 'Enter');
 }
 
-/** The foot has the window's own steps, of which a scene shows none. */
+/** Adds the buttons of the window's status bar, which the test page doesn't have. */
 const addToFoot = (scene: SceneWindow) =>
   scene.evaluate(() => {
     const [refresh, details] = ['Refresh', 'Sync details'].map(name => {
@@ -94,7 +94,7 @@ const addToFoot = (scene: SceneWindow) =>
     document.querySelector('[data-foot]')?.append(refresh, details);
   });
 
-/** The first record with this done to it, and the next arrow pressed, or these keys. */
+/** Opens the first record, performs the steps, and then presses the given keys, by default ↓. */
 async function goOnAfter(steps: readonly Step[], where: string, by: string, restMs: number, keys = 'ArrowDown') {
   const scene = await openScene(where, { clockAt: '2026-11-08T06:30:00Z' });
   await addToFoot(scene);
@@ -116,22 +116,22 @@ async function goOnAfter(steps: readonly Step[], where: string, by: string, rest
 const isTold = async (scene: SceneWindow) => (await scene.getByText('You went on while this was changing.').count()) > 0;
 
 const WAYS = ['mouse', 'key'].flatMap(by => [
-  { by, when: 'before the answer', restMs: 0 },
-  { by, when: 'after it', restMs: 1000 },
+  { by, when: 'before the response', restMs: 0 },
+  { by, when: 'after the response', restMs: 1000 },
 ]);
 const CASES = WORK.flatMap(([what, where, steps]) => WAYS.map(way => ({ what, where, steps, ...way })));
 
-test.each(CASES)('after $what, by $by and $when, ↓ opens the next record or brings the notice', async one => {
+test.each(CASES)('after using $what by $by, ↓ pressed $when opens the next record or shows the notice about ignored keys', async one => {
   const scene = await goOnAfter(one.steps, one.where, one.by, one.restMs);
   const isOpen = await scene.locator('[data-row]').nth(1).getAttribute('aria-current');
   expect(isOpen !== null || (await isTold(scene))).toBe(true);
 });
 
-test('an arrow right after “No, change it” was meant for the next patient, and leads to no other value of this one', async () => {
+test('an arrow key right after "No, change it" is meant for the next patient, so it doesn’t select another value of this one', async () => {
   expect(await isTold(await goOnAfter([...doubted, 'Escape'], IN_LAB, 'key', 0))).toBe(true);
 });
 
-test('where the record stays for a number that was refused, what is typed on for the next patient doesn’t complete it', async () => {
+test('if a refused phone number keeps the record open, text typed for the next patient doesn’t complete the number', async () => {
   const refused = [toSend, item('W On WhatsApp'), box('WhatsApp number'), 'Backspace Enter'];
   const scene = await goOnAfter(refused, IN_LAB, 'mouse', 1000, 'ArrowDown Enter 8 Enter');
   expect(await isTold(scene)).toBe(true);
@@ -142,13 +142,13 @@ test.each<[string, Step[], isTold: boolean]>([
   ['its answers', [], true],
   ['the reason to go ahead, still empty', ['g Enter'], false],
   ['the window’s foot', [button('Refresh')], false],
-])('“₹350 is due on this invoice” stands until it is answered, also after an arrow at %s', async (_, steps, told) => {
+])('"₹350 is due on this invoice" stays until it is answered, even if ↓ is pressed while the focus is on: %s', async (_, steps, told) => {
   const scene = await goOnAfter([button('P Print report'), ...steps], 'laboratory/worklist/AlikeOwing', 'mouse', 1000);
   expect(await scene.getByRole('dialog', { name: 'Balance due' }).isVisible()).toBe(true);
   expect(await isTold(scene)).toBe(told);
 });
 
-test('an arrow opens no record behind the details that have opened from the window’s foot', async () => {
+test('↓ doesn’t open another record behind the sync details', async () => {
   const scene = await goOnAfter([button('Sync details')], IN_LAB, 'mouse', 1000);
   expect(await scene.locator('[data-row]').first().getAttribute('aria-current')).toBe('true');
 });
@@ -159,7 +159,7 @@ test.each<[string, Step[]]>([
   ['the amount received', [field('Amount received'), '2 0 Enter']],
   ['a way to pay', [button('UPI')]],
   ['a button of the window’s foot', [button('Refresh')]],
-])('an arrow leaves no invoice that is being made: at %s', async (_, steps) => {
+])('↓ doesn’t close an invoice that is being made while the focus is on: %s', async (_, steps) => {
   const scene = await openScene('front-desk/invoices/DayOfMaker', { clockAt: '2026-11-08T06:30:00Z' });
   await addToFoot(scene);
   await typeOn(scene, 'ravi Enter');
@@ -177,7 +177,7 @@ const USES: [what: string, scene: string, steps: Step[]][] = [
   ['a choice', 'catalog/equipment/Equipment', [field('Kind')]],
   ['a date', IN_LAB, [button('Collect samples'), scene => scene.getByLabel(/^Collected at/)]],
 ];
-test.each(USES)('%s keeps its arrows', async (_, where, steps) => {
+test.each(USES)('the arrow keys don’t leave the record while the focus is on: %s', async (_, where, steps) => {
   const scene = await goOnAfter(steps, where, 'key', 1000);
   expect(await scene.locator('[data-row]').first().getAttribute('aria-current')).toBe('true');
   expect(await scene.evaluate(() => document.activeElement?.matches('input, select'))).toBe(true);

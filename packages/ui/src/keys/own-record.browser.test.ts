@@ -1,4 +1,4 @@
-// Whoever refreshes a list, or comes back to it, types on for their own record.
+// After a reload, or when the user comes back to a page, the record that they worked on must be open again.
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { glucose, lineOfViews } from '../../page/made-up-approvals.ts';
@@ -6,7 +6,7 @@ import { dayPage } from '../../page/made-up-invoices.ts';
 import { discountRequest } from '../../page/made-up-money.ts';
 import { openScene } from '../../test/scene.ts';
 
-/** Every screen with a list, and what opens by itself where one's own record has gone. */
+/** Every page with a list, and what it opens if the user's last record no longer exists. */
 const LISTS: [scene: string, afterOwnHasGone: 'the first' | 'nothing'][] = [
   ['flags/screen/Flags', 'the first'],
   ['front-desk/invoices/Day', 'nothing'],
@@ -33,7 +33,7 @@ const LISTS: [scene: string, afterOwnHasGone: 'the first' | 'nothing'][] = [
 
 const idsOf = (rows: Locator) => rows.evaluateAll(rows => rows.map(row => row.dataset.row ?? ''));
 
-test.each(LISTS)('%s opens one’s own record again, and where that has gone %s', async (address, afterOwnHasGone) => {
+test.each(LISTS)('%s opens the user’s last record after a reload, and %s if that record no longer exists', async (address, afterOwnHasGone) => {
   const scene = await openScene(address, { clockAt: '2026-11-08T07:00:00Z' });
   const rows = scene.locator('[data-row]');
   const open = rows.and(scene.locator('[aria-current]'));
@@ -49,7 +49,7 @@ test.each(LISTS)('%s opens one’s own record again, and where that has gone %s'
   await scene.clock.runFor(1000);
   await refresh();
   expect(await idsOf(open)).toEqual([own]);
-  // The open record takes it from the list only where samples are taken.
+  // Only on the page for collecting samples does the open record take the focus from the list.
   const hasKeyboard = await scene.evaluate(() => document.activeElement !== document.body);
   expect(hasKeyboard).toBe(address === 'laboratory/worklist/Collect');
 
@@ -64,7 +64,7 @@ test.each([
   ['invoicing/clients/Clients', 'Search clients', 'Vembanad Nursing Home'],
   ['catalog/tests/Tests', 'Search tests', 'CBC'],
   ['admin/staff/Staff', 'Search staff', 'Anjali Varkala'],
-])('in %s one’s own, back after a refresh, makes way for whoever is searched for', async (address, search, name) => {
+])('in %s the user’s last record opens after a reload, until a search finds another one', async (address, search, name) => {
   const scene = await openScene(address);
   const open = scene.locator('[data-row][aria-current]');
   await scene.locator('[data-row]').nth(1).click();
@@ -80,7 +80,7 @@ test.each([
   ['invoicing/clients/Clients', 'New client'],
   ['admin/staff/Staff', 'New staff member'],
   ['patients/screen/Desk', 'New patient'],
-])('in %s one’s own is open again once “%s” is cancelled, or gone with a refresh', async (address, label) => {
+])('in %s the user’s last record opens again after "%s" is cancelled or the page reloads', async (address, label) => {
   const scene = await openScene(address);
   const open = scene.locator('[data-row][aria-current]');
   await scene.locator('[data-row]').nth(1).click();
@@ -97,7 +97,7 @@ test.each([
   expect(await idsOf(open)).toEqual(own);
 });
 
-test('a letterhead that was designed in the list’s place is one’s own, also one just made', async () => {
+test('a letterhead that was just created and designed is open after a reload', async () => {
   const address = 'letterhead/letterheads/Letterheads';
   const scene = await openScene(address);
   await scene.getByRole('button', { name: 'Duplicate' }).click();
@@ -106,7 +106,7 @@ test('a letterhead that was designed in the list’s place is one’s own, also 
   expect(await scene.locator('[data-row][aria-current]').textContent()).toContain('Copy of ');
 });
 
-test('whoever makes invoices begins with a new one, whatever was open before', async () => {
+test('for users who make invoices, the page starts with a new invoice, whatever was open before', async () => {
   const address = 'front-desk/invoices/DayOfMaker';
   const scene = await openScene(address, { clockAt: '2026-11-08T07:00:00Z' });
   await scene.locator('[data-row]').nth(1).click();
@@ -123,7 +123,7 @@ const DECIDED: [
   ['laboratory/approvals/Nothing', 'workInvoiceList', numbers => dayPage(numbers.map(number => lineOfViews([glucose(number)])))],
   ['invoicing/discount-approvals/Empty', 'listDiscountRequests', numbers => numbers.map(number => discountRequest(number))],
 ];
-test.each(DECIDED)('in %s the first opens by itself again once all was decided', async (address, request, answerWith) => {
+test.each(DECIDED)('in %s the first row opens automatically again once all rows were decided', async (address, request, answerWith) => {
   const scene = await openScene(address, { held: [request] });
   const open = scene.locator('[data-row][aria-current]');
   async function show(...numbers: number[]) {

@@ -1,4 +1,5 @@
-// Hands at full speed, as from a slip or out of habit: what is recorded is what was meant, or nothing.
+// Tests for very fast typing, with keys pressed before the page has reacted. Each input must be recorded as the user meant it, or
+// not at all.
 import type { Locator } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
 import { idOf } from '../../page/made-up-lab.ts';
@@ -6,7 +7,10 @@ import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const GOES_ON = 'You went on while this was changing. Nothing after it was taken. Press Esc to go on.';
 
-/** Keys by their names, and text letter by letter: one every 50 ms of the window's own clock, however busy the computer is. */
+/**
+ * Presses named keys, and types other text letter by letter. One key is pressed every 50 ms of the test's clock, however slow the
+ * computer is.
+ */
 async function type(scene: SceneWindow, ...keys: string[]) {
   for (const key of keys.flatMap(key => (/^[A-Z]/.test(key) ? key : [...key]))) {
     await scene.keyboard.press(key);
@@ -14,7 +18,7 @@ async function type(scene: SceneWindow, ...keys: string[]) {
   }
 }
 
-/** A click at the place of a control, though something may lie over it. */
+/** Clicks at the position of a control, even if something covers it. */
 async function clickOver(scene: SceneWindow, control: Locator) {
   const { x = 0, y = 0 } = (await control.boundingBox()) ?? {};
   await scene.mouse.click(x + 8, y + 8);
@@ -22,25 +26,25 @@ async function clickOver(scene: SceneWindow, control: Locator) {
 
 const openStopped = (address: string) => openScene(address, { clockAt: '2026-11-08T06:30:00Z' });
 
-/** The second invoice of the list, which keeps the keyboard. */
+/** Opens the second invoice in the list by pressing ↓. The focus stays on the list. */
 async function openByArrow(scene: SceneWindow): Promise<Locator> {
   const rows = scene.getByRole('button', { name: /^R1-\d+ / });
   await rows.first().focus();
   await scene.keyboard.press('ArrowDown');
-  // Its money is read after its setup.
+  // The invoice's payments load only after the setup.
   for (const _ of ['setup', 'money']) await lookUp(scene);
   await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
   return rows;
 }
 
-describe.each([0, 300])('with answers %i ms late', lateMs => {
+describe.each([0, 300])('with responses %i ms late', lateMs => {
   const open = async (address: string) => {
     const scene = await openStopped(address);
     await scene.answerLate(lateMs);
     return scene;
   };
 
-  test.each(['a', 'b'])('a password typed again at once decides no other test, though it begins with %s', async letter => {
+  test.each(['a', 'b'])('a password typed a second time at once doesn’t decide another test, even if it starts with the shortcut key "%s"', async letter => {
     const scene = await open('laboratory/approvals/Waiting');
     await scene.getByRole('button', { name: /^R1-007/ }).click();
     await lookUp(scene);
@@ -56,7 +60,7 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
     await expect.poll(async () => (await scene.calls('approve')).length).toBe(2);
   });
 
-  test('a password typed before the chosen invoice shows its tests sends none of them back', async () => {
+  test('a password typed before the selected invoice shows its tests doesn’t send any of them back', async () => {
     const scene = await open('laboratory/approvals/Waiting');
     await scene.getByRole('button', { name: /^R1-003/ }).focus();
     await type(scene, 'ArrowDown', 'Enter', 'a', 'bbbbbbbbbb', 'Enter');
@@ -68,7 +72,7 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
     expect([await scene.calls('sendBack'), await scene.getByRole('dialog', { name: /^Send/ }).count()]).toEqual([[], 0]);
   });
 
-  test('the next discount is neither allowed nor refused unseen', async () => {
+  test('the next discount can’t be approved or refused before the user has seen it', async () => {
     const scene = await open('invoicing/discount-approvals/Three');
     await scene.getByRole('button', { name: 'R1-001 Asha Pillai' }).click();
     await type(scene, 'a', 'a', 'r', 'Tab', 'Enter');
@@ -80,7 +84,7 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
   test.each([
     ['R1-001 Asha Pillai', 'ArrowDown', [1, 2]],
     ['R1-003 Ravi Menon', 'ArrowUp', [3, 2]],
-  ])('after a decision on %s, %s leads to the next discount, though that has opened by itself', async (row, arrow, allowed) => {
+  ])('after a decision on %s, %s selects the next discount, even if it has already opened by itself', async (row, arrow, allowed) => {
     const scene = await open('invoicing/discount-approvals/Three');
     await scene.getByRole('button', { name: row }).click();
     await type(scene, 'a', arrow);
@@ -89,7 +93,7 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
     expect(await scene.calls('decideDiscount')).toEqual(allowed.map(at => [idOf(at), 'approved']));
   });
 
-  test('a payment stands on the invoice that it was typed for', async () => {
+  test('a payment is recorded on the invoice for which it was typed', async () => {
     const scene = await open('front-desk/invoices/Day');
     await openByArrow(scene);
     await type(scene, 'p', '101', 'Enter', 'ArrowDown', 'p', '102', 'Enter');
@@ -99,7 +103,7 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
     expect(taken[0]).toMatch(/^10100 /);
   });
 
-  test('a payment typed after the next arrow stands on the next invoice, also where a click opened the first', async () => {
+  test('a payment typed after ↓ is recorded on the next invoice, even if the first one was opened by a click', async () => {
     const scene = await open('front-desk/invoices/Day');
     const rows = await openByArrow(scene);
     await rows.nth(0).click();
@@ -114,7 +118,7 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
     expect([taken.length, new Set(taken).size]).toEqual([2, 2]);
   });
 
-  test.each(['Enter', 'Escape'])('the next payment opens after one that ended with %s twice', async key => {
+  test.each(['Enter', 'Escape'])('the next payment can be started after the last one ended with %s pressed twice', async key => {
     const scene = await open('front-desk/invoices/Day');
     await openByArrow(scene);
     await type(scene, 'p', '101', key, key);
@@ -140,11 +144,11 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
     for (let steps = 0; steps < 40; steps++) await scene.clock.runFor(50);
     const taken = (await scene.calls('takePatientPayment')).map(([id, , paise]) => [id, paise]);
     expect(taken.filter(([id]) => id === first)).toEqual([[first, 10100]]);
-    // Open on the first one, it would wait for one more Enter there.
+    // If the dialog had opened for the first invoice, it would still be open and waiting for Enter.
     expect(await scene.getByRole('dialog').count()).toBe(0);
   });
 
-  test('a password typed after a click on a test that has just come sends none back', async () => {
+  test('a password typed after clicking a test that has just appeared doesn’t send it back', async () => {
     const scene = await open('laboratory/approvals/Waiting');
     await scene.getByRole('button', { name: /^R1-007/ }).click();
     await lookUp(scene);
@@ -159,7 +163,7 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
     expect([await scene.calls('sendBack'), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
   });
 
-  test('Enter pressed twice takes one sample', async () => {
+  test('pressing Enter twice collects only one sample', async () => {
     const scene = await open('laboratory/work-item/ManySamples');
     await scene
       .getByRole('button', { name: /^Collect / })
@@ -170,7 +174,7 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
     expect((await scene.calls('collect')).length).toBe(1);
   });
 
-  test('samples taken down the list faster than their buttons come up are not left out without a word', async () => {
+  test('if samples are collected faster than their buttons appear, a notice says that keys were ignored', async () => {
     const scene = await open('laboratory/worklist/Collect');
     await scene.getByRole('list', { name: 'Invoices' }).locator('[data-row]').first().focus();
     await type(scene, 'Enter', 'Enter', 'ArrowDown', 'Enter', 'Enter', 'ArrowDown');
@@ -183,7 +187,7 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
 
 const isFocused = (element: Element) => element === document.activeElement;
 
-test('a test that came under the pointer by a colleague’s decision is decided only once it could be seen', async () => {
+test('if a colleague’s decision moves another test under the pointer, it can be decided only once the user could see it', async () => {
   const scene = await openStopped('laboratory/approvals/Waiting');
   await scene.getByRole('button', { name: /^R1-007/ }).click();
   await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
@@ -198,7 +202,7 @@ test('a test that came under the pointer by a colleague’s decision is decided 
   await scene.getByRole('dialog', { name: 'Approve 1 test' }).waitFor();
 });
 
-describe.each([0, 100, 300])('results typed on from a search, with answers %i ms late', lateMs => {
+describe.each([0, 100, 300])('results typed directly after a search, with responses %i ms late', lateMs => {
   const searchIn = (scene: SceneWindow) => scene.getByRole('searchbox', { name: 'Search invoices' });
   async function openSearch() {
     const scene = await openStopped('laboratory/worklist/Enter');
@@ -206,12 +210,12 @@ describe.each([0, 100, 300])('results typed on from a search, with answers %i ms
     await scene.answerLate(lateMs);
     return scene;
   }
-  /** Lets the time pass in steps, since what an answer brings is drawn between them. */
+  /** Advances the clock in small steps, because the page must be drawn after each response. */
   const passes = async (scene: SceneWindow, isOver: () => Promise<boolean>) => {
     for (let steps = 0; steps < 100 && !(await isOver()); steps++) await scene.clock.runFor(50);
   };
 
-  test('they stand at the patient found, each in its own value', async () => {
+  test('each result is saved in its own field of the patient that was found', async () => {
     const scene = await openSearch();
     await type(scene, 'meenakshi', 'Enter', 'Enter', '5.1', 'Enter', '9.4', 'Enter');
     const saved = async () => (await scene.calls('save')).map(([test, , results]) => [test, results]);
@@ -223,7 +227,7 @@ describe.each([0, 100, 300])('results typed on from a search, with answers %i ms
     expect(await searchIn(scene).count()).toBe(1);
   });
 
-  test('they go nowhere where nobody is found', async () => {
+  test('nothing is saved if no patient is found', async () => {
     const scene = await openSearch();
     await type(scene, 'nobody', 'Enter', 'Enter', '3', 'Enter');
     await passes(scene, () => scene.getByText(GOES_ON).isVisible());
@@ -234,14 +238,14 @@ describe.each([0, 100, 300])('results typed on from a search, with answers %i ms
   });
 });
 
-test('results typed for an entry that can’t be read go nowhere', async () => {
-  // Read once, so that the refusal is that of the reading that counts.
+test('results typed for a test that can’t be loaded are not saved', async () => {
+  // The page loads its data only once, so that the refused request is the one that counts.
   const scene = await openScene('laboratory/worklist/Enter', { clockAt: '2026-11-08T06:30:00Z', asShipped: true });
   await scene.getByRole('searchbox', { name: 'Search invoices' }).focus();
   await scene.hold('test');
   await type(scene, 'meenakshi', 'Enter', 'Enter', '5.1', 'Enter');
   expect(await scene.getByText(GOES_ON).count()).toBe(0);
-  // The open invoice has asked for its two tests before.
+  // Refuses the third request. The open invoice has already requested its two tests.
   await scene.refuse('test', 'INTERNAL', 2);
   await scene.getByText(GOES_ON).waitFor();
 });
@@ -251,7 +255,7 @@ const LEAVES: [way: string, name: string, leave: (scene: SceneWindow) => Promise
   ['a click', 'meenakshi', scene => scene.getByRole('searchbox', { name: 'Search invoices' }).click()],
   ['an invoice without a next step', '001', async () => {}],
 ];
-test.each(LEAVES)('results typed on go nowhere after %s', async (_, name, leave) => {
+test.each(LEAVES)('results typed after a search are not saved after %s', async (_, name, leave) => {
   const scene = await openStopped('laboratory/worklist/Enter');
   await scene.getByRole('searchbox', { name: 'Search invoices' }).focus();
   await scene.answerLate(300);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openScene } from '../../test/scene.ts';
 
-test('Ctrl+N adds once, on the screen in sight, and is left to date fields and dialogs', async () => {
+test('Ctrl+N adds one record on the visible page, and does nothing in date fields and dialogs', async () => {
   const scene = await openScene('keys/add-key/TwoScreens');
   const added = async () => (await scene.calls('added')).flat();
   await scene.getByLabel('Search invoice').focus();

@@ -1,10 +1,10 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { isCtrl, isDialogOpen } from './window-keys.ts';
 
-/** Lets Ctrl+N press a list screen's one add button, while that screen is in sight. */
+/** Makes Ctrl+N click a list's Add button while its page is visible. */
 export function useAddKey(button: RefObject<HTMLElement | null>, onAdd: (() => void) | undefined): void {
   const add = useEffectEvent((event: KeyboardEvent) => {
-    // The shell keeps some screens mounted behind the open one.
+    // Some pages stay mounted while they are hidden behind the open one.
     if (!isCtrl(event, 'N') || !onAdd || !button.current?.checkVisibility()) return;
     if (isInDateField(event.target) || isDialogOpen()) return;
     event.preventDefault();

@@ -16,7 +16,7 @@ test.each([
   ['catalog/tests/Haemoglobin', 'Close', 'HB'],
   ['catalog/tests/Outlab', 'Remove parameter FSH', 'Add a parameter'],
   ['patients/screen/Desk', 'Show older (15 more)', 'values'],
-])('in %s the keyboard goes on from "%s" to "%s"', async (address, pressed, next) => {
+])('in %s the focus moves from "%s" to "%s"', async (address, pressed, next) => {
   const scene = await openScene(address, { clockAt: '2026-11-10T06:00:00Z' });
   await scene.getByRole('button', { name: pressed, exact: true }).first().press('Enter');
   const focused = () => scene.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
@@ -26,7 +26,7 @@ test.each([
 test.each([
   ['catalog/tests/Outlab', 'FSH Follicle stimulating hormone'],
   ['catalog/packages/Packages', 'BASIC Basic health check'],
-])('in %s the keyboard goes from Undo to the row that is back', async (address, row) => {
+])('in %s the focus moves from Undo to the restored row', async (address, row) => {
   const scene = await openScene(address);
   await scene.getByRole('button', { name: 'Deactivate', exact: true }).press('Enter');
   await scene.getByRole('button', { name: 'Undo' }).focus();
@@ -35,7 +35,7 @@ test.each([
   await expect.poll(() => scene.evaluate(() => document.activeElement?.ariaLabel)).toBe(row);
 });
 
-test('a voided line leaves the keyboard in its ledger, which is drawn anew', async () => {
+test('after a line is voided, the focus stays in the ledger, which is drawn again', async () => {
   const scene = await openScene('finance/vendors/Office', { clockAt: '2026-11-10T06:00:00Z' });
   await scene
     .getByRole('button', { name: /^Void invoice received/ })
@@ -49,14 +49,14 @@ test('a voided line leaves the keyboard in its ledger, which is drawn anew', asy
   await expect.poll(isInLedger).toBe(true);
 });
 
-test('a second quick Enter on "Today" shows no other day', async () => {
+test('pressing Enter twice quickly on "Today" doesn’t select another day', async () => {
   const scene = await openScene('finance/report-range/Day', { clockAt: '2026-11-20T06:00:00Z' });
   await scene.getByRole('button', { name: 'Today' }).press('Enter');
   await scene.keyboard.press('Enter');
   expect((await scene.calls('range')).at(-1)).toEqual([{ from: '2026-11-20', to: '2026-11-20' }]);
 });
 
-test('a press that was refused after a while leaves the keyboard on its button', async () => {
+test('if a slow request is refused, its button has the focus again', async () => {
   const scene = await openScene('catalog/tests/Update');
   const confirm = scene.getByRole('button', { name: 'Confirm', exact: true });
   await scene.hold('confirmCatalogTestUpdateReview');

@@ -5,9 +5,9 @@ const NEXT = 'button:enabled, [tabindex="0"]';
 const isOn = (control: Element) => control.isConnected && !control.matches(':disabled');
 
 /**
- * Keeps the keyboard in a part of the page whose own controls go or turn off when they are pressed: with each `change` that lost
- * it, the control that had it gets it back, or else the open tab or the part's first control among the `next` ones. The props go
- * to the element around the part.
+ * Keeps the focus in a part of the page whose buttons disappear or are disabled when clicked. If the focus is lost when `change`
+ * changes, the last focused control gets it back. If that is gone, the selected tab or the first control matching `next` gets it.
+ * Put the returned props on the element around the part.
  */
 export function useFocusWithin<Part extends HTMLElement = HTMLDivElement>(change: unknown, next = NEXT) {
   const part = useRef<Part>(null);
@@ -20,7 +20,7 @@ export function useFocusWithin<Part extends HTMLElement = HTMLDivElement>(change
     const find = (which: string) => part.current?.querySelector<HTMLElement>(which);
     const isBack = isOn(last.current);
     const place = isBack ? last.current : (find('[aria-selected=true]') ?? find(next));
-    // Whoever pressed with the mouse reads on where they are.
+    // Doesn't scroll, because a user who clicked with the mouse continues reading where they are.
     place?.focus({ preventScroll: true });
   }, [change, next]);
 

@@ -2,10 +2,15 @@ import { LOOKS_UP_MS } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import { isDialogOpen } from './window-keys.ts';
 
-/** Since a form was asked for: they did nothing, went on and rest by now, or may type next what is not meant for it. */
+/**
+ * What the user did since a form was requested. "still": nothing. "resting": they did something, but have paused. "busy": they
+ * may still be typing something that isn't meant for the form.
+ */
 type Hands = 'still' | 'resting' | 'busy';
 
-/** For a form that an answer brings up over `box`: tells what the hands did since then. */
+/**
+ * For a form that appears over `box` once a response arrives. Tells whether the user has done something else since the request.
+ */
 export function useHandsSince(box: RefObject<HTMLElement | null>): (askedAt: number) => Hands {
   const lastAct = useRef(0);
   useEffect(() => {
@@ -13,7 +18,7 @@ export function useHandsSince(box: RefObject<HTMLElement | null>): (askedAt: num
       lastAct.current = timeStamp;
     };
     const press = (event: KeyboardEvent) => {
-      // Pressed once more by habit, it goes on with nothing.
+      // A second Enter is often pressed out of habit, so it doesn't count.
       if (event.key !== 'Enter') act(event);
     };
     window.addEventListener('keydown', press, true);

@@ -1,7 +1,10 @@
 import { isFocusLost } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useRef } from 'react';
 
-/** Brings the keyboard to where work goes on, when a `change` took away what had it. */
+/**
+ * Calls `goOn` when `change` has changed and the focused element disappeared with it. `goOn` should move the focus to where the
+ * user continues.
+ */
 export function useLostFocus(change: unknown, goOn: () => void): void {
   const last = useRef(change);
   const bringKeyboard = useEffectEvent(goOn);

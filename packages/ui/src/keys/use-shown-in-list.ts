@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
-/** Scrolls a list to the row that the keys have moved to. */
+/** Scrolls the highlighted row into view. */
 export function useShownInList<Row extends HTMLElement>(highlighted: boolean): RefObject<Row | null> {
   const row = useRef<Row>(null);
   useEffect(() => {

@@ -1,21 +1,28 @@
-// The keys that the whole window hears, told by their place on the keyboard, so that other layouts press the same ones.
+// Shortcut keys that work in the whole window. They are recognised by their position on the keyboard, so that they work with
+// every keyboard layout.
 import { placeOf } from '@orvane/ui-kit';
 
-/** A letter with Ctrl and nothing else held. */
+/** Whether Ctrl was pressed with this letter, and without any other modifier key. */
 export const isCtrl = (event: KeyboardEvent, letter: string): boolean =>
   placeOf(event) === `Key${letter}` && event.ctrlKey && !event.altKey && !event.shiftKey && !event.metaKey;
 
-/** F5 and Ctrl+R, also with Shift. AltGr+R, which counts as Ctrl+Alt+R, types a letter. */
+/**
+ * Whether the key reloads a page in browsers: F5 or Ctrl+R, also with Shift. AltGr+R isn't included, because it can type a letter
+ * and is reported as Ctrl+Alt+R.
+ */
 export const isReloadKey = (event: KeyboardEvent): boolean =>
   placeOf(event) === 'F5' || (placeOf(event) === 'KeyR' && isWithCtrl(event));
 
-/** Ctrl+W and Ctrl+F4, also with Shift. */
+/** Whether the keys close a window in browsers: Ctrl+W or Ctrl+F4, also with Shift. */
 export const isCloseKey = (event: KeyboardEvent): boolean => ['KeyW', 'F4'].includes(placeOf(event)) && isWithCtrl(event);
 
 const isWithCtrl = ({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean => (ctrlKey || metaKey) && !altKey;
 
-/** An open dialog has the keys to itself. */
+/** Whether a modal dialog is open. Shortcut keys of the page don't work then. */
 export const isDialogOpen = (): boolean => document.querySelector('dialog:modal') !== null;
 
-/** Ctrl+K goes to the search of the top row from everywhere, inside other fields too. */
+/**
+ * Whether Ctrl+K was pressed, which moves the focus to the search box at the top. It also works in text fields, but not in
+ * dialogs.
+ */
 export const isFindKey = (event: KeyboardEvent): boolean => isCtrl(event, 'K') && !event.repeat && !isDialogOpen();

@@ -1,6 +1,6 @@
-// The pictures on the buttons at the end of a row, the same on every screen. They only decorate: the button names itself.
+// The icons of action buttons. Screen readers ignore them, because each button has a name.
 
-/** A drawing of one line on a square of 24 units. */
+/** Creates an icon from an SVG path. Its coordinates are on a grid of 24 by 24 units. */
 export const lineIcon = (path: string) =>
   // biome-ignore lint/correctness/noComponentHookFactories: Each icon is made once, when the program loads.
   function ActionIcon() {
@@ -19,7 +19,7 @@ export const lineIcon = (path: string) =>
     );
   };
 
-/** An arrow out of its box. */
+/** An arrow pointing out of a box. */
 export const OpenIcon = lineIcon('M14 4h6v6M20 4l-9 9M18 14v4a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2V8a2 2 0 0 1 2-2h4');
 /** A pencil. */
 export const EditIcon = lineIcon('M4 20l1-4.5L16.5 4a1.8 1.8 0 0 1 2.5 0l1 1a1.8 1.8 0 0 1 0 2.5L8.5 19zM14.5 6l3.5 3.5');
@@ -39,7 +39,7 @@ export const DownIcon = lineIcon('M6 9l6 6 6-6');
 export const AddIcon = lineIcon('M12 5v14M5 12h14');
 /** A cross. */
 export const RemoveIcon = lineIcon('M6.5 6.5l11 11M17.5 6.5l-11 11');
-/** An arrow into a box. */
+/** An arrow pointing into a box. */
 export const ChooseIcon = lineIcon('M4 12h10M10 8l4 4-4 4M14 4h4a2 2 0 0 1 2 2v12a2 2 0 0 1-2 2h-4');
 /** A hash. */
 export const CodeIcon = lineIcon('M10 4L8 20M16 4l-2 16M4.5 9.5h16M3.5 14.5h16');

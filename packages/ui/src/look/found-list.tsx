@@ -2,10 +2,13 @@ import { type ReactNode, useLayoutEffect, useRef } from 'react';
 
 type FoundListProps = { id: string; label: string; children: ReactNode };
 
-/** By which the list finds its box, as the `anchorName` of that. */
+/** Returns the CSS anchor name that connects a list with its search box. Set it as the box's `anchorName`. */
 export const anchorOf = (listId: string) => `--found${listId.replace(/\W/g, '')}`;
 
-/** Under the box, or over it where the window ends. In the top layer, so that no pane around the box cuts it off. */
+/**
+ * The list of matches under a search box, or above it if there is no room below. As a popover, it isn't cut off by the parts
+ * around the box.
+ */
 export function FoundList({ id, label, children }: FoundListProps) {
   const list = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {

@@ -5,18 +5,21 @@ import { useShownInList } from '../keys/use-shown-in-list.ts';
 type ListOptionProps = {
   id: string;
   highlighted: boolean;
-  /** It can be seen, but not picked. */
+  /** Whether the option is shown but can't be chosen. */
   disabled?: boolean;
-  /** Where its words alone would not read well. */
+  /** The accessible name, if the visible text alone would be unclear. */
   label?: string;
   className: string;
-  /** The pointer moved onto it. */
+  /** Called when the pointer moves onto the option. */
   onPoint?: () => void;
   onPick: () => void;
   children: ReactNode;
 };
 
-/** One match in the list under a search box. The box keeps the focus: without it the list would close before a click arrives. */
+/**
+ * A match in the list under a search box. Clicking it leaves the focus in the box, because the list closes when the box loses the
+ * focus.
+ */
 export function ListOption(props: ListOptionProps) {
   const { id, highlighted, disabled = false, label, className, onPoint, onPick, children } = props;
   const option = useShownInList<HTMLDivElement>(highlighted);
@@ -30,7 +33,8 @@ export function ListOption(props: ListOptionProps) {
       aria-selected={highlighted}
       aria-disabled={disabled}
       aria-label={label}
-      // Only a pointer that moves: a list that scrolls under a resting one stays where the keys are.
+      // `onMouseMove` only fires when the pointer moves. If the list scrolls under a resting pointer, the option highlighted by
+      // keyboard stays highlighted.
       onMouseMove={disabled ? undefined : onPoint}
       onMouseDown={event => event.preventDefault()}
       onClick={disabled ? undefined : onPick}

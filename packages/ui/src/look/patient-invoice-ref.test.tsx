@@ -10,7 +10,7 @@ const textOf = (element: React.ReactNode) => {
   return { text: markup.replaceAll(/<[^>]*>/g, ''), title: /title="([^"]*)"/.exec(markup)?.[1] };
 };
 
-test('an invoice is named by its day number, with the long one at hand; an old number is all there is', () => {
+test('an invoice is shown by its short day number with the full number as a tooltip, and an old number is shown in full', () => {
   expect(textOf(<PatientInvoiceRef number={NUMBER} />)).toEqual({ text: `R1-007 ${NUMBER}`, title: NUMBER });
   expect(textOf(<PatientInvoiceRef number="OLD-17" />)).toEqual({ text: 'OLD-17', title: undefined });
   expect(textOf(numbered(NUMBER, undefined, 'CBC LFT'))).toEqual({
@@ -19,7 +19,7 @@ test('an invoice is named by its day number, with the long one at hand; an old n
   });
 });
 
-test('it is a link only for whoever may open invoices', () => {
+test('an invoice number is a link only for users who may open invoices', () => {
   const opened: unknown[] = [];
   const openTarget = (target: unknown) => opened.push(target);
   expect([invoiceLink(undefined, INVOICE), invoiceLink({ openTarget, canOpenTarget: () => false }, INVOICE)]).toEqual([

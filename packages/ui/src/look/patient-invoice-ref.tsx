@@ -4,20 +4,23 @@ import type { ReactNode } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 
 type InvoiceOpen = {
-  /** "Open invoice R1-081126-1432-007" */
+  /** The accessible name of the link, such as "Open invoice R1-081126-1432-007". */
   name: string;
   onOpen: () => void;
 };
 
 type PatientInvoiceRefProps = {
   number: string;
-  /** Where the caller has it already. */
+  /** The short number. If it is left out, it is taken from `number`. */
   dayNumber?: string | undefined;
   open?: InvoiceOpen | undefined;
   className?: string;
 };
 
-/** An invoice as people say it, by its short day number; the long one shows on hover and is found by reading and searching. */
+/**
+ * Shows an invoice by its short day number, as people say it. The full number is in the tooltip, and screen readers and text
+ * searches find it.
+ */
 export function PatientInvoiceRef({ number, dayNumber, open, className = 'font-bold' }: PatientInvoiceRefProps) {
   const short = dayNumber ?? shortNumber(number);
   const look = classes('font-mono whitespace-nowrap tabular-nums', className);
@@ -49,10 +52,10 @@ export function PatientInvoiceRef({ number, dayNumber, open, className = 'font-b
   );
 }
 
-/** Old numbers are in another form, and have no short one. */
+/** Returns the short day number. Old invoice numbers have another format and no short number. */
 export const shortNumber = (number: string) => (PATIENT_INVOICE_NUMBER.test(number) ? dayNumberOf(number) : undefined);
 
-/** The second line of a list's row: the invoice, then the rest. */
+/** The second line of a list row: the invoice number, followed by other details. */
 export function numbered(number: string, dayNumber: string | undefined, rest: string | null): ReactNode {
   const more = rest ? ` · ${rest}` : '';
   return (
@@ -63,7 +66,7 @@ export function numbered(number: string, dayNumber: string | undefined, rest: st
   );
 }
 
-/** Makes a reference a link for whoever may open invoices; a reference without one is plain text. */
+/** Returns the link to an invoice, or undefined if the user may not open invoices. The number is then shown as plain text. */
 export function invoiceLink(
   shell: Partial<Pick<ShellLink, 'openTarget' | 'canOpenTarget'>> | undefined,
   { id, number }: { id: string; number: string },

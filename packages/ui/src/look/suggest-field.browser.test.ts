@@ -4,7 +4,7 @@ import { typeOn } from '../../test/type-on.ts';
 
 const KNOWN = 'Dr Nila Karthikappally';
 
-/** With the pointer resting on the one suggestion. */
+/** Types part of a doctor's name and moves the pointer onto the only suggestion. */
 async function typeDoctor(): Promise<{ scene: SceneWindow; doctor: () => Promise<string> }> {
   const scene = await openScene('invoicing/counter/ForAsha');
   const box = scene.getByRole('combobox', { name: 'Doctor' });
@@ -22,13 +22,13 @@ test.each([
   ['ArrowDown ArrowUp Enter', 'dr nila'],
   ['ArrowDown Space k Enter', 'dr nila k'],
   ['ArrowDown Enter', KNOWN],
-])('a name that is typed and left by %s is %s', async (keys, left) => {
+])('after typing "dr nila" and pressing %s, the box contains "%s"', async (keys, left) => {
   const { scene, doctor } = await typeDoctor();
   await typeOn(scene, keys);
   expect([await doctor(), await scene.getByRole('listbox', { name: 'Suggestions' }).count()]).toEqual([left, 0]);
 });
 
-test('a click takes a suggestion, and the typing goes on in the box', async () => {
+test('clicking a suggestion fills it in, and the user can continue typing', async () => {
   const { scene, doctor } = await typeDoctor();
   await scene.getByRole('option', { name: KNOWN }).click();
   await scene.keyboard.type(', MD');
@@ -44,14 +44,14 @@ test.each(['Control+Enter', 'Control+p'])(
     await typeOn(scene, 'tsh Enter');
     await scene.getByRole('combobox', { name: 'Doctor' }).focus();
     await typeOn(scene, 'ArrowDown');
-    // One more is known, and hidden.
+    // Another doctor is known, but hidden in the setup.
     expect(await scene.getByRole('listbox', { name: 'Suggestions' }).getByRole('option').allInnerTexts()).toEqual([KNOWN]);
     await typeOn(scene, save);
     await expect.poll(() => scene.calls('placePatientInvoice')).toMatchObject([[{ patientInvoiceDoctorId: expect.any(String) }]]);
   },
 );
 
-test('Ctrl+Enter after an arrow books to the vendor whom the suggestion names', async () => {
+test('Ctrl+Enter on a highlighted suggestion books the expense to that vendor', async () => {
   const book = await openScene('finance/day-book/OneDay');
   await book.getByRole('button', { name: 'Add expense' }).click();
   await book.getByLabel('Amount (₹)').fill('500');

@@ -11,19 +11,19 @@ type SuggestFieldProps = Omit<TextFieldProps, 'value' | 'onChange'> & {
   suggestions: readonly string[];
 };
 
-/** The most that are listed at once. */
+/** The maximum number of suggestions shown. */
 const SHOWN = 50;
 
 const matching = (suggestions: readonly string[], typed: string) =>
   suggestions.filter(name => name !== typed && isPartOf(typed, [name])).slice(0, SHOWN);
 
 /**
- * A box for any name, with the known ones under it. What is typed stays so: one of the list is taken only by an arrow and Enter, or by
- * a click, never by a pointer that rests on it.
+ * A text box that suggests known names but accepts any text. A suggestion is only used if the user selects it with an arrow key
+ * and Enter, or clicks it.
  */
 export function SuggestField({ value, onChange, suggestions, className, ...rest }: SuggestFieldProps) {
   const [isOpen, setOpen] = useState(false);
-  /** -1 is what was typed. */
+  /** The index of the highlighted suggestion, or -1 for the typed text. */
   const [at, setAt] = useState(-1);
   const listId = useId();
   const found = isOpen ? matching(suggestions, value) : [];
@@ -45,7 +45,7 @@ export function SuggestField({ value, onChange, suggestions, className, ...rest 
       setOpen(true);
       setAt(isOpen ? Math.max(-1, Math.min(at + (event.key === 'ArrowDown' ? 1 : -1), found.length - 1)) : 0);
     } else if (chosen !== undefined && (event.key === 'Enter' || (isHeld && placeOf(event) === 'KeyP'))) {
-      // At once, since Ctrl+Enter and Ctrl+P go on and save what stands in the form.
+      // Updates the form immediately, because Ctrl+Enter and Ctrl+P also save it.
       flushSync(() => take(chosen));
       if (isHeld) return;
     } else if (event.key === 'Escape' && found.length > 0) show(false);

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 
-/** From here on a mailbox has room for its third column beside the open item. */
+/** Matches windows that are wide enough for a third column beside the list and the open record. */
 const WIDE = matchMedia('(min-width: 80rem)');
 
 function onChange(listener: () => void) {

@@ -1,25 +1,28 @@
 import type { Bridge, PrintedDocument, SentDocument } from '@orvane/requests';
 import { createContext, type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
 
-/** A print of an invoice, until the person knows what became of it or has said so. */
+/** An invoice that is being printed. Kept until its outcome is known, or the user has confirmed whether it was printed. */
 type BegunPrint = { outcome: Promise<PrintedDocument>; onSettled: () => void };
 
 type InvoicesOut = {
   print: (api: Pick<Bridge, 'printPatientInvoice'>, patientInvoiceId: string) => void;
   printOf: (patientInvoiceId: string) => BegunPrint | undefined;
-  /** The chat that was opened with an invoice, until the person has said whether it went; null then. */
+  /** Stores the chat that was opened to send an invoice. Pass null once the user has said whether the invoice was sent. */
   keepChat: (patientInvoiceId: string, opened: SentDocument | null) => void;
   chatOf: (patientInvoiceId: string) => SentDocument | null;
 };
 
 const InvoicesOutContext = createContext<InvoicesOut | null>(null);
 
-/** Keeps what became of invoices that went out wherever the person goes meanwhile: what there is to ask waits where each opens. */
+/**
+ * Remembers invoices that are being printed or sent while the user opens other pages. Open questions about them are shown when
+ * the invoice is opened again.
+ */
 export function InvoicesOutKept({ children }: { children: ReactNode }) {
   const [prints, setPrints] = useState<ReadonlyMap<string, BegunPrint>>(new Map());
   const print = useCallback<InvoicesOut['print']>((api, patientInvoiceId) => {
     const outcome = api.printPatientInvoice(patientInvoiceId);
-    // Told where the invoice is open.
+    // Errors are shown where the invoice is open. This handler only prevents an "unhandled rejection".
     outcome.catch(() => {});
     const begun: BegunPrint = {
       outcome,

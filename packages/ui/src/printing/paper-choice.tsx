@@ -4,16 +4,16 @@ import { CheckboxField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useAnswer } from '../reading/use-answer.ts';
 
-/** This computer's own choice: whether documents carry the letterhead, or leave its room to the paper. */
+/** This computer's setting for documents: print the letterhead, or leave its space empty for paper that already has one. */
 export type Paper = { space: LetterheadSpace; choose: (next: LetterheadSpace) => void };
 
-/** Nothing where the bridge given can't tell or keep the choice. */
+/** Returns undefined if `api` lacks the functions to read and save the setting. */
 export function usePaper(api: Partial<Pick<Bridge, 'letterheadSpace' | 'setLetterheadSpace'>>): Paper | undefined {
   const { letterheadSpace, setLetterheadSpace } = api;
   const { answer: kept } = useAnswer(letterheadSpace ? 'kept' : null, async () => letterheadSpace?.());
   const [chosen, setChosen] = useState<LetterheadSpace>();
   if (!letterheadSpace || !setLetterheadSpace) return undefined;
-  // An unread choice leaves the letterhead on.
+  // While the setting is loading or can't be loaded, the letterhead is printed.
   const space = chosen ?? kept ?? 'print';
   return {
     space,

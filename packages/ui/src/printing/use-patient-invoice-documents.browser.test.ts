@@ -13,7 +13,7 @@ async function choose(scene: SceneWindow, way: (typeof WAYS)[number]) {
   await scene.getByRole('menuitem', { name: way }).click();
 }
 
-test('what the viewer printed is recorded only on the person’s word', async () => {
+test('an invoice opened in the PDF viewer counts as printed only once the user confirms it', async () => {
   const scene = await open();
   await scene.hold('printPatientInvoice', 'confirmPrinted');
   await choose(scene, 'Print invoice');
@@ -24,7 +24,7 @@ test('what the viewer printed is recorded only on the person’s word', async ()
   const question = scene.getByRole('dialog', { name: 'Did it print?' });
   await question.getByText('Invoice R1-081126-1000-007 opened in the computer’s PDF viewer.').waitFor();
   expect([await menu(scene).count(), await scene.getByLabel('Without letterhead').count()]).toEqual([0, 0]);
-  // A letter of the page's own answers here, and does nothing else.
+  // "P" is a shortcut of the page, but here it only answers the question with "No".
   await lookUp(scene);
   await scene.keyboard.press('p');
   await scene.getByText('Not printed. Nothing was recorded.').waitFor();
@@ -43,12 +43,12 @@ test('what the viewer printed is recorded only on the person’s word', async ()
   await scene.getByText('Printed the invoice.').waitFor();
   expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'second' }], [{ confirmId: 'second' }]]);
 
-  // The question is gone with its buttons, and the page's keys work on.
+  // The question has disappeared, and the page's shortcut keys work again.
   await scene.keyboard.press('p');
   await scene.getByRole('dialog', { name: 'Take payment' }).waitFor();
 });
 
-test('each way out says what became of it', async () => {
+test('after printing or saving an invoice, a message says whether it worked', async () => {
   const scene = await open();
   await scene.hold('printPatientInvoice', 'savePatientInvoice');
   await choose(scene, 'Print invoice');
@@ -68,7 +68,7 @@ test('each way out says what became of it', async () => {
   expect(await scene.getByRole('alert').count()).toBe(0);
 });
 
-test('a chat is recorded only once it was sent', async () => {
+test('an invoice sent by chat is recorded only once the user confirms that it was sent', async () => {
   const scene = await open();
   await choose(scene, 'Send invoice on WhatsApp');
   await scene.keyboard.press('Escape');

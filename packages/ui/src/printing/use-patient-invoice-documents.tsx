@@ -10,7 +10,7 @@ import type { RefusalWords } from '../words/refusal.ts';
 import { useInvoicesOut } from './invoices-out.tsx';
 import { type Paper, usePaper } from './paper-choice.tsx';
 
-/** What an invoice goes out through. */
+/** The functions for printing, saving and sending invoices. */
 export type DocumentsBridge = Pick<
   Bridge,
   'printPatientInvoice' | 'savePatientInvoice' | 'sendPatientInvoice' | 'confirmSent' | 'confirmPrinted'
@@ -19,7 +19,7 @@ export type DocumentsBridge = Pick<
 
 const refuse = () => Promise.reject(new Error('FORBIDDEN'));
 
-/** For people who may not print or send invoices. */
+/** Refuses every request. For users who may not print or send invoices. */
 export const NO_DOCUMENTS: DocumentsBridge = {
   printPatientInvoice: refuse,
   savePatientInvoice: refuse,
@@ -28,7 +28,7 @@ export const NO_DOCUMENTS: DocumentsBridge = {
   confirmPrinted: refuse,
 };
 
-/** `save` is where the menus on the screen offer the PDF. */
+/** Error messages for printing and sending. `save` is the menu path for saving a PDF on the current page. */
 const problemsWith = (save: string): RefusalWords => ({
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
   PATIENT_NOT_HELD: 'This patient is not on this computer yet, so the invoice cannot be made. Wait for the next sync.',
@@ -44,30 +44,30 @@ const PROBLEMS = {
 const PRINTED = 'Printed the invoice.';
 
 export type PatientInvoiceDocuments = {
-  /** Every way out; empty while a question about one of them stands. */
+  /** Menu items for printing, saving and sending. Empty while the user is asked whether an invoice was printed or sent. */
   items: readonly RowMenuItem[];
-  /** Those that make a file. */
+  /** The menu items that save or send the invoice as a file. */
   sendItems: readonly RowMenuItem[];
-  /** What a print or send asks or said, for the page's body. */
+  /** The current question or message about printing or sending, to be shown on the page. */
   panel: ReactNode;
   paper: Paper | undefined;
-  /** Being printed or saved: nothing about it can be chosen any more. */
+  /** Whether the invoice is being printed or saved. It can't be changed during that time. */
   isMaking: boolean;
 };
 
 type DocumentsProps = {
-  /** Of the invoice: a page offers all ways in one menu, a column the print by itself. */
+  /** Where the invoice is shown: "page" has one menu for everything, "column" a separate print button. */
   layout: keyof typeof PROBLEMS;
   api: DocumentsBridge;
   patientInvoiceId: string;
   number: string;
-  /** The patient's. */
+  /** The patient's phone number. */
   phone: string | null;
-  /** The question about a print from before takes the keyboard: the person came to the invoice to work on it. */
+  /** Whether a question about an earlier print gets the focus when the invoice opens. */
   takesFocus?: boolean;
 };
 
-/** The ways in which an invoice reaches the patient, each recorded only once it is known to have happened. */
+/** Manages printing, saving and sending an invoice. Each is recorded only once it is known to have succeeded. */
 export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoiceDocuments {
   const { layout, api, patientInvoiceId, number, phone, takesFocus = true } = props;
   const [message, setMessage] = useDone();
@@ -78,7 +78,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
   const out = useInvoicesOut();
   const begun = out.printOf(patientInvoiceId);
   const [before] = useState(begun);
-  /** Taken by the computer's PDF viewer, until the person says whether it printed. */
+  /** The print that was opened in the PDF viewer, until the user says whether it was printed. */
   const [inViewer, setInViewer] = useState<{ print: typeof begun; opened: NonNullable<PrintedDocument['opened']> }>();
   function end(words: string) {
     begun?.onSettled();

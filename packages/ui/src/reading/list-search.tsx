@@ -3,22 +3,22 @@ import { awaitOpening, endOpening, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useState } from 'react';
 
 export type ListSearchProps = {
-  /** For screen readers: "Search invoices". */
+  /** The accessible name of the search box, such as "Search invoices". */
   label: string;
   placeholder: string;
   value: string;
   onChange: (typed: string) => void;
-  /** Opens what the list shows for this very text; undefined while that is nothing. */
+  /** Opens the row that matches the typed text. Undefined if there is no match. */
   open: (() => void) | undefined;
-  /** The answer to this text is still to come. */
+  /** Whether the response for the typed text hasn't arrived yet. */
   isLooking?: boolean;
-  /** What hands type into at once, knowing the way by heart, as a selector: their keys wait for it. */
+  /** A selector for the field that gets the focus after Enter. Keys pressed before the field appears are typed into it. */
   typesInto?: string | undefined;
 };
 
-/** The search over a list that people work through: Enter opens one of its rows, Esc empties the box. */
+/** The search box above a list. Enter opens a matching row, and Esc clears the box. */
 export function ListSearch({ value, onChange, open = endOpening, isLooking = false, typesInto, ...field }: ListSearchProps) {
-  // What is typed quickly, or by a scanner, has its Enter before its answer.
+  // Set if Enter was pressed before the response arrived, as happens with fast typing and barcode scanners.
   const [opensNext, setOpensNext] = useState(false);
   useEffect(() => {
     if (!opensNext || isLooking) return;
@@ -29,14 +29,14 @@ export function ListSearch({ value, onChange, open = endOpening, isLooking = fal
   function takeKey(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
     if (event.key === 'Enter') {
-      // It must not press what takes the focus by it.
+      // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
       if (typesInto !== undefined) awaitOpening(typesInto);
       if (isLooking) setOpensNext(true);
       else open();
     }
     if (event.key !== 'Escape' || value === '') return;
-    // Not for the screen around it.
+    // Esc only clears the box. It must not also close the page around it.
     event.preventDefault();
     event.stopPropagation();
     setOpensNext(false);

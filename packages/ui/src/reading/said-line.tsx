@@ -4,7 +4,10 @@ import type { Matches } from './use-matches.ts';
 
 export type Say = (text: string) => void;
 
-/** Tells a screen reader what others see change. It stands there from the start, or its first words would go unheard. */
+/**
+ * A line that only screen readers read, for changes that others can see. It must be on the page before its first text, or that
+ * text isn't announced.
+ */
 export function SaidLine({ sayRef }: { sayRef: Ref<Say> }) {
   const [said, say] = useDone();
   useImperativeHandle(sayRef, () => say, [say]);
@@ -15,10 +18,10 @@ export function SaidLine({ sayRef }: { sayRef: Ref<Say> }) {
   );
 }
 
-/** The same words are heard again only after they were gone for so long. */
+/** Screen readers repeat the same text only if the line was empty for this long, in ms. */
 const AGAIN_MS = 100;
 
-/** For a form that goes away once it is saved, and takes along the save bar that would say so. */
+/** Announces "Saved." to screen readers. For forms that close after saving, together with the save bar that would show it. */
 export function useSaidSaved() {
   const sayRef = useRef<Say>(null);
   const saySaved = useCallback(() => {
@@ -28,21 +31,24 @@ export function useSaidSaved() {
   return { saidLine: <SaidLine sayRef={sayRef} />, saySaved };
 }
 
-/** Nobody hears a row out that changes with the next letter. */
+/** While the user types, a match is announced only after a pause of this length, in ms. */
 const TYPED_ON_MS = 500;
 
 type SaidMatchInput<Row> = {
   query: string;
   matches: Matches<Row>;
   nameOf: (row: Row) => string;
-  /** Whether Enter would take the row now. */
+  /** Whether the search box has the focus, so that Enter would choose the row. */
   hasFocus: boolean;
   say: Say;
-  /** What stands there when nothing matches. */
+  /** The text to announce if nothing matches. */
   none?: string;
 };
 
-/** Says whom or what Enter takes, or that there is none: at once after ↓ or ↑, but while typing only after the last letter. */
+/**
+ * Announces to screen readers which match Enter would choose. This happens immediately after ↓ or ↑, but only after a pause while
+ * the user types.
+ */
 export function useSaidMatch<Row>({ query, matches, nameOf, hasFocus, say, none = '' }: SaidMatchInput<Row>): void {
   const { rows, highlighted, isMoved } = matches;
   const sayRow = useEffectEvent((row: Row | undefined, place: string) => {
@@ -51,7 +57,7 @@ export function useSaidMatch<Row>({ query, matches, nameOf, hasFocus, say, none 
   const typedAt = useRef(0);
   useEffect(() => {
     typedAt.current = performance.now();
-    // Found once more, it is said once more.
+    // Clears the line, so that the same match is announced again.
     if (query) say('');
   }, [query, say]);
   useEffect(() => {

@@ -1,10 +1,10 @@
-// What is typed whole means the record that is called so, though others that hold the text stand before it.
+// If the typed text is the complete name of a record, that record must be found, even if others that contain the text come first.
 import { expect, test } from 'vitest';
 import { PACKAGE, WOMEN } from '../../page/made-up-catalog.ts';
 import { openScene, type SceneWindow } from '../../test/scene.ts';
 import { typeOn } from '../../test/type-on.ts';
 
-/** The row that is open. */
+/** Returns the accessible name of the open row. */
 const openRow = (scene: SceneWindow) => scene.locator('[data-row][aria-current]').getAttribute('aria-label');
 
 const CLOCK = { clockAt: '2026-11-08T07:00:00Z' };
@@ -18,7 +18,7 @@ test.each([
   ['Invoices', 'anu'],
   ['Money', 'anu'],
   ['Money', '0484-222'],
-])('%s: %s and Enter opens Anu’s invoice, also before it is found', async (name, typed) => {
+])('%s: typing "%s" and Enter opens Anu’s invoice, even if Enter is pressed before the search has finished', async (name, typed) => {
   const scene = await openScene(`reading/typed-whole/${name}`, CLOCK);
   await scene.answerLate(200);
   await scene.getByRole('searchbox').focus();
@@ -43,14 +43,14 @@ test.each([0, 300])(
   },
 );
 
-test('a search among patients opens the one who is named whole', async () => {
+test('searching for a complete name opens that patient', async () => {
   const scene = await openScene('reading/typed-whole/Patients', CLOCK);
   await scene.getByRole('searchbox').fill('anu');
   await scene.clock.runFor(1000);
   await expect.poll(() => openRow(scene)).toMatch(/\bAnu$/);
 });
 
-test('a search among the office’s records opens the one that is named whole, in its place', async () => {
+test('searching for a complete code opens that record without moving it in the list', async () => {
   const scene = await openScene('catalog/packages/Packages', { held: ['listPackages'], asShipped: true });
   await scene.answer('listPackages', [
     { ...PACKAGE, shortCode: 'AB' },
@@ -62,7 +62,7 @@ test('a search among the office’s records opens the one that is named whole, i
   expect(await rows).toEqual(['AB', 'B']);
 });
 
-test.each([0, 300])('with answers %i ms late, a rate for what has one is given to nothing else', async lateMs => {
+test.each([0, 300])('with responses %i ms late, a price typed for an item that already has a rate isn’t given to another item', async lateMs => {
   const scene = await openScene('reading/typed-whole/Rates', CLOCK);
   await scene.answerLate(lateMs);
   await scene.getByRole('combobox').focus();
@@ -75,7 +75,7 @@ test.each([0, 300])('with answers %i ms late, a rate for what has one is given t
   await scene.getByText('CBC is already priced.').waitFor();
 });
 
-test('digits typed once somebody has read that it has one name the next item', async () => {
+test('once the user has seen that an item already has a rate, typed digits search for the next item', async () => {
   const scene = await openScene('reading/typed-whole/Rates', CLOCK);
   await scene.getByRole('combobox').focus();
   await typeOn(scene, 'cbc Enter');

@@ -1,29 +1,29 @@
 import { expect, test } from 'vitest';
 import { openScene } from '../../test/scene.ts';
 
-// Readings are numbered in the order in which they were asked for.
+// "Answer 1" responds to the first read, "Refuse 2" refuses the second one, and so on.
 test.for([
   [['Answer 1'], 'answer Monday 1, refusal null, last Monday 1'],
-  // The newest counts, in whatever order the answers come.
+  // The newest read counts, in whatever order the responses arrive.
   [['Next round', 'Answer 2', 'Answer 1'], 'answer Monday 2, refusal null, last Monday 2'],
   [['Next round', 'Answer 1'], 'answer null, refusal null, last null'],
-  // A refusal leaves what was read, until a reading is answered again.
+  // A refused read keeps the old data until a later read succeeds.
   [['Answer 1', 'Next round', 'Refuse 2'], 'answer Monday 1, refusal OFFLINE, last Monday 1'],
   [['Refuse 1', 'Next round', 'Answer 2'], 'answer Monday 2, refusal null, last Monday 2'],
-  // Nothing of one day is the answer for the other.
+  // Data for one day is never shown for another day.
   [['Answer 1', 'Go to Tuesday'], 'answer null, refusal null, last Monday 1'],
   [['Go to Tuesday', 'Answer 1'], 'answer null, refusal null, last null'],
   [['Answer 1', 'Go to Tuesday', 'Refuse 2'], 'answer null, refusal OFFLINE, last Monday 1'],
-  // A change shows at once, is not undone by a reading that began before it, and gives way to the next one.
+  // `amend` shows a change immediately. An older response doesn't undo it, but the next one replaces it.
   [['Answer 1', 'Next round', 'Change', 'Answer 2'], 'answer Monday 1 changed, refusal null, last Monday 1 changed'],
   [['Answer 1', 'Change', 'Answer 2'], 'answer Monday 1, refusal null, last Monday 1'],
-] as const)('%j reads "%s"', async ([presses, shown]) => {
+] as const)('after %j the hook returns "%s"', async ([presses, shown]) => {
   const scene = await openScene('reading/answer/TwoDays', { asShipped: true });
   for (const name of presses) await scene.getByRole('button', { name, exact: true }).click();
   await expect.poll(() => scene.locator('output').textContent()).toBe(shown);
 });
 
-test('the shell hears how each reading ended, and nothing while one is under way', async () => {
+test('the shell is told whether each read succeeded, and nothing while a read is running', async () => {
   const scene = await openScene('reading/answer/TwoDays', { asShipped: true });
   for (const name of ['Answer 1', 'Next round', 'Refuse 2', 'Go to Tuesday', 'Refuse 3']) {
     await scene.getByRole('button', { name, exact: true }).click();

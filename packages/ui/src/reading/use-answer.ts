@@ -3,23 +3,25 @@ import { useCallback, useLayoutEffect, useState } from 'react';
 import { useNewest } from './use-newest.ts';
 
 export type Answered<Answer> = {
-  /** The last answer to this very key; null until there is one. A reading that is under way or refused leaves it. */
+  /** The last response for the current key, or null before the first one. It stays while reloading and after a refused read. */
   answer: Answer | null;
-  /** Why the newest reading of this key was refused; null once one is answered. */
+  /** The error of the newest read for the current key, or null if it succeeded. */
   refusal: unknown;
-  /** The last answer to any key, for what may go on standing there until the next one is in. */
+  /** The last response for any key. Useful to show old data until the new data has loaded. */
   last: Answer | null;
-  /** Reads again now, and settles once that is answered or refused. */
+  /** Reloads now. Resolves once the read has succeeded or failed. */
   readAgain: () => Promise<void>;
-  /** Shows at once what a change has made of the answer, and reads again: a reading that began before would undo it. */
+  /**
+   * Applies a change to the data at once, then reloads. Reads that started earlier are ignored, since they would undo the change.
+   */
   amend: (change: (answer: Answer) => Answer) => Promise<void>;
 };
 
 type Held<Answer> = { key: string } & Pick<Answered<Answer>, 'answer' | 'refusal' | 'last'>;
 
 /**
- * Reads for a screen: at once, and again with each new `key`, which names what is read, and each new `round`. A null key reads
- * nothing. Of readings that overlap the newest counts, and what was read for one key is never the answer to another.
+ * Loads data for a component, and reloads it when `key` or `round` changes. `key` identifies what is loaded; null loads nothing.
+ * If several reads overlap, only the newest one counts. Data loaded for one key is never returned for another.
  */
 export function useAnswer<Answer>(key: string | null, read: () => Promise<Answer>, round: unknown = 0): Answered<Answer> {
   const [held, setHeld] = useState<Held<Answer> | null>(null);
@@ -27,7 +29,7 @@ export function useAnswer<Answer>(key: string | null, read: () => Promise<Answer
   const begin = useNewest();
 
   const readAgain = useCallback(async () => {
-    // Also without a key: the answers still on their way are for another one.
+    // Also called if the key is null, so that responses for the old key are ignored.
     const isNewest = begin();
     if (key === null) return;
     try {
@@ -39,7 +41,7 @@ export function useAnswer<Answer>(key: string | null, read: () => Promise<Answer
     }
   }, [key, latestRead, begin]);
 
-  // Each new round reads again. A layout effect sends the request before the screen is painted.
+  // Also runs when `round` changes. A layout effect sends the request before the page is painted.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     readAgain();

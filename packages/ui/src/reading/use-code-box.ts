@@ -2,28 +2,28 @@ import { UNSEEN_MS } from '@orvane/ui-kit';
 import { type CompositionEvent, useRef, useState } from 'react';
 
 type MissingCode = {
-  /** As it stood in the box. */
+  /** The code exactly as it was typed. */
   typed: string;
   problem: string;
-  /** It has stopped a save, and stops no other. */
+  /** Whether the user has been told about this code when saving. It stops a save only once. */
   isTold: boolean;
 };
 
 type Box = {
   text: string;
-  /** The text is a code that found nothing, and was not touched since. */
+  /** Whether the text is a code that wasn't found and was put back into the box. It is false once the user changes the text. */
   isGivenBack: boolean;
-  /** Why the last code added nothing though it was found. */
+  /** Why the last code was found but not added, or null. */
   note: string | null;
   missing: readonly MissingCode[];
 };
 
 type Saving = {
-  /** Where its codes go, as in "on the invoice". */
+  /** Where the codes are added, such as "on the invoice". */
   place: string;
-  /** What saves, as the person presses it. */
+  /** The key or button that saves, as named in the message. */
   save: string;
-  /** Whether a text names what is there already. */
+  /** Whether the text names an item that has already been added. */
   isThere: (text: string) => boolean;
 };
 
@@ -32,21 +32,27 @@ export type CodeBox = ReturnType<typeof useCodeBox>;
 export const noItemText = (...typed: readonly string[]): string =>
   `No test or package matches ${typed.map(text => `“${text.trim()}”`).join(' or ')}.`;
 
-/** What a box holds after a change: what is typed behind a code that Enter has `ended` is the next one. */
+/**
+ * Returns the new text of the box after the user typed. Text typed after a code that Enter has already submitted (`ended`) starts
+ * a new code.
+ */
 export const typedAfter = (ended: string | null, value: string): string =>
   ended !== null && value.startsWith(ended) ? value.slice(ended.length) : value;
 
-/** Whether a word is to be composed behind what stands in a box: taken out only under it, that would have its letters come twice. */
+/**
+ * Whether an input method editor starts a word at the end of the box. The old text must be removed before the word starts,
+ * otherwise its letters would appear twice.
+ */
 export const composesBehind = ({ currentTarget }: CompositionEvent<HTMLInputElement>): boolean =>
   currentTarget.selectionStart === currentTarget.value.length;
 
 /**
- * The text of a box that adds by code: Enter ends one, and the next begins. What found nothing, or still stands in the box, was
- * ordered all the same: a save that would leave it out is stopped once.
+ * Manages a text box that adds items by code: Enter submits a code and the next one can be typed. If codes weren't found or are
+ * still in the box, saving is stopped once, since those items would be missing.
  */
 export function useCodeBox() {
   const [box, setBox] = useState<Box>({ text: '', isGivenBack: false, note: null, missing: [] });
-  // Also readable before it is drawn again: a save asks as soon as the last code is looked up.
+  // Can be read before the next render. A save checks the codes as soon as the last lookup has finished.
   const latest = useRef(box);
   const toldAt = useRef(Number.NEGATIVE_INFINITY);
 
@@ -67,48 +73,56 @@ export function useCodeBox() {
   return {
     text: box.text,
     isGivenBack: box.isGivenBack,
-    /** Of the code added last, of the one in the box, or else of the first that is missing. */
+    /**
+     * The error message to show. It concerns the last added code, the code in the box, or else the first code that wasn't found.
+     */
     problem: box.note ?? shown?.problem ?? null,
     note: box.note,
-    /** All codes that are missing, where no save names them one after the other. */
+    /** All codes that weren't found. For forms that don't name them one by one when saving. */
     missing: box.missing.map(({ typed }) => typed),
     type(value: string) {
       const { text, isGivenBack, missing } = latest.current;
       const next = typedAfter(isGivenBack ? text : null, value);
-      // Where the next one begins, the code before it is still missing.
+      // If this is the start of a new code, the code before it still counts as not found.
       change({ text: next, isGivenBack: false, note: null, missing: next === value ? without(text) : missing });
     },
-    /** A word begins to be composed. */
+    /** Called when an input method editor starts a word. */
     compose(event: CompositionEvent<HTMLInputElement>) {
       if (latest.current.isGivenBack && composesBehind(event)) change({ text: '', isGivenBack: false, note: null });
     },
-    /** Frees the box for the next code, while this one may still be looked up. The note stands until that is typed. */
+    /**
+     * Clears the box for the next code, even if the last one is still being looked up. `note` is shown until the user types
+     * again.
+     */
     empty: (note: string | null = null) => change({ text: '', isGivenBack: false, note }),
-    /** It is there now. */
+    /** Call this when the code was found after all. */
     found: (typed: string) => change({ missing: without(typed) }),
-    /** Gives the code back to the box, unless another was begun. */
+    /** Records that the code wasn't found, and puts it back into the box unless the user has started another one. */
     miss(typed: string, problem: string) {
       change({
         missing: withCode({ typed, problem, isTold: false }),
         ...(latest.current.text === '' && { text: typed, isGivenBack: true }),
       });
     },
-    /** Gives up what the person sees; any other code is still missing. */
+    /** Drops the code whose message is shown. Other codes still count as not found. */
     dismiss() {
       const { text, note, missing } = latest.current;
       if (note) return change({ note: null });
       change({ text: '', isGivenBack: false, missing: without(text || (missing[0]?.typed ?? '')) });
     },
-    /** After a save, or once the changes are discarded: what was told is given up knowingly. What was typed since stays. */
+    /**
+     * Call this after a save or after discarding changes. Drops the codes that the user was told about, but keeps those typed
+     * since.
+     */
     forgetTold() {
       const { text, missing } = latest.current;
       const isInBox = missing.some(({ typed, isTold }) => isTold && typed === text);
       change({ missing: missing.filter(({ isTold }) => !isTold), ...(isInBox && { text: '', isGivenBack: false }) });
     },
-    /** Asked before each save. Names what it would leave out, one after the other, and has it in the box. */
+    /** Call this before each save. Returns true if the save must wait, and shows a message about one missing code at a time. */
     stopsSave({ place, save, isThere }: Saving): boolean {
       const { text, missing } = latest.current;
-      // The second of a double press was made before anything was told.
+      // In a quick double press, the second press came before the user could read the message.
       if (missing.length > 0 && performance.now() - toldAt.current < UNSEEN_MS) return true;
       const inBox = missing.find(({ typed }) => typed === text);
       if (!inBox && text.trim() && !isThere(text.trim())) {

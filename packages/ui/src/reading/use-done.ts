@@ -4,8 +4,8 @@ import { type Dispatch, type SetStateAction, useCallback, useState } from 'react
 type Words = string | null;
 
 /**
- * What was done last, in words. They go once the next thing begins: when a dialog opens, after which a screen reader would say them
- * again, and when the screen calls the third function.
+ * A message about the last finished action. It is cleared when a dialog opens, because a screen reader would otherwise read it
+ * again afterwards. The third function clears it as well.
  */
 export function useDone(): [words: Words, say: Dispatch<SetStateAction<Words>>, goOn: () => void] {
   const [words, say] = useState<Words>(null);

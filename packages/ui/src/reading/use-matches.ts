@@ -6,32 +6,37 @@ import { type RowSteps, useRowSteps } from './use-row-steps.ts';
 type Answer<Row> = { query: string; rows: readonly Row[] };
 
 export type Matches<Row> = {
-  /** Null until the answer to exactly this query is in. */
+  /** The rows that match the current query, or null until its response has arrived. */
   rows: readonly Row[] | null;
-  /** What to show: for a moment the last query's answer, so that the list doesn't blink at each key. */
+  /** The rows to show. For a moment these are still the last query's rows, so that the list doesn't flicker while typing. */
   shown: Answer<Row> | null;
-  /** An index; of the rows that can be picked the first, unless the person moved it. -1 where there are none, or none is meant. */
+  /**
+   * The index of the highlighted row. This is the first row that can be chosen, unless the user has moved the highlight. -1 if no
+   * row is highlighted.
+   */
   highlighted: number;
   isMoved: boolean;
   move: RowSteps['take'];
-  /** For a list whose rows the pointer highlights. */
+  /** Highlights the row under the pointer. */
   point: (index: number) => void;
-  /** The highlighted row, once the query is answered; none when nothing matches. Fails when the search is refused. */
+  /**
+   * Resolves to the highlighted row once the response has arrived, or undefined if nothing matches. Rejects if the search failed.
+   */
   best: () => Promise<Row | undefined>;
-  /** The latest search's, until another is answered. */
+  /** The error of the newest search, until a search succeeds. */
   refusal: { query: string; error: unknown } | null;
 };
 
 type Picking<Row> = {
-  /** Some rows can be seen, but not picked. */
+  /** Whether the row can be chosen. Some rows are only shown. */
   canPick: (row: Row) => boolean;
   namesOf: (row: Row) => Names;
 };
 
-/** Long enough for any usual search. */
+/** How long the last query's rows stay while a new search runs, in ms. Most searches take less time. */
 const LINGER_MS = 250;
 
-/** What matches a query while it is typed: each change searches at once, and only the newest answer counts. */
+/** Searches whenever the query changes. Only the newest response is used. */
 export function useMatches<Row>(
   query: string,
   find: (query: string) => Promise<readonly Row[]>,
@@ -44,7 +49,7 @@ export function useMatches<Row>(
   function lead(rows: readonly Row[]): number {
     const pickable = rows.flatMap((row, index) => (canPick(row) ? [index] : []));
     const [first] = rows;
-    // Nobody who names what can't be picked means another one, unless they move there.
+    // If the user typed the exact name of a row that can't be chosen, no other row is highlighted in its place.
     const isBarred = first !== undefined && !canPick(first) && isNamed(query, namesOf(first));
     const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : isBarred ? -1 : 0;
     return pickable[steps.lead(pickable.length, from)] ?? -1;

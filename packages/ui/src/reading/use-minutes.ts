@@ -2,7 +2,10 @@ import { useEffect, useState } from 'react';
 
 const MINUTE_MS = 60_000;
 
-/** Counts the minutes while `isShown`: how late things are changes with them, also where nothing is read again. */
+/**
+ * Returns a number that increases every minute while `isShown` is true. This updates texts such as "5 min late" without loading
+ * data.
+ */
 export function useMinutes(isShown: boolean): number {
   const [minutes, setMinutes] = useState(0);
   useEffect(() => {

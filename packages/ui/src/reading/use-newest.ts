@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef } from 'react';
 
 /**
- * For readings that may overlap: each begins with a ticket, which tells whether it is still the newest one. An answer that
- * was overtaken, or whose screen has gone, is dropped.
+ * For requests that can overlap. Call the returned function when a request starts. It returns another function that tells whether
+ * this request is still the newest, and the component still mounted. If not, ignore the response.
  */
 export function useNewest(): () => () => boolean {
   const last = useRef(0);

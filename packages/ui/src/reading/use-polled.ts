@@ -2,16 +2,16 @@ import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 type Polled<Value> = {
-  /** The newest answer; undefined until there is one. */
+  /** The newest response, or undefined before the first one. */
   value: Value | undefined;
-  /** Reads at once, and settles when the answer is in. */
+  /** Reloads now. Resolves once the response has arrived. */
   refresh: () => Promise<void>;
 };
 
 /**
- * Reads at once and then again and again while the caller is shown. A failed read keeps the answer before it, and an answer
- * that comes after one asked for later is dropped. `about` names what is read where that may change: nothing read of the one
- * is taken for the other.
+ * Loads data at once, and again every `everyMs` while the component is mounted. A failed read keeps the old data, and outdated
+ * responses are ignored. `about` identifies what is loaded, if that can change, so that data of one thing isn't shown for
+ * another.
  */
 export function usePolled<Value>(read: () => Promise<Value>, everyMs: number, about = ''): Polled<Value> {
   const [value, setValue] = useState<Value>();

@@ -3,8 +3,8 @@ import { type Answered, useAnswer } from './use-answer.ts';
 import { useNewest } from './use-newest.ts';
 
 /**
- * `useAnswer` for what is asked with each key typed, and for what takes long: one reading runs at a time, and of those wanted
- * meanwhile only the last is made, or each would wait for all before it.
+ * Like `useAnswer`, but runs only one read at a time. Of the reads requested meanwhile, only the last one runs. For slow reads
+ * and for reads triggered by every key.
  */
 export function useQueuedAnswer<Answer>(key: string | null, read: () => Promise<Answer>, round: unknown = 0): Answered<Answer> {
   const inTurn = useTurns();
@@ -18,7 +18,7 @@ function useTurns() {
     <Answer>(read: () => Promise<Answer>): Promise<Answer> => {
       const isNewest = begin();
       const turn = underWay.current.then(() => {
-        // Nobody sees this: the reading that came after it is the one that counts.
+        // This error is never shown, because a newer read has replaced this one.
         if (!isNewest()) throw new Error('Overtaken by a newer reading.');
         return read();
       });

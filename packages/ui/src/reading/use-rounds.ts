@@ -3,20 +3,20 @@ import { type RefObject, useCallback, useEffect, useRef, useState } from 'react'
 import type { ShellLink } from '../frame/shell-link.ts';
 import { localToday } from '../words/lab-time-zone.ts';
 
-/** So that late times do not go stale. */
+/** How often lists are checked for outdated times, in ms. */
 export const REREAD_MS = 60_000;
 
 type Rounds = {
   round: number;
   readAgain: () => void;
-  /** Stands around a screen that is kept behind others. Out of sight it reads nothing; back in sight it reads at once. */
+  /** A ref for the element around the page. While the page is hidden, nothing is loaded; when it is shown again, it reloads. */
   place: RefObject<HTMLDivElement | null>;
   isShown: boolean;
 };
 
 /**
- * Counts the reasons to read again, as the round of `useAnswer`: each finished sync, each new day, and each change that the
- * screen tells of. A list that shows how late things are has one more each minute, and whenever the window comes back to the front.
+ * Returns a number that increases whenever a page should reload: after each sync, at midnight, and when `readAgain` is called.
+ * With `rereadMs`, it also increases at that interval and when the window gets the focus.
  */
 export function useRounds({ onSynced }: Pick<ShellLink, 'onSynced'>, rereadMs?: number): Rounds {
   const [round, setRound] = useState(0);
@@ -33,7 +33,7 @@ export function useRounds({ onSynced }: Pick<ShellLink, 'onSynced'>, rereadMs?: 
     return onSynced(readAgain);
   }, [onSynced, isShown, readAgain]);
 
-  // Without a connection no sync tells of a new day.
+  // Checks for a new day by the clock, because without a connection there are no syncs.
   useEffect(() => {
     if (!isShown) return;
     let day = localToday();

@@ -3,20 +3,20 @@ import { useState } from 'react';
 type Step = 1 | -1;
 
 export type RowSteps = {
-  /** Whether any were pressed for this query. */
+  /** Whether ↑ or ↓ was pressed for the current query. */
   isMoved: boolean;
   take: (step: Step) => void;
-  /** Where they lead among so many rows, no further than the first and the last. */
+  /** Returns the index of the selected row. It stays between the first and the last row. */
   lead: (rowCount: number, from?: number) => number;
-  /** For a list that moves its highlight itself once it is there. */
+  /** Resets the steps. For a list that moves its own highlight once its rows are shown. */
   forget: () => void;
 };
 
-/** ↑ and ↓ on what is found for a query. They count from the moment they are pressed, also before the rows are there. */
+/** Counts the presses of ↑ and ↓ in search results. Presses also count if the results haven't loaded yet. */
 export function useRowSteps(query: string): RowSteps {
   const [{ query: pressedIn, steps }, setPressed] = useState<{ query: string; steps: readonly Step[] }>({ query, steps: [] });
   const forget = () => setPressed({ query, steps: [] });
-  // While drawing, so that a query typed once more begins at the first row too.
+  // Resets during rendering, so that repeating an earlier query also starts at the first row.
   if (pressedIn !== query) forget();
   return {
     isMoved: steps.length > 0,

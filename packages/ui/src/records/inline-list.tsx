@@ -36,7 +36,7 @@ type InlineListProps<Row, Values extends object> = InlineEditOptions & {
   fromRow: (row: Row) => Values;
   /** Returns the input fields of the row being edited, by column. `row` is null for a new row. */
   fields: (draft: Values, set: (patch: Partial<Values>) => void, row: Row | null) => Partial<Record<string, ReactNode>>;
-  /** The words that stop a save. */
+  /** Returns an error message if the values can't be saved, otherwise null. */
   check: (draft: Values, row: Row | null) => string | null;
   /** Saves the values. If `row` is null, it creates a record with the id `newId`. */
   save: (draft: Values, row: Row | null, newId: string) => Promise<unknown>;

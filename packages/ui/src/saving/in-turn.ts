@@ -1,9 +1,9 @@
-/** The last piece of work on each record that runs or waits. */
+/** The last task for each record that is running or waiting. */
 const lastOf = new Map<string, Promise<unknown>>();
 
 /**
- * Begins once the work asked for before on the same record has ended. Where a record is read and sent back whole, one change
- * beside another would undo it.
+ * Runs tasks for the same record one after another. A task that loads a whole record, changes it and sends it back would
+ * otherwise undo a change made at the same time.
  */
 export function inTurn<Result>(recordId: string, work: () => Promise<Result>): Promise<Result> {
   const mine = Promise.allSettled([lastOf.get(recordId)]).then(work);

@@ -8,7 +8,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Whether the lock may go on after so many ms. */
+/** Returns whether the wait for running saves ends within this time. */
 async function goesOnWithin(ms: number): Promise<boolean> {
   let isOver = false;
   lastSaves().then(() => {
@@ -18,7 +18,7 @@ async function goesOnWithin(ms: number): Promise<boolean> {
   return isOver;
 }
 
-test('a lock waits until the last save has ended, well or not, and never for long', async () => {
+test('locking the window waits for the last save to succeed or fail, but for three seconds at most', async () => {
   expect(await goesOnWithin(0)).toBe(true);
   const save = Promise.withResolvers<void>();
   saveBeforeLeaving(save.promise);

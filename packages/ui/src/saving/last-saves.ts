@@ -1,13 +1,13 @@
 import { flushSync } from 'react-dom';
 
-/** Whoever leaves waits no longer than this for a save. */
+/** How long the user waits at most for a running save before going on, in ms. */
 export const LONGEST_WAIT_MS = 3000;
 
 const underWay = new Set<Promise<unknown>>();
 
 /**
- * Has a lock and a refresh wait for what a closing screen still saves: the back end takes nothing from a locked window, and read
- * sooner, a refreshed one would show what stood there before.
+ * Makes locking and reloading the window wait for this save. The back end refuses requests from a locked window, and a reload
+ * before the save has finished would show old data.
  */
 export async function saveBeforeLeaving(saving: Promise<unknown>): Promise<void> {
   underWay.add(saving);
@@ -15,14 +15,17 @@ export async function saveBeforeLeaving(saving: Promise<unknown>): Promise<void>
   underWay.delete(saving);
 }
 
-/** Some fields are saved on leaving them, which neither a key nor the clock does. Gives the field that had the keyboard. */
+/**
+ * Removes the focus from the current field, because some fields save when they lose it. Shortcut keys and timers don't move the
+ * focus. Returns the field.
+ */
 export function leaveField(): HTMLElement | null {
   const field = document.querySelector<HTMLElement>('main :focus');
   flushSync(() => field?.blur());
   return field;
 }
 
-/** Settles once all that is under way has ended, and after a moment in any case. */
+/** Resolves once all running saves have ended, or after `LONGEST_WAIT_MS`. */
 export async function lastSaves(): Promise<void> {
   const longest = new Promise(resolve => setTimeout(resolve, LONGEST_WAIT_MS));
   await Promise.race([longest, Promise.allSettled(underWay)]);

@@ -4,16 +4,16 @@ import type { ReactNode } from 'react';
 type LossQuestionProps = {
   open: boolean;
   title: string;
-  /** What stays where it is, and keeps what is typed. */
+  /** The label of the button that stays and keeps the typed text. */
   stay: string;
   onStay: () => void;
-  /** What goes on, and loses it. */
+  /** The label of the button that goes on and discards the typed text. */
   goOn: string;
   onGoOn: () => void;
   children?: ReactNode;
 };
 
-/** Asked before a step that loses what is typed. Staying is the main answer everywhere, and has the keyboard. */
+/** Asks before an action that would discard typed text. The button that stays is the main one and has the focus. */
 export function LossQuestion({ open, title, stay, onStay, goOn, onGoOn, children }: LossQuestionProps) {
   return (
     <Dialog open={open} title={title} onClose={onStay}>

@@ -1,33 +1,33 @@
-// What an open invoice, run, revision or report saves, told by what saves it, so that whoever goes on waits for the answer.
+// Keeps track of the running saves of an open record, such as an invoice. An action that leaves the record waits for them.
 import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
 
 export type RecordSave = {
   isRunning: boolean;
-  /** It came to nothing, or asks something first. */
+  /** Whether the save failed, or needs an answer from the user first. */
   isRefused: boolean;
-  /** Says of what has had no answer for long that it goes on: "Still recording the samples." */
+  /** The message if the save takes long, such as "Still recording the samples." */
   words: string;
-  /** Begins at once what would begin after a while. */
+  /** Starts a delayed save immediately. */
   hurry?: () => unknown;
-  /** For what would be sent once more as the record closes: the person has chosen to lose it. */
+  /** Discards typed text that would be sent again when the record closes. Called when the user has chosen to lose it. */
   giveUp?: () => void;
 };
 
-/** Of typing that has had no answer. */
+/** The message if saving typed text takes long. */
 export const SAVING_TYPED = 'Still saving what is typed.';
-/** For a question about what was under way when it was asked. */
+/** The text of a dialog about a running save, once that save has ended. */
 export const ANSWERED = 'The answer has come. Stay to see whether it went through.';
 
-/** `isLate`: the person was told that it still runs, and need not wait for it again. */
+/** `isLate`: the user was told that the save is still running, so they don't have to wait for it again. */
 type Told = RecordSave & { isLate: boolean };
 
 const saves = new Set<Told>();
 const hearers = new Set<() => void>();
 
-/** For what saves in an open record. */
+/** Registers a save of the open record. */
 export function useRecordSave({ isRunning, isRefused, words, hurry, giveUp }: RecordSave): void {
   const [save] = useState((): Told => ({ isRunning: false, isRefused: false, words, isLate: false }));
-  // Known before the next press, which may lead on.
+  // A layout effect updates the state before the next click or key, which may leave the record.
   useLayoutEffect(() => {
     saves.add(save);
     const isSame = save.isRunning === isRunning && save.isRefused === isRefused;
@@ -37,7 +37,7 @@ export function useRecordSave({ isRunning, isRefused, words, hurry, giveUp }: Re
   useLayoutEffect(
     () => () => {
       saves.delete(save);
-      // Whoever waited for it may still hold it, and its refusal has gone with the record.
+      // The save is gone together with its record. Code that waited for it must not see it as refused.
       save.isRefused = false;
       tell();
     },
@@ -54,23 +54,23 @@ export function onRecordSaves(hear: () => void): () => void {
   return () => hearers.delete(hear);
 }
 
-/** What whoever goes on now has to wait for. */
+/** The running saves that an action must wait for before it leaves the record. */
 export const awaitedSaves = (): Told[] => [...saves].filter(({ isRunning, isLate }) => isRunning && !isLate);
 
-/** What was refused isn't sent again; what still waits is. */
+/** Discards refused changes, so that they aren't sent again. Changes that are still waiting are kept. */
 export function giveUpRefused(): void {
   for (const save of saves) save.giveUp?.();
 }
 
-/** Whether closing the window would cut off any, waited for or not. What can be hurried is saved even then. */
+/** Whether closing the window would interrupt a running save. Saves with `hurry` don't count, because they can still finish. */
 export const isCutOffByClosing = (): boolean => [...saves].some(({ isRunning, hurry }) => isRunning && !hurry);
 
-/** What still runs though the person has waited for it long enough, in sentences. */
+/** Messages about saves that are still running although the user has already waited for them. */
 export const lateSaves = (isTypingSent = false): string[] => [
   ...[...saves].filter(({ isRunning, isLate }) => isRunning && isLate).map(({ words }) => words),
   ...(isTypingSent ? [SAVING_TYPED] : []),
 ];
 
-/** The same in one text, for what says so: it must not go on saying it of what was refused meanwhile. */
+/** The same messages as one text, which updates when a save ends. */
 export const useLateSaves = (isTypingSent = false): string =>
   useSyncExternalStore(onRecordSaves, () => lateSaves(isTypingSent).join(' '));

@@ -1,12 +1,12 @@
-/** `isSending`: all that is typed is being saved. */
+/** Reports whether a form contains unsaved text. `isSending` is true if all of it is being saved at the moment. */
 export type ReportDraft = (hasDraft: boolean, isSending?: boolean) => void;
 
-/** Of each form that holds typing, whether that is being saved. */
+/** For each `ReportDraft` function, the forms with unsaved text, and whether each is being saved. */
 const holders = new WeakMap<ReportDraft, Map<object, boolean>>();
 
 /**
- * Tells `report` whether any form that reports to it holds unsaved typing now. Several forms share one report, so one
- * that closes or saves must not speak for the others. `form` is any object of the form's own, the same on every call.
+ * Reports whether any of several forms contains unsaved text. The forms share one `report` function, so a form that closes must
+ * not report for the others. `form` identifies the form; pass the same object each time.
  */
 export function reportTyping(report: ReportDraft, form: object, holdsTyping: boolean, isSending = false): void {
   const forms = holders.get(report) ?? new Map<object, boolean>();

@@ -4,6 +4,9 @@ import { useOneAtATime } from './use-one-at-a-time.ts';
 
 export type Attempt = ReturnType<typeof useAttempt>;
 
-/** One request at a time, with the words that the front desk and the bench have for its refusal: the screen's own first. */
+/**
+ * Sends one request at a time and returns its error message. `specific` contains the page's own messages, which come before the
+ * common ones for the front desk and the lab.
+ */
 export const useAttempt = (specific: RefusalWords = {}, underWay?: string) =>
   useOneAtATime(error => problemOf(error, specific), underWay);

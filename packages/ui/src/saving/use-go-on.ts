@@ -3,30 +3,35 @@ import { createContext, useCallback, useEffect, useMemo, useRef } from 'react';
 import { useStepAfterSave } from './use-step-after-save.ts';
 
 /**
- * Leads on from an open record by `go`, which answers whether it went, once all that the record saves is answered. Answers false
- * where the record stays. `name` is what would have opened.
+ * Leaves the open record by calling `go` once all running saves have ended. Resolves to whether the record was left. `name` is
+ * the name of what would be opened.
  */
 export type GoOn = (go: () => boolean | Promise<boolean>, name?: string) => Promise<boolean>;
 
-/** Of the open record, for what stands in it. `isWaiting`: it makes way once what it saves is answered, and takes no keys. */
+/**
+ * For components inside the open record. `isWaiting` is true while the record waits for its saves before it closes; it ignores
+ * keys during that time.
+ */
 export const GoOnContext = createContext<{ goOn: GoOn; isWaiting: boolean }>({ goOn: async go => go(), isWaiting: false });
 
 type Step = { go: Parameters<GoOn>[0]; name: string | undefined; promise: Promise<boolean>; resolve: (went: boolean) => void };
 
 const never = () => false;
 
-/** For an open invoice or run: every way that leads on from it waits for what it saves. */
+/** For a page that shows an open record, such as an invoice. Every action that leaves the record waits for its saves. */
 export function useGoOn() {
-  /** Of the steps asked for while one waits only the last counts, and answers for all of them. */
+  /**
+   * The last requested action. If several are requested while waiting, only the last one runs, and all of them get its result.
+   */
   const held = useRef<Step | null>(null);
   async function take({ go, name, resolve }: Step) {
     held.current = null;
     const went = await go();
-    // What was typed on was meant for what should have opened.
+    // Ignores keys that the user has typed meanwhile, because they were meant for the record that didn't open.
     if (!went && name !== undefined) holdTyping();
     resolve(went);
   }
-  // Typing is asked about by `go` itself.
+  // `go` itself asks about unsaved text, so this hook doesn't.
   const { waiting, missed, waits } = useStepAfterSave<Step>({ isSaving: never, losesTyping: never, take, ask: take });
   useEffect(() => {
     if (missed === null) return;
@@ -41,7 +46,7 @@ export function useGoOn() {
       const step = { go, name, promise, resolve };
       if (!latestWaits.current(step)) {
         const went = await go();
-        // What keeps the record open is said in it.
+        // The record itself shows why it stays open.
         if (!went && name !== undefined) noteInVain();
         return went;
       }
@@ -52,11 +57,11 @@ export function useGoOn() {
   );
   const isWaiting = waiting !== null;
   return {
-    /** For what stands in the record. */
+    /** The value for `GoOnContext`. */
     within: useMemo(() => ({ goOn, isWaiting }), [goOn, isWaiting]),
     goOn,
     isWaiting,
-    /** What the last refusal kept from opening. */
+    /** The name of what wasn't opened because a save was refused, or null. */
     unopened: missed?.name ?? null,
   };
 }

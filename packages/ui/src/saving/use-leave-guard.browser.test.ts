@@ -5,14 +5,14 @@ const open = () => openScene('saving/leave-guard/TwoEditors');
 const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name }).click();
 const lastReport = async (scene: SceneWindow) => (await scene.calls('reportDraft')).at(-1);
 
-test('a step runs at once while nothing is unsaved', async () => {
+test('an action runs at once if there is no unsaved text', async () => {
   const scene = await open();
   await press(scene, 'Open Ravi');
   expect(await scene.getByRole('dialog').count()).toBe(0);
   expect(await scene.calls('opened')).toEqual([['Ravi']]);
 });
 
-test('unsaved typing is asked about: kept, or dropped before the step runs', async () => {
+test('with unsaved text the user is asked whether to keep it or discard it before the action runs', async () => {
   const scene = await open();
   await scene.getByLabel('Name of Asha').fill('Asha N');
   await press(scene, 'Open Ravi');
@@ -29,7 +29,7 @@ test('unsaved typing is asked about: kept, or dropped before the step runs', asy
   expect(await scene.getByLabel('Name of Ravi').inputValue()).toBe('');
 });
 
-test('a form that closes does not speak for another that still holds typing', async () => {
+test('closing one form doesn’t hide the unsaved text of another', async () => {
   const scene = await open();
   await scene.getByLabel('Name of Asha').fill('Asha N');
   await press(scene, 'Reason');

@@ -7,29 +7,29 @@ import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
 import { useStepAfterSave } from './use-step-after-save.ts';
 
 type LeaveGuard = {
-  /** The open editor says whether it holds unsaved typing. */
+  /** The open form calls this to report whether it contains unsaved text. */
   onDraft: ReportDraft;
-  /** Of the mailbox. */
+  /** Properties for the `Mailbox` component. */
   leaving: MailboxLeaving;
   /**
-   * Runs the step now, or asks first while something is unsaved. What is being saved it waits for: after a refusal the editor stays,
-   * and says that what `name` names was not opened.
+   * Runs `go`. If there is unsaved text, the user is asked first. If a save is running, `go` waits for it. If the save is
+   * refused, the form stays open and says that `name` wasn't opened.
    */
   guard: (go: () => void, name?: string) => void;
-  /** The same for a step that may come to nothing: the typing counts until its editor closes. */
+  /** Like `guard`, but for an action that may still be cancelled: the text counts as unsaved until its form closes. */
   ask: (go: () => void) => void;
-  /** Stands in the screen's page. */
+  /** The dialog that asks about unsaved text. Put it anywhere on the page. */
   dialog: ReactNode;
 };
 
 type Step = { go: () => void; name?: string | undefined };
 
-/** Asks before another row, or a new record, takes the place of an editor with unsaved typing. */
+/** Asks before another record replaces a form with unsaved text. */
 export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): LeaveGuard {
-  // Both the mark of unsaved typing and the form that this screen is towards the shell.
+  // Stores whether there is unsaved text. The object also identifies this page when it reports to the shell.
   const [draft] = useState(() => ({ held: false, gone: false }));
   const [asked, setAsked] = useState<Step | null>(null);
-  // The same for what is drawn: nothing typed, typed, or on its way to the server.
+  // The same information as React state: no unsaved text, unsaved text, or text that is being saved.
   const [typing, setTyping] = useState<'none' | 'unsaved' | 'sent'>('none');
   const { waiting, missed, goOn } = useStepAfterSave<Step>({
     isSaving: () => typing === 'sent',
@@ -52,7 +52,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
     draft.gone = false;
     return () => {
       draft.gone = true;
-      // Editors report for themselves as they close, just after this; only what none of them took back is left.
+      // Forms report for themselves when they close, just after this. Only a report that no form has withdrawn is cleared here.
       queueMicrotask(() => {
         if (draft.gone && draft.held) onDraft(false);
       });
@@ -61,7 +61,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
 
   const keepEditing = () => setAsked(null);
   function discard() {
-    // Gone before the step runs, so that the focus the step sets is not taken back.
+    // Closes the dialog before the action runs, so that the dialog doesn't move the focus afterwards.
     flushSync(keepEditing);
     asked?.go();
   }
@@ -81,7 +81,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
     dialog: (
       <LeaveQuestion
         open={asked !== null}
-        // What was on its way may have been refused by now.
+        // A save that was running when the dialog opened may have been refused since.
         underWay={typing === 'unsaved' ? undefined : underWay}
         onKeep={keepEditing}
         onDiscard={discard}
@@ -92,13 +92,13 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
 
 type LeaveQuestionProps = {
   open: boolean;
-  /** What has long been on its way, where no typing would be lost; empty once that was answered. */
+  /** The message about a save that takes long, if no unsaved text would be lost. Empty once the save has ended. */
   underWay?: string | undefined;
   onKeep: () => void;
   onDiscard: () => void;
 };
 
-/** Asked before a step that loses what is typed, or leaves what has had no answer yet. */
+/** Asks before an action that would discard unsaved text or not wait for a running save. */
 export function LeaveQuestion({ open, underWay, onKeep, onDiscard }: LeaveQuestionProps) {
   const losesTyping = underWay === undefined;
   const title = losesTyping ? 'Leave without saving?' : underWay ? 'Leave before it is saved?' : 'Leave now?';

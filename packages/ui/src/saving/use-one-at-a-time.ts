@@ -6,15 +6,15 @@ import { useSingleRun } from './use-single-run.ts';
 type Submission = { preventDefault: () => void };
 
 /**
- * Runs one request of a form at a time, and keeps the words of its refusal. In an open record, `underWay` says that it runs, and
- * whoever goes on waits for it.
+ * Runs one request at a time and stores its error message. In an open record, pass `underWay`, the message for a slow request:
+ * actions that leave the record then wait for the request.
  */
 export function useOneAtATime(wordsOf: (error: unknown) => string, underWay?: string) {
   const { busy, run: runAlone } = useSingleRun();
   const [problem, setProblem] = useState<string | null>(null);
   useRecordSave({ isRunning: busy && underWay !== undefined, isRefused: problem !== null, words: underWay ?? '' });
 
-  /** A key or menu item has no event to stop. */
+  /** `event` is the form's submit event. It is undefined for shortcut keys and menu items. */
   async function run(
     event: Submission | undefined,
     work: () => Promise<unknown>,

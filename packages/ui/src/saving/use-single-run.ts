@@ -1,8 +1,8 @@
 import { useCallback, useRef, useState } from 'react';
 
-/** Runs one piece of work at a time: a press while an earlier one runs does nothing. */
+/** Runs one task at a time. Calls made while a task is running are ignored. */
 export function useSingleRun() {
-  // The mark itself: a second Enter can come before anything is drawn again. The state only draws it.
+  // A ref, because a second Enter can come before the next render. The `busy` state is only for display.
   const running = useRef(false);
   const [busy, setBusy] = useState(false);
 

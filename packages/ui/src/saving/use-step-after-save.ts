@@ -5,27 +5,24 @@ import { LONGEST_WAIT_MS } from './last-saves.ts';
 import { awaitedSaves, lateSaves, onRecordSaves, type RecordSave } from './record-saves.ts';
 
 type StepRules<Step> = {
-  /** All that the step would lose is being saved. */
+  /** Whether all text that the action would discard is being saved. */
   isSaving: (step: Step) => boolean;
   losesTyping: (step: Step) => boolean;
   take: (step: Step) => void;
-  /**
-   * The person decides, and reads what it is about: no answer has come for as long as people wait, or there is typing that was
-   * never sent.
-   */
+  /** Asks the user whether to go on. Called if a save takes too long, or if there is text that was never sent. */
   ask: (step: Step) => void;
 };
 
-/** With what was being saved when it was asked for: the typing itself, or in the open record. */
+/** An action that waits, with the saves that were running when it was requested. */
 type Asked<Step> = { step: Step; isTypingSent: boolean; saves: readonly RecordSave[] };
 
 /**
- * The one manner of going on: a step asked for while a save runs waits for its answer. After a refusal it comes to nothing, and so
- * does what is typed on: that was meant for what the step would have opened.
+ * Makes an action wait for running saves. If a save is refused, the action is cancelled. Keys typed meanwhile are then ignored,
+ * because they were meant for what the action would have opened.
  */
 export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: StepRules<Step>) {
   const [waiting, setWaiting] = useState<Asked<Step> | null>(null);
-  /** Answered, and taken once what was waited for is drawn. */
+  /** An action whose saves have ended. It runs after the next render. */
   const [due, setDue] = useState<Asked<Step> | null>(null);
   const [missed, setMissed] = useState<Asked<Step> | null>(null);
   const from = useRef<Element>(null);
@@ -37,7 +34,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   const takeDue = useEffectEvent(takeOrAsk);
   const askNow = useEffectEvent(ask);
 
-  // Asked only while a step waits: else each save would draw whoever uses this again.
+  // Checks the saves only while an action waits. Otherwise every save would re-render the components that use this hook.
   const isAwaited = useSyncExternalStore(onRecordSaves, () => waiting !== null && awaitedSaves().length > 0);
   const isAnswered = waiting !== null && !isAwaited && !isSaving(waiting.step);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Refusals count at the moment when the last save is answered.
@@ -54,7 +51,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
     setDue(null);
     takeDue(due.step);
   }, [due]);
-  // It is said of what was refused, until that is given up or sent again.
+  // The cancelled action is reported until its refused save is discarded or sent again.
   const isMissed = useSyncExternalStore(onRecordSaves, () => missed !== null && !isSaving(missed.step) && isRefused(missed));
   if (missed !== null && !isMissed) setMissed(null);
 
@@ -62,23 +59,23 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
     if (waiting === null) return;
     const timer = setTimeout(() => {
       for (const save of awaitedSaves()) save.isLate = true;
-      // First, so that a question finds the keyboard where it was.
+      // Updates the page first, so that the dialog can return the focus to where it was.
       flushSync(() => setWaiting(null));
       askNow(waiting.step);
     }, LONGEST_WAIT_MS);
     return () => clearTimeout(timer);
   }, [waiting]);
 
-  // What makes way takes no typing, and so lost the keyboard.
+  // While the record waited, its fields were disabled and the focus was lost. This restores it.
   useEffect(() => {
     if (waiting === null && isFocusLost() && from.current instanceof HTMLElement) from.current.focus();
   }, [waiting]);
 
-  /** Whether the step has to wait: then it is taken once all is saved. */
+  /** Returns whether the action has to wait. If so, it runs once everything is saved. */
   function waits(step: Step): boolean {
     const saves = awaitedSaves();
     const isTypingSent = isSaving(step);
-    // About typing that was never sent the person is asked at once.
+    // If there is text that was never sent, the user is asked immediately.
     if (!isTypingSent && (saves.length === 0 || losesTyping(step))) return false;
     from.current = document.activeElement;
     for (const { hurry } of saves) hurry?.();
@@ -88,10 +85,10 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
 
   return {
     waiting: waiting?.step ?? null,
-    /** What the last refusal kept from opening. */
+    /** The action that was cancelled because a save was refused. */
     missed: missed?.step ?? null,
     waits,
-    /** Takes the step now, once all is saved, or when the person says so. */
+    /** Runs the action now, after running saves have ended, or after the user has confirmed it. */
     goOn: (step: Step) => waits(step) || takeOrAsk(step),
   };
 }

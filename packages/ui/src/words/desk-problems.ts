@@ -1,6 +1,6 @@
 import { NOT_STARTED, NOT_STORABLE, type RefusalWords, refusalText } from './refusal.ts';
 
-/** Refusals of logins and connections, which any request can meet. */
+/** Messages for login and connection errors, which any request can return. */
 export const PROBLEMS: RefusalWords = {
   INVALID_LOGIN: 'That username or password is not right. The first login on a computer must be online.',
   NO_LAB_ACCESS: 'You have no access to this lab. Ask your administrator.',
@@ -19,5 +19,8 @@ export const PROBLEMS: RefusalWords = {
   NOT_LOGGED_IN: 'That login has ended. Start again.',
 };
 
-/** A refusal in words at the front desk and the bench: the screen's own table first, then the shared one. */
+/**
+ * Returns the message for an error at the front desk or in the lab. `specific` contains the page's own messages, which come
+ * first.
+ */
 export const problemOf = (error: unknown, specific: RefusalWords = {}): string => refusalText(error, specific, PROBLEMS);

@@ -5,8 +5,7 @@ import { expect, test } from 'vitest';
 const ROOT = join(import.meta.dirname, '../../../..');
 
 /**
- * Nobody meets these: they end a step that is tried again, guard what no screen sends, tell of a fault in the program, or are the file
- * system's own.
+ * Error codes that users never see. Either the program handles them itself, or they only occur through a fault in the program.
  */
 const INTERNAL = new Set([
   'CONFIRM_ASSUMED',
@@ -23,7 +22,7 @@ const INTERNAL = new Set([
   'TIMEOUT',
 ]);
 
-/** Flags name rules by the same codes, to people who can't meet the refusal any more. */
+/** The texts for flags use the same codes as errors, but they don't count as error messages. */
 const LEFT_OUT = /\.test\.|[\\/]test[\\/]|[\\/]flag-(words|fixes)\./;
 
 const sources = (...folders: string[]): string[] =>
@@ -34,11 +33,11 @@ const sources = (...folders: string[]): string[] =>
     .filter(file => !LEFT_OUT.test(file))
     .map(file => readFileSync(join(ROOT, file), 'utf8'));
 
-test('every refusal of the back end has words on a screen, or is known as one that nobody meets', () => {
+test('every error code of the back end has a message in the user interface or is listed as internal', () => {
   const refusing = sources('packages/{domain,contracts,application,templates}/src', 'src/{core,main}').filter(text =>
     /new DomainError\(|extends DomainError/.test(text),
   );
-  // A code may come by a table or a helper, so every text in capitals counts as one.
+  // A code may be in a table or passed to a helper, so every string in capitals counts as a code.
   const codes = new Set(refusing.flatMap(text => [...text.matchAll(/'([A-Z][A-Z0-9_]+)'/g)].map(([, code = '']) => code)));
   const onScreens = new Set(sources('packages/ui/src').flatMap(text => text.match(/\b[A-Z][A-Z0-9_]+\b/g) ?? []));
   expect(codes.size).toBeGreaterThan(100);

@@ -1,2 +1,2 @@
-/** What is known of something on one line: "Asha Pillai · 34 y · Female". What is missing leaves no gap. */
+/** Joins texts into one line: "Asha Pillai · 34 y · Female". Missing texts are left out. */
 export const joined = (...parts: readonly (string | null | undefined | false)[]): string => parts.filter(Boolean).join(' · ');

@@ -6,24 +6,24 @@ import { OWN_ZONE } from './time-text.ts';
 
 type Reads = Pick<Bridge, 'counterLimits' | 'getSettings'>;
 
-/** Whether the person acts for another lab than this computer's own. */
+/** Whether the user is working at another lab than the one this computer belongs to. */
 export const AwayContext = createContext(false);
 
-/** This computer's own lab's, as read last: the next screen needn't wait for it. */
+/** The last known time zone of this computer's own lab. It lets the next page open without waiting. */
 const own = new WeakMap<Reads, string>();
 
-/** That of the lab acted for, as read last. */
+/** The last known time zone of the lab that the user is working at. */
 let current = OWN_ZONE;
 
 /**
- * Today, as YYYY-MM-DD, where a form needs it at once. It is the lab's: the server refuses a cost from the day before, and many
- * a new computer's clock is still set for another part of the world.
+ * Returns today's date in the lab's time zone, `YYYY-MM-DD`, without loading anything. The computer's own time zone may be wrong,
+ * and the server refuses costs dated before today.
  */
 export const localToday = (): string => calendarDate(new Date(), current);
 
 /**
- * The time zone of the lab that the person acts for, never this computer's. What this computer holds tells its own lab's;
- * the server tells that of the lab acted for.
+ * Returns the time zone of the lab that the user is working at. For this computer's own lab it is stored here; for another lab it
+ * comes from the server.
  */
 async function readLabTimeZone(api: Reads, away: boolean): Promise<string> {
   async function held() {
@@ -41,11 +41,11 @@ async function readLabTimeZone(api: Reads, away: boolean): Promise<string> {
   }
 }
 
-/** The lab's day, as YYYY-MM-DD. */
+/** Returns the current day in the lab's time zone, `YYYY-MM-DD`. */
 export const labToday = async (api: Reads, now = new Date(), away = false): Promise<string> =>
   calendarDate(now, await readLabTimeZone(api, away));
 
-/** The lab's time zone for a screen; null until it is known. */
+/** Returns the lab's time zone, or null while it loads. */
 export function useLabTimeZone(api: Reads): string | null {
   const away = useContext(AwayContext);
   const { answer } = useAnswer(away ? 'away' : 'own', () => readLabTimeZone(api, away));

@@ -17,7 +17,7 @@ test.each([
   [12_345_678, '₹1,23,456.78'],
   [1_000_000_000, '₹1,00,00,000'],
   [-50_000, '-₹500'],
-])('%i paise read %s', (paise, text) => {
+])('%i paise are shown as %s', (paise, text) => {
   expect(formatRupees(paise)).toBe(text);
 });
 
@@ -25,17 +25,17 @@ test.each<[string, number | null]>([
   [' ₹ 1,23,456.5 ', 12_345_650],
   ['0', 0],
   ['1.1', 110],
-  // Times 100 this is 114.99999999999999.
+  // 1.15 × 100 gives 114.99999999999999, so multiplying and rounding down would lose a paisa.
   ['1.15', 115],
   ['999999999.99', 99_999_999_999],
   ...['', 'abc', '-5', '+5', '1.234', '12.', '.5', '5₹', '₹₹5', '1234567890', '१२', '95,5', '₹ 1,250,50'].map(
     text => [text, null] as [string, null],
   ),
-])('"%s" is read as %s paise', (text, paise) => {
+])('the typed text "%s" is read as %s paise', (text, paise) => {
   expect(parseRupees(text)).toBe(paise);
 });
 
-test.each([0, 50_000, 42_050, 42_005, 99_999_999_999])('an amount box that starts with %i paise reads them back', paise => {
+test.each([0, 50_000, 42_050, 42_005, 99_999_999_999])('an amount box filled with %i paise is read back as the same amount', paise => {
   expect(parseRupees(rupeesInput(paise))).toBe(paise);
   expect(rupeesInput(paise)).not.toContain(',');
 });
@@ -46,11 +46,11 @@ test.each<[string, number | null]>([
   ['0', 0],
   ['8.1', 810],
   ...['100.01', '101', '%10', '1,5', '-1', '1.234', ''].map(text => [text, null] as [string, null]),
-])('"%s" is read as %s basis points', (text, basisPoints) => {
+])('the typed percentage "%s" is read as %s basis points', (text, basisPoints) => {
   expect(parsePercent(text)).toBe(basisPoints);
 });
 
-test('shares and signed amounts', () => {
+test('percentages and signed amounts are formatted', () => {
   expect([1000, 1250, 3333, 1, 0].map(formatPercent)).toEqual(['10%', '12.5%', '33.33%', '0.01%', '0%']);
   expect([0, 5000, -50_000].map(signedText)).toEqual(['—', '+₹50', '\u2212₹500']);
 });
@@ -71,6 +71,6 @@ test.each([
   [{ ...PAID, balanceDuePaise: 35_000, discountStatus: 'pending' }, '₹350 due (provisional)', 'soon'],
   [{ ...PAID, balanceDuePaise: 35_000, discountStatus: 'refused' }, '₹350 due', 'soon'],
   [PAID, 'Paid', 'ok'],
-] as const)('%o stands as "%s"', (state, words, tone) => {
+] as const)('an invoice with %o is shown as "%s"', (state, words, tone) => {
   expect([standing({ state }), standingTone({ state })]).toEqual([words, tone]);
 });

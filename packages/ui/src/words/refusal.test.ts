@@ -9,21 +9,21 @@ import { OTHER } from './refusal.ts';
 
 const refusal = (code: string) => new Error(code);
 
-test('a refusal is worded by the first table that knows it, and never by its code', () => {
+test('an error’s message comes from the first table that contains its code, and never shows the code', () => {
   expect(problemOf(refusal('FORBIDDEN'), PATIENT_INVOICE_PROBLEMS)).toBe(PATIENT_INVOICE_PROBLEMS.FORBIDDEN);
   expect(problemOf(refusal('NOT_LOGGED_IN'), PATIENT_INVOICE_PROBLEMS)).toBe('That login has ended. Start again.');
   expect(problemText(refusal('NOT_LOGGED_IN'))).toBe('That login has ended. Log in again.');
   expect(problemText(refusal('INVALID_INPUT'))).toBe(problemOf(refusal('INVALID_INPUT')));
-  // The server's screens never ask the table of logins.
+  // `problemText` doesn't use the messages for logins.
   expect([problemText(refusal('BUSY')), problemOf(refusal('constructor')), problemOf('OFFLINE')]).toEqual([OTHER, OTHER, OTHER]);
 });
 
-test('a full disk is named on every screen, also where others have one sentence for all', () => {
+test('every page says when the disk is full, even pages with one message for all other errors', () => {
   const words = [problemOf, problemText, choiceProblem, pickProblemOf, saveProblem].map(wordsOf => wordsOf(refusal('DISK_FULL')));
   expect(new Set(words)).toEqual(new Set(['The disk is full. Free some space, then try again.']));
 });
 
-test('only a reason that the lab’s server gives can be read as its code', () => {
+test('the server’s error code is shown only if it is a real reason', () => {
   expect(serverRefusal(null)).toBe(serverRefusal('REFUSED'));
   expect(serverRefusal('toString')).toBe('The server refused this. Its reason: toString.');
 });

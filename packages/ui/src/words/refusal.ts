@@ -1,19 +1,19 @@
-// Refusals in words. Every refused request arrives as an error whose message is its code; nobody is shown the code itself.
+// Finds the messages for errors. The `message` of a refused request's error is its error code, which users never see.
 import { ownValue } from '@orvane/domain';
 
-/** Sentences by refusal code. */
+/** Messages by error code. */
 export type RefusalWords = Readonly<Record<string, string>>;
 
-/** For a code that no table holds. */
+/** The message for an unknown error code. */
 export const OTHER = 'That did not work. Try again.';
 
-/** Of a text that the lab's server could never take, such as one pasted with a tab. */
+/** The message for text that the server can't store, such as text with a tab. */
 export const NOT_STORABLE = 'Something entered is too long or holds characters that cannot be saved.';
 
-/** Of what this computer lacks since it started with a part missing, such as its PDFs. */
+/** The message if a part of the program, such as the one for PDFs, failed to start. */
 export const NOT_STARTED = 'The app did not start fully, so it can’t do that. Close it and open it again.';
 
-/** Of this computer itself. Any step can meet them, so they hold on every screen, beside whatever words it has of its own. */
+/** Errors of this computer. They can occur on every page, in addition to the page's own errors. */
 const OF_THE_COMPUTER: RefusalWords = {
   DISK_FULL: 'The disk is full. Free some space, then try again.',
   FILE_IN_USE: 'That file is open in another program. Close it there, then save again.',
@@ -21,10 +21,10 @@ const OF_THE_COMPUTER: RefusalWords = {
 
 export const codeOf = (error: unknown): string => (error instanceof Error ? error.message : '');
 
-/** The sentence of a code that tells of this computer itself. */
+/** Returns the message if the code describes an error of this computer. */
 export const computerProblem = (code: string): string | undefined => ownValue(OF_THE_COMPUTER, code);
 
-/** The sentence of the first table that knows the refusal, for a screen that has its own for all others. */
+/** Returns the first message found in the tables, or undefined. For pages with their own message for all other errors. */
 export function knownRefusal(error: unknown, ...tables: readonly RefusalWords[]): string | undefined {
   const code = codeOf(error);
   for (const table of tables) {

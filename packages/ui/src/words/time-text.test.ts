@@ -4,7 +4,7 @@ import { formatDay, formatReadyAt, formatReadyShort, formatWhen } from './time-t
 const KOLKATA = 'Asia/Kolkata';
 const NOW = '2026-11-07T20:00:00Z'; // 1:30 am on the 8th in Kolkata
 
-test('a lab day reads the same in every time zone', () => {
+test('a lab day is formatted the same way in every time zone', () => {
   expect(['2026-11-07', '2026-09-30'].map(formatDay)).toEqual(['7 Nov 2026', '30 Sep 2026']);
 });
 
@@ -13,7 +13,7 @@ test.each([
   ['2026-11-07T18:35:00Z', '8 Nov 2026, 12:05 am', 'today, 12:05 am', '00:05'],
   ['2026-11-07T18:00:00Z', '7 Nov 2026, 11:30 pm', 'Sat, 7 Nov, 11:30 pm', '7 Nov 23:30'],
   ['2026-11-09T06:30:00Z', '9 Nov 2026, 12:00 pm', 'Mon, 9 Nov, 12:00 pm', '9 Nov 12:00'],
-])('%s reads "%s", and as a ready time "%s" or "%s"', (instant, when, ready, short) => {
+])('%s is shown as "%s", and as a ready time as "%s" or "%s"', (instant, when, ready, short) => {
   expect([
     formatWhen(instant, KOLKATA),
     formatReadyAt(instant, NOW, KOLKATA),
