@@ -12,14 +12,14 @@ import { StartingPage } from './starting-page.tsx';
 const readSessionGate = async () => ({ default: (await import('./session-gate.tsx')).SessionGate });
 const SessionGate = lazy(readSessionGate);
 
-/** The window's root. */
+/** The application's root component. */
 export const App = ({ api }: { api: Bridge }) => (
   <FaultGuard instead={<PageFault />}>
     <Started api={api} />
   </FaultGuard>
 );
 
-/** Stands in for everything after a fault outside a screen. What the person saw and typed is gone with it. */
+/** The error page for faults outside a single page. Unsaved text is lost. */
 const PageFault = () => (
   <CentredCard title="This window stopped working">
     <p>Something in it went wrong. {CLEARED}</p>
@@ -29,7 +29,7 @@ const PageFault = () => (
   </CentredCard>
 );
 
-/** Asks how the start went and shows the lab's screens only when all is ready. */
+/** Checks whether the application has started, and shows the right page: activation, an error or the application itself. */
 function Started({ api }: { api: Bridge }) {
   useAppliedTheme();
   const [startup, setStartup] = useState<StartupStatus>();
@@ -46,7 +46,7 @@ function Started({ api }: { api: Bridge }) {
 
   const refresh = useCallback(async () => {
     const status = await readStartup(api);
-    // The screens stay as they are unless there is something newer to show.
+    // Keeps the old object if nothing has changed, so that the pages aren't rendered again.
     if (status.status === 'ready') setStartup(before => (JSON.stringify(before) === JSON.stringify(status) ? before : status));
   }, [api]);
 
@@ -58,7 +58,7 @@ function Started({ api }: { api: Bridge }) {
 
   const isReady = startup?.status === 'ready';
   useEffect(() => {
-    // While the first copy is asked about.
+    // Starts loading this file early, while `SetUpGate` checks the first sync.
     if (isReady) readSessionGate();
   }, [isReady]);
 
@@ -79,6 +79,6 @@ function Started({ api }: { api: Bridge }) {
   );
 }
 
-/** A start that can't even be asked about counts as a database that can't be opened. */
+/** If the status can't be loaded, the start is treated as a database error. */
 const readStartup = (api: Bridge): Promise<StartupStatus> =>
   api.startup().catch(() => ({ status: 'database-error', code: null }));

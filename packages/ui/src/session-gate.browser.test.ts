@@ -8,7 +8,7 @@ import { lookUp, openScene, type SceneWindow } from '../test/scene.ts';
 const inShell = (scene: SceneWindow, name = 'Meera Chirakkal') => scene.getByRole('button', { name }).waitFor();
 const lock = (scene: SceneWindow) => scene.getByRole('button', { name: 'Lock' }).click();
 
-test('a lock takes the screens away before the back end answers, and no answer from before brings them back', async () => {
+test('locking hides all pages before the back end responds, and older responses don’t show them again', async () => {
   const scene = await openScene('start/AtWork');
   await inShell(scene);
   await scene.hold('sessionState', 'lock');
@@ -28,13 +28,13 @@ test('a lock takes the screens away before the back end answers, and no answer f
   expect(await scene.evaluate(() => document.getElementById('page')?.textContent)).toBe('');
 });
 
-test('after a refused lock only a login leads on, and never to the last person’s screens', async () => {
+test('if locking fails, the user has to log in, and the last user’s pages are never shown again', async () => {
   const scene = await openScene('start/AtWorkWithoutLock');
   await inShell(scene);
   await lock(scene);
   const notice = scene.getByText('This computer could not lock. Log in to carry on.');
   await notice.waitFor();
-  // Loading the page again is no way around it.
+  // Reloading the page must not bring back the last user's pages.
   await scene.reload();
   await notice.waitFor();
   expect(await scene.calls('sessionState')).toHaveLength(4);
@@ -45,7 +45,7 @@ test('after a refused lock only a login leads on, and never to the last person�
   await inShell(scene, 'Suresh Vettath');
 });
 
-test('what the next person types before they could see the login goes nowhere, up to its end', async () => {
+test('text that the next user starts typing before the login page is visible is ignored completely', async () => {
   const scene = await openScene('start/AtWork');
   const logOut = async (name: string) => {
     await scene.getByRole('button', { name }).click();
@@ -63,7 +63,7 @@ test('what the next person types before they could see the login goes nowhere, u
   await scene.keyboard.type('faiz');
   expect(await typed()).toEqual(['faiz', '']);
 
-  // Whoever begins once it could be seen is heard at once.
+  // If the user starts typing after the login page has become visible, all keys count.
   await scene.getByRole('textbox', { name: 'Password' }).fill('the-password');
   await scene.keyboard.press('Enter');
   await logOut('Suresh Vettath');
@@ -83,7 +83,7 @@ test.each([0, 300])(
     await scene.keyboard.type('asha');
     await scene.keyboard.press('Enter');
     await scene.keyboard.type('cbc', { delay: 60 });
-    // Until they are found, nothing of the invoice is there to be lost.
+    // The patient must be found first. Before that, there is no unsaved invoice that could be lost.
     await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: /^Asha/ }).waitFor();
     await scene.getByRole('button', { name: 'Meera Chirakkal' }).click();
     await scene.getByRole('menuitem', { name: 'Log out' }).click();
@@ -98,30 +98,30 @@ test.each([0, 300])(
   },
 );
 
-test('a session that the back end ended is over here with the next reading', async () => {
+test('a session that the back end has ended closes with the next check', async () => {
   const scene = await openScene('start/AtWork');
   await inShell(scene);
   await scene.evaluate(state => sessionStorage.setItem('made-up-session', JSON.stringify(state)), LOGGED_OUT);
   await scene.getByRole('heading', { name: 'Log in' }).waitFor();
 });
 
-test('a session that cannot be read opens nothing but the login', async () => {
+test('if the session can’t be loaded, only the login page opens', async () => {
   const scene = await openScene('start/SessionUnreadable');
   await scene.getByRole('heading', { name: 'Log in' }).waitFor();
 });
 
-test('a fault outside a screen says what happened and how to go on', async () => {
+test('an error outside a page explains what happened and how to continue', async () => {
   const scene = await openScene('start/AtWork');
   await inShell(scene);
   await scene.hold('syncStatus');
-  // Without the counts that the frame shows of it.
+  // This response lacks the counts that the frame needs, which causes an error while rendering.
   await scene.answer('syncStatus', {} as SyncStatus);
   await scene.getByRole('heading', { name: 'This window stopped working' }).waitFor();
   await scene.keyboard.press('Enter');
   await inShell(scene);
 });
 
-test('how results are released is asked where the menu hangs on it, and again after each sync', async () => {
+test('the setting for releasing results is loaded only if the menu depends on it, and again after each sync', async () => {
   const scene = await openScene('start/AtWork');
   await inShell(scene);
   expect(await scene.calls('approvalMode')).toEqual([]);
@@ -133,11 +133,11 @@ test('how results are released is asked where the menu hangs on it, and again af
   const before = await asked();
   await approver.hold('syncStatus');
   const synced = { ...(USUAL_ANSWERS.syncStatus as SyncStatus), lastSyncedAt: '2026-11-08T05:00:00.000Z' };
-  // The open screen asks for the same.
+  // The open page sends the same request.
   const finishSync = () => approver.answer('syncStatus', synced).then(asked);
   await expect.poll(finishSync).toBeGreaterThan(before);
 
-  // A screen that leaves the menu takes its open dialog along, and what is typed on would go elsewhere.
+  // If the menu changed now, the page could disappear together with its open dialog, and typed text would go elsewhere.
   await approver.getByRole('button', { name: 'Approve', exact: true }).click();
   const waiting = approver.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name: 'Waiting' });
   await approver.getByRole('button', { name: 'Meera Chirakkal' }).click();
@@ -153,7 +153,7 @@ test('how results are released is asked where the menu hangs on it, and again af
   expect(await finishAnother('20')).toBe(1);
 });
 
-/** The letterheads, with a new name whose save the server hasn't answered. */
+/** Opens the letterheads and types a new name. The server hasn't responded to the save yet. */
 async function nameLetterhead(scene: SceneWindow) {
   await inShell(scene);
   await scene.getByRole('button', { name: 'This lab' }).click();
@@ -162,7 +162,7 @@ async function nameLetterhead(scene: SceneWindow) {
   await scene.getByRole('region', { name: 'Letterhead details' }).getByLabel('Name').fill('By the sea');
 }
 
-test('a refresh that waits for a save renews no screen that was opened meanwhile', async () => {
+test('a refresh that waits for a save doesn’t reset a page that was opened meanwhile', async () => {
   const scene = await openScene('start/DesignerAtWork');
   await nameLetterhead(scene);
   await scene.keyboard.press('F5');
@@ -179,7 +179,7 @@ test('a refresh that waits for a save renews no screen that was opened meanwhile
 test.each([
   ['log-out', 'Log in'],
   ['lock', 'Locked'],
-])('a page loaded anew before the back end knows of a %s finishes that', async (way, heading) => {
+])('if the page reloads before the back end knows about a %s, the new page completes it', async (way, heading) => {
   const scene = await openScene('start/DesignerAtWork');
   await nameLetterhead(scene);
   if (way === 'lock') await scene.keyboard.press('Control+L');
@@ -192,7 +192,7 @@ test.each([
   await scene.getByRole('heading', { name: heading }).waitFor();
 });
 
-test('another screen waits for a running save: after a refusal it stays closed, after three seconds it is asked about', async () => {
+test('another page opens after the running save: not at all if the save is refused, and only after a question if it takes over three seconds', async () => {
   const scene = await openScene('start/DesignerAtWork');
   await inShell(scene);
   const press = (name: string) => scene.getByRole('button', { name, exact: true }).click();
@@ -232,7 +232,7 @@ async function openEntry() {
   return scene;
 }
 
-test.each(['By run', 'Refresh this screen'])('a refused value that is lost by “%s” is not saved after all', async step => {
+test.each(['By run', 'Refresh this screen'])('a refused value that the user discards with "%s" isn’t saved afterwards', async step => {
   const scene = await openEntry();
   await scene.hold('save');
   await scene.getByRole('textbox', { name: 'URIC', exact: true }).fill('6.1');
@@ -243,7 +243,7 @@ test.each(['By run', 'Refresh this screen'])('a refused value that is lost by �
   expect(await scene.calls('save')).toHaveLength(1);
 });
 
-/** Two tests that are being submitted together. */
+/** Enters results for two tests and submits both together. */
 async function enterTwo(makeSlow: (scene: SceneWindow) => Promise<void>) {
   const scene = await openEntry();
   await scene.getByRole('textbox', { name: 'URIC', exact: true }).fill('6.1');
@@ -258,14 +258,14 @@ const submitted = async (scene: SceneWindow) =>
 test.each([
   ['another screen', 'By run', { name: 'By run', level: 1 }],
   ['the next patient', 'R1-006 Joseph Menon', { name: 'Joseph Menon' }],
-])('%s opens once all complete tests are submitted', async (_, chosen, heading) => {
+])('%s opens only after all complete tests have been submitted', async (_, chosen, heading) => {
   const scene = await enterTwo(scene => scene.answerLate(200));
   await scene.getByRole('button', { name: chosen, exact: true }).click();
   await scene.getByRole('heading', heading).waitFor();
   expect(await submitted(scene)).toEqual(['11 URIC in-progress', '11 CALC in-progress']);
 });
 
-test('a submit without an answer is left only by name, and still comes to its end', async () => {
+test('a submission without a response can only be left after a question, and still finishes', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   const leave = () => scene.getByRole('button', { name: 'By run', exact: true }).click();
   await leave();
@@ -279,7 +279,7 @@ test('a submit without an answer is left only by name, and still comes to its en
   await expect.poll(() => submitted(scene)).toEqual(['11 URIC in-progress', '11 CALC in-progress']);
 });
 
-test('a submit answered while the person is asked whether to leave it is no longer said to be on its way', async () => {
+test('if a submission finishes while the user is being asked, it is no longer described as running', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   await scene.getByRole('button', { name: 'By run', exact: true }).click();
   const question = scene.getByRole('dialog', { name: 'Leave this screen?' });
@@ -289,7 +289,7 @@ test('a submit answered while the person is asked whether to leave it is no long
   expect(await question.getByText('Still submitting').count()).toBe(0);
 });
 
-/** As the browser does it: the page may hold the window open. */
+/** Closes the window as the browser does, so that the page can prevent it. */
 const close = (scene: SceneWindow) =>
   scene.evaluate(() => {
     window.close = () => {
@@ -298,7 +298,7 @@ const close = (scene: SceneWindow) =>
     window.close();
   });
 
-test('a submit without an answer holds the window each time, until the person says to close it', async () => {
+test('a submission without a response keeps the window open until the user agrees to close it', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   const question = scene.getByRole('dialog', { name: 'Close the window?' });
   for (const answer of ['Stay here', 'Close']) {
@@ -310,13 +310,13 @@ test('a submit without an answer holds the window each time, until the person sa
   await expect.poll(() => scene.calls('closed'), { timeout: 5000 }).toEqual([[]]);
 });
 
-test('F5 waits for a submit', async () => {
+test('F5 waits for a running submission', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   await scene.keyboard.press('F5');
   await scene.getByRole('dialog', { name: 'Refresh this screen?' }).getByText('Still submitting the complete tests.').waitFor();
 });
 
-test('a menu that was opened during a submit stays open when that is answered', async () => {
+test('a menu opened during a submission stays open when the response arrives', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   await scene.getByRole('button', { name: 'Meera Chirakkal' }).click();
   for (const _ of ['URIC', 'CALC']) await scene.answer('submit', []);
@@ -324,7 +324,7 @@ test('a menu that was opened during a submit stays open when that is answered', 
   expect(await scene.getByRole('menuitem', { name: 'Log out' }).count()).toBe(1);
 });
 
-test('a submit refused after Esc is no longer on its way', async () => {
+test('a submission that is refused after Esc is no longer described as running', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   await scene.keyboard.press('Escape');
   const onItsWay = scene.getByText(/^Still submitting .* Press Esc again to leave without it\.$/);
@@ -334,7 +334,7 @@ test('a submit refused after Esc is no longer on its way', async () => {
   expect(await onItsWay.count()).toBe(0);
 });
 
-test('what a refusal has kept from opening is said no more once it has opened', async () => {
+test('the message that something wasn’t opened disappears once it has opened', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   const press = (name: string) => scene.getByRole('button', { name, exact: true }).click();
   await press('By run');
@@ -352,7 +352,7 @@ test('what a refusal has kept from opening is said no more once it has opened', 
   expect(await unopened.count()).toBe(0);
 });
 
-test('a name that still has the cursor is saved before the window closes and before a lock', async () => {
+test('a name that is still being edited is saved before the window closes and before the computer locks', async () => {
   const scene = await openScene('start/DesignerAtWork');
   await inShell(scene);
   await scene.getByRole('button', { name: 'This lab' }).click();

@@ -22,7 +22,7 @@ const PatientRecordDialog = screenFile(
 
 const LOCK_REFUSED = 'This computer could not lock. Log in to carry on.';
 
-/** Shows the login, the lock, or the shell with the screens of whoever is in. */
+/** Shows the login page, the lock screen, or the application for the logged-in user. */
 export function SessionGate({ api }: { api: Bridge }) {
   const session = useSession(api);
   useEffect(() => {
@@ -59,13 +59,13 @@ export function SessionGate({ api }: { api: Bridge }) {
 
 type AtWorkProps = { api: Bridge; session: ReturnType<typeof useSession>; state: SessionState; user: SessionUser };
 
-/** One person's shell, and what all their screens share. */
+/** The application for one logged-in user. */
 function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user }: AtWorkProps) {
   const api = useMemo(() => withSharedReads(bridge), [bridge]);
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
   const { manualRelease, readRelease } = useManualRelease(api, user);
   const { flags, tellFlags } = useFlagsLink(api, user);
-  // A login that ends at the server later must not take typed work away.
+  // Stays the same if the login on the server ends later, because a change would discard unsaved text.
   const [loggedInOffline] = useState(user.offline);
   const screens = useMemo(
     () => screensOf({ api, user, loggedInOffline, state, manualRelease, readSessionAgain: readAgain }),
@@ -94,7 +94,7 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
           labs={labs}
           actingLabId={actingLabId}
           homeLabId={homeLabId}
-          // The patients of this computer are not those of another lab.
+          // At another lab, patients stored on this computer can't be shown, because they belong to its own lab.
           patientView={isAway(state) ? undefined : viewPatient}
           onLabPicked={readAgain}
           onLock={lock}
@@ -110,7 +110,10 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
   );
 }
 
-/** The way to every record's flags, which stays the same while the session does: a new one has each banner read again. */
+/**
+ * Returns the functions for reading flags. The object only changes with the session, because a new one makes all components
+ * reload their flags.
+ */
 function useFlagsLink(api: Bridge, user: SessionUser) {
   const [listeners] = useState(() => new Set<() => void>());
   const flags = useMemo(

@@ -20,14 +20,14 @@ const copying = (...steps: Partial<FirstSyncStep>[]): SyncStatus => ({
 });
 const DONE = { state: 'done', count: 0 } as const;
 
-/** The scenes' page opens everything twice, to try how it closes; the first read, whose answer is dropped, is left waiting. */
+/** The test page mounts everything twice to test cleanup, so the first request's response is ignored. */
 const FIRST_READS = 2;
 const answer = (scene: SceneWindow, status: SyncStatus) => scene.answer('syncStatus', status, 1);
 
 const open = () => openScene('start/FirstCopy', { ...CLOCK, held: ['syncStatus'] });
 const progress = (scene: SceneWindow) => scene.getByRole('progressbar').getAttribute('aria-valuenow');
 
-test('the first copy is followed step by step until the login opens, which no later read takes away', async () => {
+test('the first sync shows each step until the login page opens, and later responses don’t hide the login page', async () => {
   const scene = await open();
   await answer(scene, copying(DONE, { state: 'done', count: 1 }, { state: 'busy' }, {}, {}));
   await scene.getByRole('list', { name: 'Steps' }).waitFor();
@@ -40,7 +40,7 @@ test('the first copy is followed step by step until the login opens, which no la
   ]);
   expect([await progress(scene), await scene.getByText('Step 3 of 5').count()]).toEqual(['40', 1]);
 
-  // The next read follows a second after the answer, never before it.
+  // The next request is sent one second after the response, not earlier.
   await scene.clock.runFor(999);
   expect(await scene.calls('syncStatus')).toHaveLength(FIRST_READS);
   await scene.clock.runFor(1);
@@ -50,23 +50,23 @@ test('the first copy is followed step by step until the login opens, which no la
   expect([await progress(scene), await scene.getByText('Step 5 of 5').count()]).toEqual(['100', 1]);
   await scene.clock.runFor(1000);
   await answer(scene, STATUS);
-  // The copy's page stays until the login's file is read.
+  // The progress page stays until the file of the login page has loaded.
   await scene.getByRole('button', { name: 'Log in' }).waitFor();
   expect(await scene.getByRole('progressbar').count()).toBe(0);
 });
 
-test('a copy that cannot be asked about keeps nobody from the login', async () => {
+test('if the progress of the first sync can’t be loaded, the login page opens', async () => {
   const scene = await open();
   await scene.refuse('syncStatus', 'INTERNAL', 1);
   const logIn = scene.getByRole('button', { name: 'Log in' });
   await logIn.waitFor();
-  // The login reads the status for its own ends.
+  // The login page also requests the sync status, for its own use.
   await answer(scene, copying({ state: 'busy' }));
   await scene.clock.runFor(5000);
   expect(await logIn.isVisible()).toBe(true);
 });
 
-test('a step counts as slow after eight seconds, and no longer once it has failed', async () => {
+test('a step is called slow after eight seconds, but no longer once it has failed', async () => {
   const scene = await open();
   const slow = scene.getByText('Taking longer than usual.');
   const busySince = async (agoMs: number) => new Date((await scene.evaluate(() => Date.now())) - agoMs).toISOString();
@@ -82,7 +82,7 @@ test('a step counts as slow after eight seconds, and no longer once it has faile
   expect(await scene.getByRole('alert').innerText()).toContain('Couldn’t reach the server. (OFFLINE) What has come down is kept');
 });
 
-test('a copy that stopped is tried again, one pass at a time', async () => {
+test('after the first sync has failed, "Try again" runs one attempt at a time', async () => {
   const scene = await openScene('start/FirstCopyStopped', { held: ['syncNow'] });
   await scene.getByText('Tests, prices and packages didn’t come down.').waitFor();
   await scene.getByRole('button', { name: 'Try again' }).dblclick();

@@ -3,12 +3,15 @@ import type { Bridge } from '@orvane/requests';
 import { lazy, type ReactNode, startTransition, useEffect, useState } from 'react';
 import { StartingPage } from './starting-page.tsx';
 
-/** From one answer to the next read while the first copy runs, in ms. */
+/** The time between a response and the next request while the first sync runs, in ms. */
 const SET_UP_POLL_MS = 1000;
 
 const FirstSyncScreen = lazy(async () => ({ default: (await import('./access/first-sync-screen.tsx')).FirstSyncScreen }));
 
-/** Holds a newly activated computer on the first copy of its lab. Once that stands, it never asks again. */
+/**
+ * On a new computer, shows the progress of the first sync. Once that has finished, `children` are shown and no more requests are
+ * sent.
+ */
 export function SetUpGate({ api, children }: { api: Bridge; children: ReactNode }) {
   const [status, setStatus] = useState<SyncStatus | 'set up'>();
 
@@ -16,10 +19,10 @@ export function SetUpGate({ api, children }: { api: Bridge; children: ReactNode 
     let isShown = true;
     let timer: ReturnType<typeof setTimeout>;
     async function read() {
-      // What can't be read keeps nobody from the login.
+      // If the status can't be loaded, the login page opens.
       const answer = await api.syncStatus().catch(() => null);
       if (!isShown) return;
-      // The page before stays until what follows is loaded.
+      // The old page stays visible until the new one has loaded.
       startTransition(() => setStatus(answer?.firstSync ? answer : 'set up'));
       if (answer?.firstSync) timer = setTimeout(read, SET_UP_POLL_MS);
     }

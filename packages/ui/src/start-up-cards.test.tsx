@@ -13,7 +13,7 @@ it.each<[Refusal, string, string?]>([
   [{ status: 'database-error', code: 'DISK_FULL' }, 'The disk is full. Free some space, then try again.'],
   [{ status: 'setup-needed', configPath: '/a/lab-config.json', problems: ['serverUrl'] }, 'Missing or not valid:'],
   [{ status: 'setup-needed', configPath: '/a/lab-config.json', problems: [] }, '/a/lab-config.json', 'Missing or not valid:'],
-])('%o shows "%s"', (startup, shown, hidden = 'no such text') => {
+])('the start-up state %o shows "%s"', (startup, shown, hidden = 'no such text') => {
   expect(textOf(startup)).toContain(shown);
   expect(textOf(startup)).not.toContain(hidden);
 });

@@ -2,12 +2,12 @@ import type { StartupStatus } from '@orvane/requests';
 import { CentredCard } from './access/centred-card.tsx';
 import { computerProblem } from './words/refusal.ts';
 
-/** The fields of the configuration file, as its page names them. */
+/** The names of the required fields in the configuration file. */
 export const CONFIG_FIELDS = 'serverUrl';
 
 type Refusal = Exclude<StartupStatus, { status: 'ready' | 'activation-needed' }>;
 
-/** Says why the lab's screens can't open yet and what to do about it, outside the application. */
+/** Explains why the application can't open yet, and what to do outside the application. */
 export function StartUpCard({ startup }: { startup: Refusal }) {
   switch (startup.status) {
     case 'setup-needed':

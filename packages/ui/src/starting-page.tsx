@@ -3,10 +3,10 @@ import { useEffect, useState } from 'react';
 import { BrandMark } from './access/brand-mark.tsx';
 import { CENTRED } from './access/centred-card.tsx';
 
-/** Most starts are over by then, as is the page's loading after each lock: a mark that only flashes by would disturb. */
+/** The delay before the logo appears, in ms. Most starts and reloads are faster, and the logo would only flicker. */
 const QUIET_MS = 300;
 
-/** Stands in the window until it is known what to show. */
+/** The page shown while the application starts. */
 export function StartingPage() {
   const [isShown, setShown] = useState(() => performance.now() > QUIET_MS);
   useEffect(() => {

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { openScene } from '../../test/scene.ts';
 
-test('a new computer is activated once, with what was typed but for the spaces around it', async () => {
+test('a new computer is activated once, and spaces around the typed code and name are removed', async () => {
   const scene = await openScene('start/NewComputer', { held: ['activate'] });
   await scene.getByText('https://sync.kayal.example:8443/lab', { exact: true }).waitFor();
   await scene.keyboard.type(' 7F3A09C2D1 ');
   await scene.getByLabel('Computer name').fill('Front desk 1 ');
-  // Two presses before anything is drawn again.
+  // Submits the form twice before the page can be drawn again.
   await scene.evaluate(() => {
     for (const _ of [1, 2]) document.querySelector('form')?.requestSubmit();
   });

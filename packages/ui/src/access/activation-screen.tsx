@@ -13,7 +13,7 @@ const PROBLEMS: RefusalWords = {
 
 type ActivationScreenProps = { api: Pick<Bridge, 'activate'>; serverUrl: string; onActivated: () => Promise<unknown> };
 
-/** Enrols a new computer with its lab. */
+/** The page that connects a new computer to its lab with an activation code. */
 export function ActivationScreen({ api, serverUrl, onActivated }: ActivationScreenProps) {
   const { run, problem, busy } = useAttempt(PROBLEMS);
   const [code, setCode] = useState('');

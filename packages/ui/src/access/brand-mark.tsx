@@ -1,16 +1,19 @@
 import { classes } from '@orvane/ui-kit';
 
-/** Below this size the wells' rims would run together. */
+/** Below this size in pixels, the logo is drawn without the rims of the wells, since they would overlap. */
 const SMALL_BELOW = 48;
 const WELLS = [0, 1, 2].flatMap(row =>
   [0, 1, 2].map(column => ({ key: `${row}${column}`, x: 13 + column * 11, y: 13 + row * 11 })),
 );
-/** The wells that show a colour change, on the plate's diagonal. */
+/** The wells drawn in another colour: the diagonal of the plate. */
 const POSITIVE = new Set(['02', '11', '20']);
 
 type WellPlateMarkProps = { size?: number; decorative?: boolean };
 
-/** The application's mark: a well plate of nine wells. Its colours are fixed, so that it reads on dark strips and on paper. */
+/**
+ * The application's logo, a plate with nine wells. Its colours don't change with the theme, so that it is visible on dark and
+ * light backgrounds.
+ */
 export function WellPlateMark({ size = 32, decorative = false }: WellPlateMarkProps) {
   const isLarge = size >= SMALL_BELOW;
   return (

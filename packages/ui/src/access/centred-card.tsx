@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { BrandMark } from './brand-mark.tsx';
 
-/** The whole window, with its content in the middle. */
+/** Classes for an element that fills the window and centres its content. */
 export const CENTRED = 'flex min-h-screen flex-col items-center justify-center gap-10 p-8';
 
 const CARD =
@@ -9,7 +9,7 @@ const CARD =
   ' [&_code]:block [&_code]:rounded-field [&_code]:bg-sheet [&_code]:px-3 [&_code]:py-2 [&_code]:font-mono [&_code]:text-small' +
   ' [&_code]:wrap-anywhere [&_code]:select-text [&_ul]:list-disc [&_ul]:pl-5';
 
-/** The page for anything shown before the screens open. */
+/** The layout of all pages that are shown before the application opens, such as activation and errors. */
 export function CentredCard({ title, children }: { title: string; children: ReactNode }) {
   return (
     <main className={CENTRED}>

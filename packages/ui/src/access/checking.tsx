@@ -2,7 +2,10 @@ import { useEffect, useState } from 'react';
 
 export const SLOW_MS = 2000;
 
-/** Says why a check takes its time: at once where it surely will, else only when it does. Mounted while a check runs. */
+/**
+ * Explains why a check takes long. The text appears immediately if the computer is offline, otherwise after two seconds. Render
+ * it while a check is running.
+ */
 export function Checking({ offline = false }: { offline?: boolean }) {
   const [isSlow, setSlow] = useState(false);
   useEffect(() => {

@@ -7,7 +7,7 @@ const TIME = new Intl.DateTimeFormat('en-IN', { hour: 'numeric', minute: '2-digi
 const DAY = new Intl.DateTimeFormat('en-IN', { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' });
 const SIZES = { side: 'text-[1.875rem]', lock: 'text-[2.75rem]' };
 
-/** This computer's own time: before a login no lab's time zone is known. */
+/** Shows the time in this computer's own time zone, because the lab's time zone isn't known before login. */
 export function Clock({ size }: { size: keyof typeof SIZES }) {
   const [now, setNow] = useState(() => new Date());
   useEffect(() => {

@@ -9,7 +9,7 @@ const open = async () => {
   return { scene, begin, secret: scene.getByLabel('Password or PIN') };
 };
 
-test('a wrong secret can be typed again, a refusal tells why, and the right one answers once', async () => {
+test('a wrong password can be typed again, an error is explained, and the right password confirms once', async () => {
   const { scene, secret } = await open();
   await scene.keyboard.type('1111');
   await scene.locator('dialog form').evaluate((form: HTMLFormElement) => {
@@ -33,7 +33,7 @@ test('a wrong secret can be typed again, a refusal tells why, and the right one 
   expect(await scene.calls('result')).toEqual([[true]]);
 });
 
-test('who gives up is never confirmed by a check that ends later, nor held up by it', async () => {
+test('cancelling the dialog ignores a check that is still running, and the next dialog doesn’t wait for it', async () => {
   const { scene, begin } = await open();
   await scene.keyboard.type('1234');
   await scene.keyboard.press('Enter');

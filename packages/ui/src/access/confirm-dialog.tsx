@@ -6,17 +6,20 @@ import { useAttempt } from '../saving/use-attempt.ts';
 type ConfirmDialogProps = {
   open: boolean;
   api: Pick<Bridge, 'confirmSensitive'>;
-  /** Names the action: "Cancel invoice R1-081126-1432-007". */
+  /** The action to confirm, such as "Cancel invoice R1-081126-1432-007". */
   title: string;
-  /** What to enter, and why. */
+  /** Tells the user what to enter, and why. */
   message: string;
-  /** Heard once for each opening: true for the right password or PIN, false when the person gave up. The caller closes. */
+  /**
+   * Called once each time the dialog is opened: with true after the right password or PIN, with false if the user cancels. The
+   * caller must then close the dialog.
+   */
   onResult: (confirmed: boolean) => void;
 };
 
-/** Asks whoever sits at the computer to prove who they are before a sensitive step. */
+/** Asks for the user's password or PIN before a sensitive action. */
 export function ConfirmDialog({ open, ...rest }: ConfirmDialogProps) {
-  // Anew for each opening: a check that outlives its dialog neither answers the next one nor holds it up.
+  // The state is reset each time the dialog opens. A check that is still running from an earlier dialog can't affect the new one.
   return open && <Confirmation {...rest} />;
 }
 
@@ -46,7 +49,7 @@ function Confirmation({ api, title, message, onResult }: Omit<ConfirmDialogProps
   }
 
   const box = useRef<HTMLInputElement>(null);
-  // The box keeps the focus for the next try.
+  // Moves the focus back to the text box, so that the user can try again.
   const refused = isWrong || problem !== null;
   useEffect(() => {
     if (refused) box.current?.focus();

@@ -7,7 +7,7 @@ import { UpdateNotice } from '../sync/update-notice.tsx';
 import { computerProblem } from '../words/refusal.ts';
 import { CentredCard } from './centred-card.tsx';
 
-/** Each step's label, and what it counts. */
+/** The label of each step, and the singular and plural of what it counts. */
 const STEPS: Record<FirstSyncStep['id'], { label: string; nouns?: [one: string, several: string] }> = {
   records: { label: 'The lab’s records', nouns: ['record', 'records'] },
   staff: { label: 'Staff and roles', nouns: ['person', 'people'] },
@@ -35,14 +35,14 @@ const SLOW_STEP_MS = 8000;
 const grouped = new Intl.NumberFormat('en-IN');
 
 type FirstSyncScreenProps = {
-  /** The latest reading; its first copy is under way. */
+  /** The latest sync status, while the first sync is running. */
   status: SyncStatus;
-  /** Asks for a pass now and settles when it has ended. */
+  /** Starts a sync now. Resolves when it has ended. */
   onTryAgain: () => Promise<unknown>;
   api?: Bridge;
 };
 
-/** Shows a new computer's first copy of its lab coming down. */
+/** Shows the progress of the first sync on a new computer. */
 export function FirstSyncScreen({ status, onTryAgain, api }: FirstSyncScreenProps) {
   const steps = status.firstSync?.steps ?? [];
   const failed = steps.find(({ state }) => state === 'failed');
@@ -121,7 +121,7 @@ function Mark({ state }: { state: FirstSyncStep['state'] }) {
   );
 }
 
-/** "1,25,000 records"; empty for what isn't counted, or not yet. */
+/** Returns the number of copied records, such as "1,25,000 records". Empty if the step isn't finished or counts nothing. */
 function countText({ id, state, count }: FirstSyncStep): string {
   const { nouns } = STEPS[id];
   if (state !== 'done' || count === null || !nouns) return '';

@@ -1,5 +1,5 @@
-/** How often the idle timer looks at the clock, in ms. */
+/** How often the idle timer checks the time, in ms. */
 export const CHECK_MS = 1000;
 
-/** The window events that count as someone at the computer. */
+/** The window events that count as user activity. */
 export const ACTIVITY = ['keydown', 'pointerdown', 'pointermove', 'wheel'] as const;

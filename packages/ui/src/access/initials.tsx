@@ -2,7 +2,7 @@ import { classes, initials } from '@orvane/ui-kit';
 
 const SIZES = { card: 'size-12 text-title', row: 'size-9 text-body' };
 
-/** A person in two letters, beside their name. */
+/** A circle with a person's initials, shown next to their name. */
 export function Initials({ name, size }: { name: string; size: keyof typeof SIZES }) {
   return (
     <span

@@ -1,7 +1,7 @@
-// What outlasts the page, which is loaded anew whenever someone leaves it: ids, versions and modes alone, never a word about a
-// patient nor one that was typed.
+// Stores small values that must survive a page reload, which happens after every logout and lock. Only store ids, versions and
+// modes, never patient data or typed text.
 
-/** A value that this window keeps until it closes. */
+/** A value that is kept until the window closes. */
 export class Kept<Value> {
   readonly #name: string;
   readonly #initial: Value;
@@ -16,7 +16,7 @@ export class Kept<Value> {
   }
 
   set(value: Value): void {
-    // Unlike the page's storage, the window's own name is never written to the disk.
+    // Uses `window.name` instead of `localStorage`, because `window.name` is never written to disk.
     window.name = JSON.stringify({ ...this.#all(), [this.#name]: value });
   }
 

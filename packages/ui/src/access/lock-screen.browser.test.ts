@@ -3,7 +3,7 @@ import { openScene, type SceneWindow } from '../../test/scene.ts';
 
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 
-test('people choose themselves, and a refusal stays with the one who met it', async () => {
+test('users select themselves on the lock screen, and an error is only shown to the user who caused it', async () => {
   const scene = await openScene('start/LockedByMany', { held: ['unlockWithPin', 'unlockWithPassword'] });
   await scene.getByText('Choose who you are.').waitFor();
   await scene.keyboard.press('Enter');
@@ -23,13 +23,13 @@ test('people choose themselves, and a refusal stays with the one who met it', as
   await button(scene, 'Not you?').click();
   await button(scene, 'Suresh Vettath').click();
   expect(await scene.getByRole('alert').count()).toBe(0);
-  // Without a PIN there is only the password.
+  // This user has no PIN, so only the password can be entered.
   const password = scene.getByRole('textbox', { name: 'Password' });
   expect([await password.inputValue(), await button(scene, 'Use PIN instead').count()]).toEqual(['', 0]);
   expect(await scene.calls('unlockWithPin')).toHaveLength(1);
 });
 
-test('a secret typed before a name is chosen chooses nobody', async () => {
+test('a password typed before a user is selected doesn’t select anyone', async () => {
   const scene = await openScene('start/LockedByMany');
   await scene.getByText('Choose who you are.').waitFor();
   await scene.keyboard.type('my 1234');
@@ -53,7 +53,7 @@ test.each(['INVALID_LOGIN', 'CONNECT_TO_LOG_IN'])(
   },
 );
 
-test('someone else finds the login, and from there the way back', async () => {
+test('another user can get to the login from the lock screen, and back', async () => {
   const scene = await openScene('start/Locked');
   await button(scene, 'Not you?').click();
   await button(scene, 'Someone else').click();

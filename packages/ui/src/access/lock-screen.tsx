@@ -12,16 +12,16 @@ import { useFocusFirstFieldOn } from './use-focus-first-field.ts';
 
 type LockScreenProps = {
   api: Bridge;
-  /** Who may come back. */
+  /** The users who can unlock this computer. */
   people: readonly LockedUser[];
-  /** The staff ids of those whose unsaved typing went with the lock. */
+  /** The staff ids of users whose unsaved text was cleared when the screen was locked. */
   draftsCleared: readonly string[];
-  /** Settles once what follows is shown. */
+  /** Resolves once the application is shown again. */
   onUnlocked: (staffId: string) => Promise<unknown>;
   onSomeoneElse: () => void;
 };
 
-/** What a locked computer shows: who has used it, and nothing of what they were doing. */
+/** The lock screen: lists the users who are logged in, but nothing that they were working on. */
 export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneElse }: LockScreenProps) {
   const [chosen, choose] = useState(people.length === 1 ? people[0] : undefined);
   const pending = useAttempt(PROBLEMS);
@@ -46,7 +46,7 @@ export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneEl
       ) : (
         <>
           <p className="text-muted">Choose who you are.</p>
-          {/* A secret typed before a name is chosen must choose nobody with its blanks and its Enter. */}
+          {/* `data-question` prevents a password typed too early from selecting a user with its spaces or Enter. */}
           <ul data-question="" className="grid gap-2">
             {people.map((person, index) => (
               <li key={person.staffId}>
@@ -73,16 +73,16 @@ export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneEl
 type UnlockProps = {
   api: Pick<Bridge, 'unlockWithPin' | 'unlockWithPassword'>;
   person: LockedUser;
-  /** The lock screen's one attempt, shared by all its people. */
+  /** The request state of the lock screen, shared by all users on it. */
   pending: Attempt;
   cleared: boolean;
   onUnlocked: LockScreenProps['onUnlocked'];
-  /** Leads to the login, where the lab's server checks the password. */
+  /** Opens the login page, where the lab's server checks the password. */
   onLogIn: () => void;
   onNotMe: () => void;
 };
 
-/** One person's way back in. */
+/** The form in which one user unlocks the computer. */
 function Unlock({ api, person, pending, cleared, onUnlocked, onLogIn, onNotMe }: UnlockProps) {
   const { staffId, name, pinSet } = person;
   const { run, problem, busy, setProblem } = pending;

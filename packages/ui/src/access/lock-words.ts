@@ -2,7 +2,10 @@ import type { RefusalWords } from '../words/refusal.ts';
 
 export const CLEARED = 'Anything you hadn’t saved was cleared.';
 
-/** A password that was given elsewhere is checked by the lab's server alone, which only the login asks. */
+/**
+ * Error messages of the lock screen. A password changed on another computer only works on the login page, because only the server
+ * knows it.
+ */
 export const PROBLEMS: RefusalWords = {
   INVALID_LOGIN: 'That password is not right. If you were given a new one, log in with it.',
 };

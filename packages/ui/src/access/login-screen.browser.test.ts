@@ -6,7 +6,7 @@ const password = (scene: SceneWindow) => scene.getByRole('textbox', { name: 'Pas
 const focused = (scene: SceneWindow) =>
   scene.evaluate(() => document.querySelector<HTMLInputElement>('input:focus')?.labels?.[0]?.textContent);
 
-test('a refused login keeps the name, empties the password and leaves the person in the form', async () => {
+test('a refused login keeps the username, clears the password and returns the focus to the form', async () => {
   const scene = await openScene('start/Login', { held: ['login'] });
   await username(scene).fill(' meera ');
   await password(scene).fill(' secret ');
@@ -19,7 +19,7 @@ test('a refused login keeps the name, empties the password and leaves the person
   expect([await focused(scene), await scene.calls('login')]).toEqual(['Username', [['meera', ' secret ']]]);
 });
 
-test('Enter on the eye beside a password logs in, and shows it to nobody', async () => {
+test('pressing Enter on the button that shows the password logs in and doesn’t reveal the password', async () => {
   const scene = await openScene('start/Login', { held: ['login'] });
   await username(scene).waitFor();
   for (const keys of ['anjali', 'the password']) {
@@ -35,7 +35,7 @@ test('Enter on the eye beside a password logs in, and shows it to nobody', async
   expect(await password(scene).getAttribute('type')).toBe('password');
 });
 
-test('another way to log in takes the secret and the refusal along, and leaves the name', async () => {
+test('changing between password and PIN clears the secret and the error, but keeps the username', async () => {
   const scene = await openScene('start/Login', { held: ['login', 'loginWithPin'] });
   await username(scene).fill('meera');
   await password(scene).fill('secret');
@@ -52,7 +52,7 @@ test('another way to log in takes the secret and the refusal along, and leaves t
   expect(await scene.getByRole('alert').count()).toBe(0);
 });
 
-test('a required new password is typed twice, and then used to log in', async () => {
+test('a required new password must be typed twice, and is then used to log in', async () => {
   const scene = await openScene('start/Login', { held: ['changeRequiredPassword'] });
   await username(scene).fill('meera');
   await password(scene).fill('temporary');
@@ -61,7 +61,7 @@ test('a required new password is typed twice, and then used to log in', async ()
 
   const first = scene.getByLabel('New password', { exact: true });
   const again = scene.getByLabel('New password again');
-  // The second time too the person is put back into the first field.
+  // The focus must return to the first field after the second failed attempt too.
   for (const typed of ['one password', 'another one']) {
     await first.fill(typed);
     await again.fill('something else');
@@ -79,7 +79,7 @@ test('a required new password is typed twice, and then used to log in', async ()
   expect(await scene.calls('changeRequiredPassword')).toEqual([['temporary', 'a good new one']]);
 });
 
-test('a new password whose login has ended at the server says so, and how to go on', async () => {
+test('if the login has ended on the server before a new password is saved, a message explains how to continue', async () => {
   const scene = await openScene('start/Login', { held: ['changeRequiredPassword'] });
   await username(scene).fill('meera');
   await password(scene).fill('temporary');
@@ -96,7 +96,7 @@ test('a new password whose login has ended at the server says so, and how to go 
 test.each([
   ['start/LoginBlocked', 'This computer is not allowed to sync. Ask your administrator. Your data is safe here.'],
   ['start/LoginRetired', 'This computer was retired. To use it again, activate it with a new code.'],
-])('%s: a computer that the server refuses says so, and calls no password wrong', async (address, why) => {
+])('%s: a computer that the server refuses says so, instead of calling the password wrong', async (address, why) => {
   const scene = await openScene(address, { held: ['login'] });
   await scene.getByText(why).waitFor();
   await username(scene).fill('rekha');
@@ -107,7 +107,7 @@ test.each([
   expect(await scene.getByText(why).count()).toBe(1);
 });
 
-test('a login left alone is started over with nothing kept, and ends what the back end waits for', async () => {
+test('a login form left alone is cleared, and a password change that is still open is cancelled in the back end', async () => {
   const scene = await openScene('start/Login', { clockAt: '2026-11-08T04:30:00Z' });
   await username(scene).fill('meera');
   await password(scene).fill('temporary');
@@ -122,16 +122,16 @@ test('a login left alone is started over with nothing kept, and ends what the ba
   expect(await scene.calls('lock')).toEqual([[]]);
 });
 
-test('a computer that slept counts as left alone, and what wakes it reaches nothing', async () => {
+test('time during which the computer sleeps counts as inactive, and the key that wakes it has no other effect', async () => {
   const scene = await openScene('start/Login', { clockAt: '2026-11-08T04:30:00Z' });
   await username(scene).fill('meera');
-  // No timer has run meanwhile.
+  // Sets the clock forward without running any timers, as if the computer had slept.
   await scene.clock.setSystemTime('2026-11-08T06:00:00Z');
   await scene.keyboard.press('Enter');
   expect([await username(scene).inputValue(), await scene.calls('lock')]).toEqual(['', [[]]]);
 });
 
-test('a check says why it is slow: after two seconds, and at once on a computer known to be offline', async () => {
+test('a slow check is explained after two seconds, or immediately if the computer is known to be offline', async () => {
   const slow = 'Checking. This can take up to a minute when this computer is offline.';
   for (const [address, waits] of [
     ['start/Login', true],

@@ -26,27 +26,27 @@ import { useInactivity } from './use-inactivity.ts';
 type LoginScreenProps = {
   api: Bridge;
   lockMinutes: number;
-  /** Settles once what follows the login is shown. */
+  /** Resolves once the page after the login is shown. */
   onLoggedIn: () => Promise<unknown>;
-  /** The way back to the lock screen, where people are held. */
+  /** Returns to the lock screen. Undefined if no users are logged in. */
   onBack?: (() => void) | undefined;
-  /** What stands there until the first attempt. */
+  /** A message shown until the first login attempt. */
   notice?: string | undefined;
 };
 
-/** Left alone it starts over with nothing kept, so that a password typed half-way never waits for the next person. */
+/** The login page. After a period without activity it is cleared, so that the next person can't find a half-typed password. */
 export function LoginScreen({ lockMinutes, ...rest }: LoginScreenProps) {
   const { api } = rest;
   const [restarts, setRestarts] = useState(0);
   useInactivity(lockMinutes, () => {
-    // It ends a password change that the back end still waits for. Here all is forgotten either way.
+    // Cancels a password change that the back end is still waiting for. The form is cleared even if this request fails.
     api.lock().catch(() => {});
     setRestarts(restarts + 1);
   });
   return <LoginSteps key={restarts} {...rest} sync={usePolled(() => api.syncStatus(), POLL_MS).value} />;
 }
 
-/** A computer that has not tried yet is not offline. */
+/** Returns whether the last attempt to reach the server failed. A computer that hasn't tried yet doesn't count as offline. */
 function useKnownOffline(api: Pick<Bridge, 'syncStatus'>): boolean {
   const read = async () => {
     const { online, lastError } = await api.syncStatus();
@@ -63,7 +63,7 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, sync }: Logi
   const [step, setStep] = useState<LoginStep>('credentials');
   const [username, setUsername] = useState('');
   const [password, setPassword] = useState('');
-  /** The PIN, or the new password. */
+  /** The typed PIN or new password. */
   const [value, setValue] = useState('');
   const [again, setAgain] = useState('');
   const [notice, setNotice] = useState(firstNotice);

@@ -1,11 +1,11 @@
 import type { RefusalWords } from '../words/refusal.ts';
 
-/** How often the login looks whether this computer is offline, in ms. */
+/** How often the login page checks whether this computer is offline, in ms. */
 export const POLL_MS = 5000;
 
 export type LoginStep = 'credentials' | 'pin' | 'password-change';
 
-/** The page's title at each step. */
+/** The page's title for each step. */
 export const TITLES: Record<LoginStep, string> = {
   credentials: 'Log in',
   pin: 'Log in',
@@ -20,14 +20,17 @@ export const METHODS: readonly { value: Exclude<LoginStep, 'password-change'>; l
 export const OFFLINE_NOTE = 'Offline: use the password last used on this computer.';
 export const PIN_HINT = 'A PIN works only on a computer where you have logged in before.';
 export const FORGOT = 'Forgot it? Someone who manages staff can give you a temporary password from Setup › Staff and roles.';
-/** In place of a refused login where the lab's server refuses the computer: the password may well be right. */
+/**
+ * Shown after a failed login while the lab's server refuses this computer. The password may be right, so the message doesn't call
+ * it wrong.
+ */
 export const KNOWN_HERE: RefusalWords = {
   INVALID_LOGIN:
     'Only people who have logged in on this computer before can log in here, with the password that they last used on it.',
 };
 export const LOG_IN_AGAIN = 'Log in again with your new password.';
 
-/** Refusals of a new password. */
+/** Error messages for choosing a new password. */
 export const PASSWORD_PROBLEMS: RefusalWords = {
   NEEDS_ONLINE_LOGIN: 'That login has ended. Start again.',
   INVALID_REQUEST: 'That password was not accepted. A password needs at least 10 characters.',

@@ -16,7 +16,7 @@ type SetPinDialogProps = {
   onDraft: ReportDraft;
 };
 
-/** The form in which a person chooses a PIN for this computer, and proves with the password that it is theirs to choose. */
+/** The dialog in which a user sets a PIN for this computer. It also asks for the password. */
 export function SetPinDialog({ api, onDone, onCancel, onDraft }: SetPinDialogProps) {
   const { run, problem, busy } = useAttempt(PROBLEMS);
   useDialogHeldOpen(busy);

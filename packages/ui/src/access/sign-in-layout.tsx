@@ -1,4 +1,4 @@
-// The page of the login and the lock screen: on its dark side stands which computer this is, and whose.
+// The layout of the login page and the lock screen. Its dark half shows the names of the computer and the lab.
 import { classes } from '@orvane/ui-kit';
 import { type ReactNode, useContext } from 'react';
 import { joined } from '../words/joined.ts';
@@ -67,7 +67,7 @@ export function SignInLayout({ title, variant = 'login', offline = false, childr
 
 type LabMarkProps = { logo: string | undefined; labName: string | undefined; className: string };
 
-/** The lab's logo on a white tile, since it was drawn for paper. */
+/** The lab's logo. It is on a white background, because it was designed for paper. */
 function LabMark({ logo, labName, className }: LabMarkProps) {
   if (!logo) return <BrandMark size="hero" />;
   return (

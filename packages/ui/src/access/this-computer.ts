@@ -1,9 +1,9 @@
 import type { ReadyStatus } from '@orvane/requests';
 import { createContext } from 'react';
 
-/** What the pages show of this computer and its lab; empty until start-up is ready. */
+/** What the pages show about this computer and its lab. Empty until the application has started. */
 export type ThisComputer = Partial<Omit<ReadyStatus, 'status'>> & {
-  /** Reads it again, as when a sync may have brought a new logo. */
+  /** Reloads these values. Called after a sync, for example, because the lab's logo may have changed. */
   refresh?: () => void;
 };
 

@@ -1,21 +1,24 @@
-// Whoever logs out hands the keyboard to the next person, who may type while the page is still loaded anew. What is lost of that
-// would put a password into the field of the name, for all to read.
+// Ignores keys pressed after a logout, until the next user can see the login page. Otherwise part of a password could be typed
+// into the visible username field.
 import { dropUnseen, holdTyping, REACTS_MS, typesText } from '@orvane/ui-kit';
 import { useEffect } from 'react';
 import { Kept } from './kept.ts';
 
-/** For the page that comes next. */
+/** Kept for the next page, because a logout reloads the page. */
 const LEFT_BY = new Kept<'logout' | 'logout, typing on' | null>('left-by', null);
 
 const goesOn = (event: KeyboardEvent) => typesText(event) || event.key === 'Tab';
 
-/** From now on nothing that is typed on this page has a place to go to. */
+/** Records keys that are pressed after the logout, on the page that is about to close. */
 export function noteTypedOn(): void {
   LEFT_BY.set('logout');
   window.addEventListener('keydown', event => goesOn(event) && LEFT_BY.set('logout, typing on'), true);
 }
 
-/** Drops what was begun before the page that follows `stands` and could be seen, up to its end. */
+/**
+ * Ignores text that the user started typing before the login page was visible, until they pause. `stands` is true once the page
+ * is shown.
+ */
 export function useTypedOnDropped(stands: boolean): void {
   useEffect(() => {
     if (!LEFT_BY.get()) return;

@@ -2,10 +2,7 @@ import { type RefObject, useEffect, useRef } from 'react';
 
 const TYPING_FIELD = 'input:not([readonly], [type=radio])';
 
-/**
- * Puts the person back into the form after each refusal: into the first field to type in, not a choice above it. What stands
- * there is selected, so that typing it once more doesn't lengthen it.
- */
+/** After each error, moves the focus to the form's first text field. Its text is selected, so that typing replaces it. */
 export function useFocusFirstFieldOn(problem: string | null): RefObject<HTMLFormElement | null> {
   const form = useRef<HTMLFormElement>(null);
   useEffect(() => {

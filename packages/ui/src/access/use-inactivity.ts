@@ -3,7 +3,7 @@ import { ACTIVITY, CHECK_MS } from './inactivity-timings.ts';
 
 const MINUTE_MS = 60_000;
 
-/** Runs the step once nobody has touched this computer for so many minutes, and again after as many more. */
+/** Calls `onIdle` after `lockMinutes` without user activity, and again after each further period of that length. */
 export function useInactivity(lockMinutes: number, onIdle: () => void): void {
   const tellIdle = useEffectEvent(onIdle);
   useEffect(() => {
@@ -16,11 +16,12 @@ export function useInactivity(lockMinutes: number, onIdle: () => void): void {
       return true;
     }
     function noteActivity(event: Event) {
-      // Nothing is looked at while the computer sleeps. What wakes it comes too late to count, and must not reach the screen.
+      // Timers don't run while the computer sleeps. If the time is already over, the event that woke the computer must not act on
+      // the page.
       if (isOver()) event.stopPropagation();
       else last = now();
     }
-    // Heard before the controls, since some keep their keys to themselves.
+    // Listens in the capture phase, because some controls stop the propagation of their events.
     const heard = { capture: true, passive: true };
     for (const type of ACTIVITY) window.addEventListener(type, noteActivity, heard);
     const timer = setInterval(isOver, CHECK_MS);
@@ -31,5 +32,5 @@ export function useInactivity(lockMinutes: number, onIdle: () => void): void {
   }, [lockMinutes]);
 }
 
-/** Two clocks: the steady one stands still while the computer sleeps, and the other one can be set back. */
+/** Reads two clocks: `performance.now()` may stop while the computer sleeps, and the system time can be set back. */
 const now = () => ({ wall: Date.now(), steady: performance.now() });

@@ -6,10 +6,10 @@ import { isDialogOpen } from '../keys/window-keys.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { Kept } from './kept.ts';
 
-/** The last answer holds for the next person too, until there is a newer one. */
+/** The last known setting. The next user's page starts with it until the setting has loaded. */
 const MANUAL_RELEASE = new Kept('manual-release', true);
 
-/** Whether the lab releases results by hand: true unless it is known to release them by itself. */
+/** Returns whether results in this lab must be approved by a person. True until the setting is known. */
 export function useManualRelease(api: Pick<Bridge, 'approvalMode'>, { permissions }: SessionUser) {
   const [manualRelease, setManualRelease] = useState(() => MANUAL_RELEASE.get());
   const beginRead = useNewest();
@@ -20,7 +20,8 @@ export function useManualRelease(api: Pick<Bridge, 'approvalMode'>, { permission
     if (!matters) return;
     const isNewest = beginRead();
     const mode = await api.approvalMode().catch(() => undefined);
-    // Not under an open dialog: its screen may leave the menu, and the rest of a password go elsewhere. The next sync asks again.
+    // Doesn't change the menu while a dialog is open. The page under the dialog could disappear, and the rest of a typed password
+    // would go elsewhere. The next sync tries again.
     if (mode === undefined || !isNewest() || isDialogOpen()) return;
     MANUAL_RELEASE.set(mode !== 'automatic');
     setManualRelease(mode !== 'automatic');

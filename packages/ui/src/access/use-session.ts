@@ -8,36 +8,39 @@ import { lastSaves } from '../saving/last-saves.ts';
 import { Kept } from './kept.ts';
 import { noteTypedOn, useTypedOnDropped } from './typed-on.ts';
 
-/** How often the session is read while someone is in, in ms. */
+/** How often the session is checked while a user is logged in, in ms. */
 const SESSION_POLL_MS = 2000;
 
-/** Taken when the session can't be read: nothing opens. Told from a real logout by being this very record. */
+/**
+ * The state used when the session can't be loaded: nobody is logged in. It is a separate object, so that it can be told apart
+ * from a real logout.
+ */
 const UNREADABLE: SessionState = { ...LOGGED_OUT };
 
-/** The staff ids of those whose unsaved typing went when they locked. */
+/** The staff ids of users whose unsaved text was cleared when they locked the computer. */
 const DRAFTS_CLEARED = new Kept<readonly string[]>('drafts-cleared', []);
-/** How someone has left, until the back end knows; after a refusal until someone logs in. */
+/** How the last user left, until the back end has confirmed it. If the back end refuses, the value stays until the next login. */
 const UNCONFIRMED = new Kept<'lock' | 'logout' | null>('unconfirmed-leave', null);
 
 export type Shown = {
   state: SessionState;
-  /** The back end still takes someone for active, whose screens must not come back. */
+  /** Whether locking failed. The back end still has an active user, whose pages must not be shown again. */
   lockRefused: boolean;
-  /** On the lock screen someone else was to log in. */
+  /** Whether another user wants to log in from the lock screen. */
   someoneElse: boolean;
 };
 
 const isSame = (one: Shown, other: Shown) => JSON.stringify(one) === JSON.stringify(other);
 
-/** Whoever is logged in here, and what they may do with it. */
+/** Manages who is logged in on this computer, and logging in, locking and logging out. */
 export function useSession(api: Bridge) {
   const [shown, setShown] = useState<Shown | null>(null);
   const [isLeaving, setLeaving] = useState(false);
   const beginRead = useNewest();
-  /** The one person whose screens this page has held. */
+  /** The staff id of the user whose pages have been shown since this page was loaded. */
   const owner = useRef<string | null>(null);
 
-  /** Tells the back end that someone has left, where it doesn't know yet. */
+  /** Tells the back end that the user has left, unless it already knows. */
   const confirmLeft = useCallback(async () => {
     const by = UNCONFIRMED.get();
     if (by === null) return;
@@ -45,13 +48,13 @@ export function useSession(api: Bridge) {
       await api[by]();
       UNCONFIRMED.set(null);
     } catch {
-      // The mark stays, and the next page asks for a login.
+      // `UNCONFIRMED` keeps its value, so the next page asks for a login.
     }
   }, [api]);
 
   /**
-   * Takes every screen away at once, tells the back end, and loads the page anew: nothing that the person has seen or typed
-   * stays in its memory, and no answer from before can bring it back.
+   * Hides all pages at once, tells the back end and reloads the page. The reload clears everything from memory that the user has
+   * seen or typed, and late responses can't show it again.
    */
   const leave = useCallback(async () => {
     beginRead();
@@ -72,7 +75,7 @@ export function useSession(api: Bridge) {
           ...marks,
           state,
         };
-        // An equal state stays the one that it was, so that what is made from it is not made anew.
+        // Keeps the old object if nothing has changed, so that components that use it aren't rendered again.
         return before && isSame(before, next) ? before : next;
       });
     },
@@ -89,8 +92,8 @@ export function useSession(api: Bridge) {
   );
   useEffect(() => {
     async function begin() {
-      // The person may have loaded the page anew before the back end was told that they leave. Told twice, it would also log out
-      // those whom the lock holds.
+      // The page may have been reloaded before the back end knew that the user left. The session is checked first, because a
+      // second logout would also log out the users on the lock screen.
       const state = UNCONFIRMED.get() && (await api.sessionState().catch(() => null));
       if (state?.user) await confirmLeft();
       await readAgain();
@@ -114,11 +117,11 @@ export function useSession(api: Bridge) {
   useTypedOnDropped(shown !== null && !isLeaving);
 
   return {
-    /** Null until it is known, and while someone leaves. */
+    /** The current state. Null while it loads and while a user is leaving. */
     shown: isLeaving ? null : shown,
     draftsCleared: DRAFTS_CLEARED.get(),
     readAgain: useCallback(() => readAgain(), [readAgain]),
-    /** Someone logged in or came back. */
+    /** Call this after a user has logged in or unlocked the computer. */
     arrive: useCallback(() => {
       UNCONFIRMED.set(null);
       return readAgain({ lockRefused: false, someoneElse: false });

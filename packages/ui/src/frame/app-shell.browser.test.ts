@@ -10,12 +10,12 @@ const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { 
 const title = (scene: SceneWindow) => scene.getByRole('heading', { level: 1 }).filter({ visible: true }).innerText();
 const note = (scene: SceneWindow, screen: string) => scene.getByLabel(`Note in ${screen}`);
 
-test('after login the tabs of the landing group open their screens', async () => {
+test('after login, the tabs of the first menu group open their pages', async () => {
   const scene = await open('Accounts');
   expect(await title(scene)).toBe('Day book');
   await press(scene, 'Vendors');
   expect(await title(scene)).toBe('Vendors');
-  // The keys of the screen work at once, without a click into it.
+  // The page's shortcut keys work at once, without a click on the page.
   const hasKeyboard = () => scene.evaluate(() => document.activeElement?.tagName);
   expect(await hasKeyboard()).toBe('MAIN');
   await press(scene, 'Vendors');
@@ -24,7 +24,7 @@ test('after login the tabs of the landing group open their screens', async () =>
   expect(await title(scene)).toBe('Vendors');
 });
 
-test('typed work is asked about before another screen takes its place', async () => {
+test('with unsaved text, the user is asked before another page opens', async () => {
   const scene = await open('Accounts');
   await note(scene, 'Day book').fill('tea for the bench');
   await press(scene, 'Day book');
@@ -44,7 +44,7 @@ test('typed work is asked about before another screen takes its place', async ()
   expect(await note(scene, 'Day book').inputValue()).toBe('');
 });
 
-test('the second of two quick clicks on the way to another screen presses nothing there', async () => {
+test('the second click of a quick double click doesn’t press anything on the page that has just opened', async () => {
   const scene = await open('Manager');
   await press(scene, 'Front desk');
   await press(scene, 'Patients');
@@ -53,7 +53,7 @@ test('the second of two quick clicks on the way to another screen presses nothin
   expect([await title(scene), await scene.calls('click')]).toEqual(['Invoices', [[]]]);
 });
 
-test('the flags give back the screen that was open before them', async () => {
+test('leaving the flags returns to the page that was open before', async () => {
   const scene = await open('Manager');
   await press(scene, 'Front desk');
   await press(scene, 'Patients');
@@ -63,7 +63,7 @@ test('the flags give back the screen that was open before them', async () => {
   expect(await title(scene)).toBe('Patients');
 });
 
-test('a refresh starts the screen afresh and reads what the frame shows, and asks first about typed work', async () => {
+test('a refresh reloads the page and the status bar, and asks first if there is unsaved text', async () => {
   const scene = await open('Accounts', { clockAt: '2026-11-08T04:30:00Z' });
   await note(scene, 'Day book').fill('tea');
   await scene.keyboard.press('F5');
@@ -75,7 +75,7 @@ test('a refresh starts the screen afresh and reads what the frame shows, and ask
   expect((await scene.calls('opened')).length).toBeGreaterThanOrEqual(3);
 });
 
-test('a refresh of the patients does not go back to whom they were opened for', async () => {
+test('refreshing the patients page doesn’t reopen the patient for whom it was opened', async () => {
   const scene = await open('Manager');
   await press(scene, 'Open a patient');
   await scene.getByText('Opened with').waitFor();
@@ -84,7 +84,7 @@ test('a refresh of the patients does not go back to whom they were opened for', 
   expect(await title(scene)).toBe('Patients');
 });
 
-test('a refresh goes back to the invoice that was asked for only while no other one is open', async () => {
+test('refreshing the invoices page reopens the requested invoice only if no other one has been opened since', async () => {
   const scene = await open('Manager');
   await press(scene, 'Open an invoice');
   await scene.keyboard.press('F5');
@@ -95,14 +95,14 @@ test('a refresh goes back to the invoice that was asked for only while no other 
   expect(await title(scene)).toBe('Invoices');
 });
 
-test('F5 leaves the field first, as a press on Refresh does: some are saved on leaving them', async () => {
+test('F5 removes the focus from the current field first, because some fields save when they lose the focus', async () => {
   const scene = await open('Accounts');
   await note(scene, 'Day book').focus();
   await scene.keyboard.press('F5');
   expect(await scene.calls('left')).toEqual([['day-book']]);
 });
 
-test('the key that closes the window asks first about typed work, also in the counter behind another screen', async () => {
+test('closing the window by keyboard asks first if there is unsaved text, even on the hidden invoices page', async () => {
   const scene = await open('Manager');
   await scene.evaluate(() => {
     window.close = () => window.madeUp?.bridge.note('closed');
@@ -118,7 +118,7 @@ test('the key that closes the window asks first about typed work, also in the co
   expect(await scene.calls('closed')).toEqual([[]]);
 });
 
-test('logging out asks first about typed work', async () => {
+test('logging out asks first if there is unsaved text', async () => {
   const scene = await open('Manager');
   const logOut = async () => {
     await press(scene, 'Anjali Varkala');
@@ -135,7 +135,7 @@ test('logging out asks first about typed work', async () => {
   expect(await scene.calls('onLogout')).toEqual([[]]);
 });
 
-test('Ctrl+L locks once, not under a dialog, and says whether typed work goes', async () => {
+test('Ctrl+L locks the computer once, but not while a dialog is open, and reports whether unsaved text is lost', async () => {
   const scene = await open('Accounts');
   await scene.keyboard.press('Control+Shift+L');
   await scene.keyboard.press('Control+L');
@@ -159,14 +159,14 @@ async function typePin(scene: SceneWindow) {
   await scene.getByLabel('Current password').fill('try-orvane-now');
 }
 
-test('a PIN being typed counts as unsaved', async () => {
+test('a half-typed PIN counts as unsaved text', async () => {
   const scene = await open('Accounts', { clockAt: '2026-11-08T04:30:00Z' });
   await typePin(scene);
   await scene.clock.runFor(5 * 60_000);
   expect(await scene.calls('onLock')).toEqual([[true]]);
 });
 
-test('a session that changed leaves what is typed', async () => {
+test('a change of the session keeps the typed text', async () => {
   const scene = await open('Accounts');
   await note(scene, 'Day book').fill('tea');
   await typePin(scene);
@@ -179,7 +179,7 @@ test('a session that changed leaves what is typed', async () => {
   expect(await note(scene, 'Day book').inputValue()).toBe('tea');
 });
 
-test('an idle computer locks by itself', async () => {
+test('the computer locks automatically when nobody uses it', async () => {
   const scene = await open('Accounts', { clockAt: '2026-11-08T04:30:00Z' });
   await scene.clock.runFor(4 * 60_000);
   expect(await scene.calls('onLock')).toEqual([]);
@@ -187,7 +187,7 @@ test('an idle computer locks by itself', async () => {
   expect(await scene.calls('onLock')).toEqual([[false]]);
 });
 
-test('the counter keeps its invoices while other screens are open', async () => {
+test('the invoices page keeps its unsaved invoices while other pages are open', async () => {
   const scene = await open('Manager');
   await press(scene, 'Front desk');
   await note(scene, 'Invoices').fill('CBC');
@@ -203,7 +203,7 @@ test('the counter keeps its invoices while other screens are open', async () => 
   expect(await note(scene, 'Invoices').inputValue()).toBe('');
 });
 
-test('a patient chosen elsewhere waits for the counter to open, and reaches an open one at once', async () => {
+test('a new invoice for a patient chosen on another page starts once the invoices page is open', async () => {
   const scene = await open('Manager');
   await press(scene, 'Invoice for Asha');
   expect(await title(scene)).toBe('Invoices');
@@ -213,7 +213,7 @@ test('a patient chosen elsewhere waits for the counter to open, and reaches an o
   expect((await scene.calls('new invoice')).length).toBe(2);
 });
 
-test('a record opens on its own screen, each time anew, and a patient without one in a dialog', async () => {
+test('a record opens on its own page each time, and the link also works for users with other pages', async () => {
   const scene = await open('Manager');
   await press(scene, 'Open a patient');
   expect(await title(scene)).toBe('Patients');
@@ -228,7 +228,7 @@ test('a record opens on its own screen, each time anew, and a patient without on
   expect(await title(collector)).toBe('To collect');
 });
 
-test('of overlapping readings an older one never replaces a newer one', async () => {
+test('an older sync status never replaces a newer one', async () => {
   const scene = await open('Accounts', { held: ['syncStatus'], clockAt: '2026-11-08T04:30:00Z' });
   const strip = scene.getByRole('group', { name: 'This computer' });
   const status = (pending: number) => ({ ...IN_STEP, pending });
@@ -247,7 +247,7 @@ test('of overlapping readings an older one never replaces a newer one', async ()
   expect(await strip.innerText()).toContain('Can’t read data');
 });
 
-test('the strip warns of the open screen alone', async () => {
+test('the status bar only warns about the page that is open', async () => {
   const scene = await open('Manager');
   const strip = scene.getByRole('group', { name: 'This computer' });
   await press(scene, 'Front desk');
@@ -265,7 +265,7 @@ const pickLab = async (scene: SceneWindow, label: string) => {
 };
 const HILLS = 'Kayal Diagnostics and Imaging, High Range Collection Centre';
 
-test('a lab that cannot be changed to says why, and the screens stay', async () => {
+test('if changing the lab fails, a message explains why and the pages stay open', async () => {
   const scene = await open('Manager', { held: ['pickLab'] });
   await note(scene, 'Overview').fill('tea');
   await pickLab(scene, HILLS);
@@ -276,7 +276,7 @@ test('a lab that cannot be changed to says why, and the screens stay', async () 
   expect([await note(scene, 'Overview').inputValue(), await scene.calls('onLabPicked')]).toEqual(['tea', [[]]]);
 });
 
-test('another lab is looked at without this computer’s own screens, and there is a way back', async () => {
+test('while another lab is open, this computer’s own pages are hidden, and a button returns to its own lab', async () => {
   const scene = await open('Manager');
   await press(scene, 'Front desk');
   await note(scene, 'Invoices').fill('CBC');
@@ -287,7 +287,7 @@ test('another lab is looked at without this computer’s own screens, and there 
   const notice = scene.getByRole('status', { name: 'Looking at another lab' });
   expect(await notice.innerText()).toContain(`Looking at ${HILLS}, online. This computer belongs to Kayal Diagnostics: its`);
   expect(await scene.getByRole('navigation', { name: 'Areas' }).innerText()).not.toContain('Bench');
-  // Without the counts of this computer's own lab.
+  // The count of discount requests from this computer's own lab must be gone.
   await scene.getByRole('button', { name: 'Discounts', exact: true }).waitFor();
   await press(scene, 'Setup');
   await scene.getByRole('navigation', { name: 'Sections' }).getByRole('button', { name: 'Tests', exact: true }).waitFor();
@@ -297,14 +297,17 @@ test('another lab is looked at without this computer’s own screens, and there 
   expect(await note(scene, 'Invoices').inputValue()).toBe('');
 });
 
-/** The session changes without a step of the person's own: their login at the server ends, or they keep these permissions alone. */
+/**
+ * Changes the session without any action by the user: either their login on the server ends, or they keep only the given
+ * permissions.
+ */
 async function lose(scene: SceneWindow, detail: 'login' | string[]) {
   await scene.evaluate(detail => void window.dispatchEvent(new CustomEvent('session-loses', { detail })), detail);
   await drawn(scene);
 }
 const CLEARED = 'Your screens have changed. Anything you hadn’t saved was cleared.';
 
-test('an invoice being made that goes with the person’s role is told of, until they open another screen', async () => {
+test('if a role change removes a page with an unsaved invoice, a notice says so until the user opens another page', async () => {
   const scene = await open('Manager');
   const told = scene.getByRole('alert').filter({ hasText: CLEARED });
   await press(scene, 'Front desk');
@@ -318,7 +321,7 @@ test('an invoice being made that goes with the person’s role is told of, until
   expect([await note(scene, 'Vendors').count(), await told.count()]).toEqual([0, 0]);
 });
 
-test('a login that ends while another lab is looked at leaves none of its records on the screen', async () => {
+test('if the login ends while another lab is open, none of that lab’s records stay on the screen', async () => {
   const scene = await open('Manager');
   const told = scene.getByText(CLEARED);
   await press(scene, 'Setup');
@@ -333,7 +336,7 @@ test('a login that ends while another lab is looked at leaves none of its record
   expect([await there.inputValue(), await told.count()]).toEqual(['', 1]);
 });
 
-test('counts stand where the work waits', async () => {
+test('the menu shows how many tasks are waiting, next to the pages where they are done', async () => {
   const scene = await open('Manager');
   await scene.getByRole('button', { name: 'Home, 13' }).waitFor();
   await press(scene, 'Front desk');
@@ -343,7 +346,7 @@ test('counts stand where the work waits', async () => {
   expect(await scene.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name: 'Tests, 12' }).count()).toBe(1);
 });
 
-test('the flags count what is open, and the changes of patients that two computers made', async () => {
+test('the number next to Flags includes open flags and conflicting changes to patients', async () => {
   const scene = await open('InTrouble', { held: ['listConflicts'] });
   await scene.getByRole('button', { name: 'Flags', exact: true }).waitFor();
   const change = { id: 'change', kind: 'conflict' } as ConflictItem;
@@ -352,7 +355,7 @@ test('the flags count what is open, and the changes of patients that two compute
   await scene.getByRole('button', { name: 'Flags, 3' }).waitFor();
 });
 
-test('of another lab that is looked at, its own flags count from the first moment', async () => {
+test('after changing to another lab, the number next to Flags never includes this computer’s own flags', async () => {
   const scene = await open('InTrouble', { held: ['listConflicts'] });
   await scene.answer('listConflicts', [{ id: 'change', kind: 'conflict' } as ConflictItem], 1);
   await scene.getByRole('button', { name: 'Flags, 3' }).waitFor();
@@ -363,26 +366,26 @@ test('of another lab that is looked at, its own flags count from the first momen
   await scene.getByRole('button', { name: 'Flags, 1' }).waitFor();
 });
 
-test('a person without any screen is told that nothing is wrong', async () => {
+test('a user without any pages is told that nothing is wrong', async () => {
   const scene = await open('Nobody');
   expect(await title(scene)).toBe('Your screens are coming');
   expect(await scene.getByRole('combobox').count()).toBe(0);
 });
 
-test('an entry with several screens has them under tabs', async () => {
+test('a menu entry with several pages shows them as tabs', async () => {
   const scene = await openScene('frame/under-tabs/TwoScreens');
   expect(await scene.getByRole('tab', { selected: true }).getAttribute('aria-label')).toBe('Tests, 12');
   await scene.getByRole('tab', { name: 'Packages' }).click();
   expect(await scene.calls('select')).toEqual([['packages']]);
 });
 
-test('the window itself never scrolls, however low it is', async () => {
+test('the window itself never scrolls, even if it is very low', async () => {
   const scene = await open('Manager', { viewport: { width: 1320, height: 480 } });
   const [whole, shown] = await scene.evaluate(() => [document.documentElement.scrollHeight, window.innerHeight]);
   expect(whole).toBe(shown);
 });
 
-test('with text four times as large the working area keeps its room, and what stands around it is a scroll away', async () => {
+test('with text four times as large, the page keeps a usable height and the parts around it can be scrolled to', async () => {
   const scene = await open('Manager', { viewport: { width: 330, height: 190 } });
   expect(await scene.getByRole('main').evaluate(main => main.clientHeight)).toBeGreaterThanOrEqual(240);
   await scene.getByRole('button', { name: 'Lock' }).focus();
@@ -390,7 +393,7 @@ test('with text four times as large the working area keeps its room, and what st
   expect(y + height).toBeLessThanOrEqual(190);
 });
 
-test('with text twice as large a screen keeps the width that its columns need, and follows the keyboard', async () => {
+test('with text twice as large, the page keeps the width of its columns and scrolls to the focused control', async () => {
   const scene = await open('Accounts', { viewport: { width: 660, height: 430 } });
   const last = scene.getByRole('button', { name: 'Last column' });
   const edges = () =>

@@ -38,29 +38,29 @@ type AppShellProps = {
   api: Bridge;
   user: SessionUser;
   lockMinutes: number;
-  /** A screen that is not among them is not offered. */
+  /** The pages that can be opened. The menu leaves out all others. */
   screens: Screens;
   labels: Readonly<Record<ScreenId, string>>;
   manualRelease: boolean;
   labs: readonly LabChoice[];
   actingLabId: string | null;
-  /** This computer's own lab. */
+  /** The id of the lab that this computer belongs to. */
   homeLabId: string | null;
-  /** The lab was changed, or could not be; settles once the session has been read again. */
+  /** Called after the user has changed the lab or tried to. Resolves once the session has been reloaded. */
   onLabPicked: () => Promise<unknown>;
-  /** Says whether unsaved typing goes with the screens. */
+  /** Called when the computer is locked, with whether unsaved text is lost. */
   onLock: (hadDraft: boolean) => void;
   onLogout: () => void;
   onPinSet: () => void;
-  /** A sync has finished. */
+  /** Called after each sync. */
   onSynced: () => void;
-  /** A dialog of one patient's record, for people who have no Patients screen. */
+  /** Shows a patient's record in a dialog, for users without the patients page. */
   patientView?: PatientView | undefined;
   pollMs?: number;
   waitingPollMs?: number;
 };
 
-/** The frame in which one logged-in person works, made anew for each person. */
+/** The frame around all pages for one logged-in user, with the menu, the search box and the status bar. */
 export function AppShell(props: AppShellProps) {
   const { api, user, lockMinutes, screens, manualRelease, labs, actingLabId, homeLabId } = props;
   const { permissions } = user;
@@ -71,7 +71,7 @@ export function AppShell(props: AppShellProps) {
   );
 
   const away = isAway({ homeLabId, actingLabId });
-  // Known before the first form that begins with today.
+  // Loads the lab's time zone early, because forms need it to fill in today's date.
   useLabTimeZone(api);
   const reads = useFrameReads({
     api,
@@ -112,7 +112,7 @@ export function AppShell(props: AppShellProps) {
     patientView: props.patientView,
   });
   const links = useShellLinks(reports, wishes, {
-    // What the screen itself reads after its change goes first: someone waits for that.
+    // The timeout lets the page send its own requests first, because the user is waiting for those.
     statusChanged: () => void setTimeout(reads.readNow),
     onSynced: reads.onSynced,
     openNewPatientInvoice: patient =>
@@ -148,7 +148,7 @@ export function AppShell(props: AppShellProps) {
   );
   const flags = menu.groups.find(({ entries }) => entries.some(({ id }) => id === FLAGS));
   return (
-    // What screen readers alone hear stands wherever its line would, also far below the window.
+    // `relative` and `overflow-clip` keep text that is only for screen readers from making the window scroll.
     <div className="relative flex h-screen overflow-clip">
       <ShellRail
         menu={menu}
@@ -162,7 +162,7 @@ export function AppShell(props: AppShellProps) {
         onSetPin={() => setSetsPin(true)}
         onLogout={steps.askToLogOut}
       />
-      {/* Scrolls only where text is so large that the working area would have no room left. */}
+      {/* Scrolls only if the text is so large that the page would have no room left. */}
       <div className="flex min-w-0 flex-1 flex-col overflow-y-auto">
         <UpdateBanner api={api} />
         <ShellBar

@@ -8,7 +8,7 @@ type AwayNoticeProps = {
   onGoBack: (homeLabId: string) => void;
 };
 
-/** Says that the screens show another lab than the one this computer works for. */
+/** A notice that the pages show another lab than the one this computer belongs to. */
 export function AwayNotice({ labs, actingLabId, homeLabId, onGoBack }: AwayNoticeProps) {
   const nameOf = (labId: string | null) => labs.find(({ id }) => id === labId)?.name;
   const home = nameOf(homeLabId) ?? 'its own lab';

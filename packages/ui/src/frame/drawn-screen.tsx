@@ -9,7 +9,7 @@ type DrawnScreenProps = {
   target: OpenTarget | undefined;
 };
 
-/** One screen of the registry. What its file or its code lets fail stays inside it: the frame and the other screens go on. */
+/** Renders one page. If the page fails, the error is shown in its place, and the frame and other pages keep working. */
 export function DrawnScreen(props: DrawnScreenProps) {
   return (
     <FaultGuard instead={FAULT}>
@@ -26,7 +26,7 @@ const FAULT = (
   </p>
 );
 
-/** Drawn again only for something new, and not whenever the frame is. */
+/** `useMemo` prevents the page from rendering each time the frame does. */
 function Screen({ draw, shell, target }: DrawnScreenProps) {
   return useMemo(() => draw(shell, target), [draw, shell, target]);
 }

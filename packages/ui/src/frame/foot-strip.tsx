@@ -3,7 +3,7 @@ import { LOCK_LABEL, REFRESH_LABEL } from './frame-words.ts';
 import { PadlockIcon, TurningArrowIcon } from './menu/menu-icons.tsx';
 
 type FootStripProps = {
-  /** Where the open screen's keys stand. */
+  /** The element in which the open page shows its shortcut keys. */
   keysSlot: Ref<HTMLDivElement>;
   onRefresh: () => void;
   onLock: () => void;
@@ -13,7 +13,7 @@ type FootStripProps = {
 const STRIP_BUTTON =
   'inline-flex min-h-7 items-center gap-1.5 rounded-field px-1.5 text-fine font-bold text-rail-muted hover:text-rail-ink focus-visible:outline-rail-mark';
 
-/** The dark strip at the window's foot: the open screen's keys, and this computer's own steps. */
+/** The status bar at the bottom of the window: the page's shortcut keys, the buttons to refresh and lock, and the sync status. */
 export function FootStrip({ keysSlot, onRefresh, onLock, syncStatus }: FootStripProps) {
   return (
     <section

@@ -1,11 +1,11 @@
-// What the frame around the screens says, and how often it reads.
+// Texts and polling intervals of the frame around the pages.
 import { keyHint } from '@orvane/ui-kit';
 import { CLEARED } from '../access/lock-words.ts';
 import { knownRefusal, type RefusalWords } from '../words/refusal.ts';
 
-/** How often the sync status is read, in ms. */
+/** How often the sync status is loaded, in ms. */
 export const POLL_MS = 2000;
-/** How often the items that wait for the person are read, in ms. */
+/** How often the number of waiting tasks is loaded, in ms. */
 export const WAITING_POLL_MS = 60_000;
 
 export const LOCK_LABEL = keyHint('Lock this computer', 'Ctrl + L');
@@ -19,6 +19,6 @@ export const PICK_PROBLEMS: RefusalWords = {
   NEEDS_ONLINE_LOGIN: 'Your online login has ended. Log out and log in online to change the lab.',
 };
 
-/** Why the working lab could not be changed; no other table is asked. */
+/** Returns the message for an error while changing the lab. */
 export const pickProblemOf = (error: unknown): string =>
   knownRefusal(error, PICK_PROBLEMS) ?? 'The lab could not be changed. Try again.';

@@ -11,7 +11,7 @@ const WORDS = {
   close: { title: 'Close the window?', goOn: 'Close' },
 };
 
-/** Asks before a step of the shell drops what is typed on the open screen, or leaves what has had no answer yet. */
+/** Asks before an action that would discard unsaved text on the open page or interrupt a running save. */
 export function LeaveQuestion({ steps: { asked, answer } }: { steps: Steps }) {
   const { title, goOn } = WORDS[asked?.to ?? 'place'];
   const losesTyping = asked?.losesTyping ?? false;

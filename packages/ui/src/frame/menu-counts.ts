@@ -1,4 +1,4 @@
-// How much waits for the person behind the places of the menu.
+// Calculates the numbers of waiting tasks that the menu shows.
 import { waitingCount } from '../overview/waiting-items.ts';
 import type { WaitingKind } from './menu/home-blocks.ts';
 import type { MenuEntry } from './menu/menu.ts';

@@ -1,5 +1,4 @@
-// Where a person is in the menu, and where a step leads them. What was open in each group is remembered, so that coming
-// back to it goes on there.
+// Finds out which page is open and where a menu click leads. The last page of each group is remembered and opens again.
 import { FLAGS, firstEntry, type Menu, type MenuEntry, type MenuGroup } from './menu/menu.ts';
 import type { GroupId } from './menu/placements.ts';
 import type { ScreenId } from './menu/screen-table.ts';
@@ -10,7 +9,7 @@ export interface Place {
   screen: ScreenId;
 }
 
-/** What a step asks for; what it leaves open is as it was last. */
+/** A place to open. If the entry or page is left out, the last one opened there is used. */
 export interface Destination {
   group: GroupId;
   entry?: string | undefined;
@@ -18,13 +17,13 @@ export interface Destination {
 }
 
 interface Visited {
-  /** The group chosen last; none until the person goes anywhere. */
+  /** The group selected last, or null before the first selection. */
   group: GroupId | null;
-  /** The entry open last in each group. */
+  /** The entry opened last in each group. */
   entries: Readonly<Partial<Record<GroupId, string>>>;
-  /** The entry that was open there before the flags, to which leaving them goes back. */
+  /** The entry that was open in each group before Flags. Leaving Flags returns to it. */
   beforeFlags: Readonly<Partial<Record<GroupId, string | undefined>>>;
-  /** The screen open last in each entry, by `entryKey`. */
+  /** The page opened last in each entry. The keys come from `entryKey`. */
   screens: Readonly<Record<string, ScreenId>>;
 }
 
@@ -32,17 +31,20 @@ export const NOWHERE_YET: Visited = { group: null, entries: {}, beforeFlags: {},
 
 const entryKey = (group: MenuGroup, entry: MenuEntry) => `${group.id}/${entry.id}`;
 
-/** Null when the menu holds nothing. */
+/** Returns the open place, or null if the menu is empty. */
 export function openPlace(menu: Menu, visited: Visited): Place | null {
   const chosen = menu.groups.find(({ id }) => id === visited.group);
   const entry = chosen?.entries.find(({ id }) => id === visited.entries[chosen.id]);
   if (chosen && entry) return placeIn(chosen, entry, visited);
-  // The start, and a menu that no longer holds the place.
+  // Used after login, and if the menu no longer contains the open place.
   const landing = menu.groups.find(({ id }) => id === menu.landing);
   return landing ? placeIn(landing, firstEntry(landing), visited) : null;
 }
 
-/** Null for a group that the menu does not hold; an unknown entry stands for the group's first. */
+/**
+ * Returns the place that a click leads to, or null if the menu lacks the group. For an unknown entry, the group's first entry is
+ * returned.
+ */
 export function placeFor(menu: Menu, visited: Visited, { group: id, entry: wanted, screen }: Destination): Place | null {
   const group = menu.groups.find(one => one.id === id);
   if (!group) return null;

@@ -2,7 +2,7 @@ import type { PickedPatient } from './shell-link.ts';
 
 type Listener = (patient?: PickedPatient) => void;
 
-/** Carries each wish for a new invoice to the counter. A patient waits for a counter that has still to open. */
+/** Passes requests for a new invoice to the invoices page. If that page isn't open yet, the patient is kept until it is. */
 export class NewInvoiceWishes {
   readonly #listeners = new Set<Listener>();
   #waiting: PickedPatient | undefined;
@@ -16,10 +16,10 @@ export class NewInvoiceWishes {
     this.#waiting = undefined;
   }
 
-  /** Gives back the way to stop hearing. */
+  /** Adds a listener. Returns a function that removes it. */
   listen(listener: Listener): () => void {
     this.#listeners.add(listener);
-    // Once the counter has drawn itself, if it still listens then.
+    // Waits until the page has rendered, and checks that the listener is still there.
     queueMicrotask(() => {
       const patient = this.#waiting;
       if (!patient || !this.#listeners.has(listener)) return;

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { OpenRows, placeInRun } from './open-rows.ts';
 
-test('each list has its open row again, and each run its place, for the same person in the same lab, and for nobody after them', () => {
+test('lists and runs reopen the last row for the same user in the same lab, but not for the next user', () => {
   vi.stubGlobal('window', { name: '' });
   onTestFinished(() => void vi.unstubAllGlobals());
   const rows = new OpenRows('asha');

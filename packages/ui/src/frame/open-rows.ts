@@ -6,16 +6,19 @@ const OPEN_ROWS = new Kept<{ staffId: string; byPlace: Readonly<Record<string, s
   byPlace: {},
 });
 
-/** Which row each list had open last, in each lab. It outlives a lock, and goes with another person's login. */
+/**
+ * Remembers which row was open last in each list, per lab. The rows are kept when the computer is locked, and forgotten when
+ * another user logs in.
+ */
 export class OpenRows {
-  /** Each stays the same, or its list would be drawn whenever the frame is. */
+  /** Each list always gets the same object. A new one would render the list each time the frame renders. */
   readonly #keepers = new Map<string, RowKeeper>();
 
   constructor(staffId: string) {
     if (OPEN_ROWS.get().staffId !== staffId) OPEN_ROWS.set({ staffId, byPlace: {} });
   }
 
-  /** `labId` is null in this computer's own lab. */
+  /** `labId` is null for this computer's own lab. */
   at(labId: string | null, screen: string): RowKeeper {
     const place = `${labId} ${screen}`;
     const keeper = this.#keepers.get(place) ?? keeperOf(place);
@@ -24,14 +27,14 @@ export class OpenRows {
   }
 }
 
-/** In the run of a catalog test, the patient's value that people type on from when it opens again. */
+/** Remembers the last edited value in a run of this test, so that the user can continue there. */
 export const placeInRun = (testId: string): RowKeeper => keeperOf(`run ${testId}`);
 
 const keeperOf = (place: string): RowKeeper => ({
   last: () => OPEN_ROWS.get().byPlace[place] ?? null,
   note(id) {
     const { staffId, byPlace } = OPEN_ROWS.get();
-    // A run notes its place with every letter typed.
+    // Skips unchanged values, because a run calls this for every letter typed.
     if (byPlace[place] !== id) OPEN_ROWS.set({ staffId, byPlace: { ...byPlace, [place]: id } });
   },
 });

@@ -7,10 +7,10 @@ test.each<[OpenTarget['kind'], string, string | undefined]>([
   ['cash-count', 'cash-drawers.count', 'front-desk'],
   ['cash-count', 'cash-drawers.count voucher-entries.manage', 'money'],
   ['collection', 'finance-reports.view', 'money'],
-  // The turnaround stands on the same screen, and shows no money.
+  // The turnaround report is on the same page, but this user may not see the collection statement.
   ['collection', 'lab-test-results.approve', undefined],
   ['patient-invoice', 'patient-invoice-reports.print', 'front-desk'],
   ['patient', 'patients.read', undefined],
-])('%s for %s', (kind, permissions, group) => {
+])('a record of the type "%s" opens in the right menu group for a user with %s', (kind, permissions, group) => {
   expect(placeOfTarget(navFor(permissions.split(' ')), kind)?.group).toBe(group);
 });

@@ -1,4 +1,4 @@
-// On which screen a record opens. A person can open what their menu holds.
+// Finds the page that opens a record. A user can only open records whose page is in their menu.
 import type { Menu } from './menu/menu.ts';
 import type { ScreenId } from './menu/screen-table.ts';
 import type { Destination } from './navigation.ts';
@@ -7,7 +7,7 @@ import type { OpenTarget } from './shell-link.ts';
 const PLACES: Readonly<Record<OpenTarget['kind'], { entry: string; screen: ScreenId }>> = {
   'patient-invoice': { entry: 'invoices', screen: 'invoices' },
   test: { entry: 'worklist', screen: 'worklist' },
-  /** Not the turnaround, which is another entry of the same screen. */
+  /** The `reports` entry is needed here, because the turnaround report is another entry with the same page. */
   collection: { entry: 'reports', screen: 'reports' },
   'voucher-entries': { entry: 'day-book', screen: 'day-book' },
   vendors: { entry: 'vendors', screen: 'vendors' },
@@ -23,11 +23,11 @@ export function placeOfTarget({ groups }: Menu, kind: OpenTarget['kind']): Desti
   return group ? { group: group.id, entry, screen } : null;
 }
 
-/** The row of the record in its screen's list; null for what is no record. */
+/** Returns the id of the record's row in the page's list, or null if the target isn't a single record. */
 export function rowOfTarget(target: OpenTarget): string | null {
   if (target.kind === 'test') return target.patientInvoiceId;
   return 'id' in target ? target.id : null;
 }
 
-/** These name a whole screen, so there is no record to hand it. */
+/** Whether the target is a whole page instead of a record. */
 export const isWholeScreen = ({ kind }: OpenTarget): boolean => kind === 'vendors' || kind === 'cash-count';

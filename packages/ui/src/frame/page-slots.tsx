@@ -1,21 +1,21 @@
-// Places in a screen's frame that a part deep inside the screen fills: its page's actions, its side column, its tiles. What
-// fills them stays with the part that drew it, state and events included.
+// Lets a component deep inside a page show content elsewhere on it, such as in the side column. React portals keep the content's
+// state and events in the component.
 import { createContext, type ReactNode, useContext, useMemo, useState } from 'react';
 import { createPortal } from 'react-dom';
 
-/** Undefined where the screen has no such place, null until that is drawn. */
+/** The element to show content in. Undefined if the page doesn't have this place, null until it is rendered. */
 export type Place = HTMLElement | null | undefined;
 
-/** Draws a part in a place of the screen, or where the part stands when the screen has none for it. */
+/** Renders `part` in the given place, or where it is if the page doesn't have that place. */
 export function inSide(part: ReactNode, slot: Place): ReactNode {
   if (slot === undefined) return part;
   return slot && createPortal(part, slot);
 }
 
-/** Takes the `node` of `usePageActions`, for the parts below. */
+/** Provides the place for the page's buttons. Its value is the `node` from `usePageActions`. */
 export const PageActionsProvider = createContext<Place>(undefined);
 
-/** The screen puts `holder` among its page's actions. */
+/** Creates the place for the page's buttons. The page must render `holder`. */
 export function usePageActions(): { holder: ReactNode; node: HTMLElement | null } {
   const [node, setNode] = useState<HTMLElement | null>(null);
   return { holder: <div ref={setNode} className="flex flex-wrap items-center gap-2 empty:hidden" />, node };
@@ -25,10 +25,10 @@ export const InPageActions = ({ children }: { children: ReactNode }) => inSide(c
 
 type SideSlots = { figures: HTMLElement | null; foot: HTMLElement | null };
 
-/** Takes the `parts` of `useSideSlots`, for the parts below. */
+/** Provides the places in the side column. Its value is `parts` from `useSideSlots`. */
 export const SideSlotsProvider = createContext<SideSlots | undefined>(undefined);
 
-/** The screen marks the two places of its side column with the references. */
+/** Creates the two places in the side column. The page must attach both refs to elements. */
 export function useSideSlots() {
   const [figures, figuresRef] = useState<HTMLElement | null>(null);
   const [foot, footRef] = useState<HTMLElement | null>(null);
@@ -39,7 +39,7 @@ export function useSideSlots() {
 export const InSide = ({ part, children }: { part: keyof SideSlots; children: ReactNode }) =>
   inSide(children, useContext(SideSlotsProvider)?.[part]);
 
-/** Takes the place above a report's days. */
+/** Provides the place for the tiles above a report's date picker. */
 export const TilesSlotProvider = createContext<Place>(undefined);
 
 export const InTiles = ({ children }: { children: ReactNode }) => inSide(children, useContext(TilesSlotProvider));

@@ -3,7 +3,7 @@ import { openScene, type SceneWindow } from '../../test/scene.ts';
 
 const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name }).click();
 
-test('a screen whose file is there already shows at once', async () => {
+test('a page whose file has already loaded is shown immediately', async () => {
   const scene = await openScene('frame/screen-file/Files');
   await press(scene, 'Read all');
   await expect.poll(() => scene.calls('read')).toHaveLength(1);
@@ -15,7 +15,7 @@ test('a screen whose file is there already shows at once', async () => {
   expect(shown).toBe(true);
 });
 
-test('a screen whose file cannot be read says so beside the others, and opens once it can', async () => {
+test('a page whose file can’t be loaded shows an error without affecting the others, and opens once it can be loaded', async () => {
   const scene = await openScene('frame/screen-file/Files');
   await press(scene, 'Open');
   await scene.getByText('The report').waitFor();

@@ -2,7 +2,10 @@ import { type ComponentType, lazy, useState } from 'react';
 
 const reads: (() => Promise<unknown>)[] = [];
 
-/** A screen that comes in a file of its own, read when it is first opened or by `readScreenFiles`, whichever is first. */
+/**
+ * Creates a page whose code is in a separate file. The file loads when the page is first opened, or earlier through
+ * `readScreenFiles`.
+ */
 export function screenFile<Props extends object>(read: () => Promise<ComponentType<Props>>): ComponentType<Props> {
   let Held: ComponentType<Props> | undefined;
   async function hold() {
@@ -10,7 +13,7 @@ export function screenFile<Props extends object>(read: () => Promise<ComponentTy
       Held = await read();
       return { default: Held };
     } catch (failure) {
-      // A lazy component fails for good; the next opening reads the file again.
+      // A lazy component keeps its error forever. A new one lets the next attempt load the file again.
       WhenRead = lazy(hold);
       throw failure;
     }
@@ -18,17 +21,20 @@ export function screenFile<Props extends object>(read: () => Promise<ComponentTy
   let WhenRead = lazy(hold);
   reads.push(hold);
 
-  // Each screen calls this once, when the program loads, so its component stays the same.
+  // Called only once for each page, when the program starts, so the component never changes.
   // biome-ignore lint/correctness/noComponentHookFactories: See above.
   return function ScreenOfFile(props: Props) {
-    // A lazy component shows its placeholder for 300 ms even when its file is there already. The choice stands as long as
-    // the screen does, since another component would start it afresh.
+    // React shows the placeholder of a lazy component for 300 ms even if its file has loaded. The choice is stored in state,
+    // because another component would reset the page.
     const [Shown] = useState(() => Held ?? WhenRead);
     return <Shown {...props} />;
   };
 }
 
-/** Reads the files of all screens, while the person still logs in. One that fails is read again when it is opened. */
+/**
+ * Loads the files of all pages, for example while the user is logging in. If a file fails, it is loaded again when its page
+ * opens.
+ */
 export async function readScreenFiles(): Promise<void> {
   await Promise.allSettled(reads.map(read => read()));
 }

@@ -22,7 +22,7 @@ function sessionOf(permissions: readonly string[], state: Partial<SessionState> 
     manualRelease: true,
     readSessionAgain,
   });
-  /** What the screen is handed. */
+  /** Returns the props that the page gets. */
   function given(id: ScreenId) {
     const drawn = screens[id]?.({} as ShellLink);
     return isValidElement<Record<string, unknown>>(drawn) ? drawn.props : {};
@@ -30,7 +30,7 @@ function sessionOf(permissions: readonly string[], state: Partial<SessionState> 
   return { screens, given };
 }
 
-/** The names of what is switched on: screens, what these are handed, parts of Home, and steps of an invoice at the bench. */
+/** What a permission enables: pages, props of pages, parts of Home, and actions on an invoice in the lab. */
 type SwitchedOn = { screens?: string; handed?: string; home?: string; invoice?: string };
 
 const ALONE: Record<Permission, SwitchedOn> = {
@@ -104,7 +104,7 @@ const ALONE: Record<Permission, SwitchedOn> = {
   'sync-conflicts.resolve': { screens: 'flags', home: 'flags' },
 };
 
-/** What two rights switch on together and neither alone. */
+/** What two permissions enable together, but neither alone. */
 const TOGETHER: Record<string, SwitchedOn> = {
   'patients.read patients.write': { invoice: 'editsPatients' },
   'patients.read patient-invoices.manage': { screens: 'patients', handed: 'patients.canInvoice', home: 'newPatientInvoice' },
@@ -142,7 +142,7 @@ function switchedOn(...permissions: Permission[]): Record<keyof SwitchedOn, stri
 
 const PARTS = ['screens', 'handed', 'home', 'invoice'] as const;
 
-/** As one reads it in the tables above, with the names in the alphabet's order. */
+/** Joins the names in alphabetical order, as in the tables above. */
 const inWords = (names: readonly string[] = []) => names.toSorted().join(' ');
 const rowInWords = (row: SwitchedOn) => PARTS.map(part => inWords(row[part]?.split(' ')));
 
@@ -151,7 +151,7 @@ test.each(ALL_PERMISSIONS)('all that %s switches on', right => {
   expect(PARTS.map(part => inWords(on[part]))).toEqual(rowInWords(ALONE[right]));
 });
 
-test('two rights add nothing to each other but what needs both', () => {
+test('two permissions together only enable more if something needs both of them', () => {
   const alone = new Map(ALL_PERMISSIONS.map(right => [right, switchedOn(right)]));
   const pairs = ALL_PERMISSIONS.flatMap((one, at) => ALL_PERMISSIONS.slice(at + 1).map(other => [one, other] as const));
   const added = pairs.flatMap(pair => {
@@ -163,7 +163,7 @@ test('two rights add nothing to each other but what needs both', () => {
   expect(added).toEqual(Object.entries(TOGETHER).map(([pair, row]) => [pair, rowInWords(row)]));
 });
 
-test('the counter’s summary is the whole lab’s for whoever reads its reports', () => {
+test('the summary on the invoices page covers the whole lab for users who may read its reports', () => {
   const labWide = (right: Permission) => {
     const { summary } = sessionOf([right]).given('invoices');
     const card = typeof summary === 'function' && summary('2026-11-08');
@@ -172,19 +172,19 @@ test('the counter’s summary is the whole lab’s for whoever reads its reports
   expect([labWide('cash-drawers.count'), labWide('finance-reports.view')]).toEqual([false, true]);
 });
 
-test('only a company’s administrators get its labs, and outlab rates get nothing but their own requests', () => {
+test('only company administrators get the labs page, and the outlab rates page gets no unneeded props', () => {
   const all = sessionOf(ALL_PERMISSIONS);
   expect([all.screens.labs, sessionOf([], { companyAdmin: true }).screens.labs]).toEqual([undefined, expect.any(Function)]);
   expect(Object.keys(all.given('outlab-rates'))).toEqual(['api', 'loggedInOffline']);
 });
 
-test('at another lab only the day book is left of this computer’s own screens', () => {
+test('at another lab, the day book is the only one of this computer’s own pages that stays', () => {
   const { screens, given } = sessionOf(ALL_PERMISSIONS, { homeLabId: 'kayal', actingLabId: 'hills' });
   const own: ScreenId[] = ['home', 'to-collect', 'worklist', 'by-run', 'approvals', 'revised', 'invoices', 'report-handover'];
   expect([...own, 'cash-count', 'patients', 'flags', 'clients'].filter(id => id in screens)).toEqual(['flags', 'clients']);
   expect((['day-book', 'clients', 'flags'] as const).map(id => given(id).away)).toEqual([true, true, true]);
-  // What is recorded for a vendor is this computer's own lab's.
+  // Entries for vendors would be recorded in this computer's own lab, so they are disabled here.
   expect(given('vendors')).toMatchObject({ canRecord: false, canOpen: false, canEdit: true });
-  // What the lab's server is asked for needs an online login; any other screen would show this computer's own lab.
+  // Every page here loads its data from the lab's server, so it must know whether the user logged in offline.
   expect((Object.keys(screens) as ScreenId[]).filter(id => !('loggedInOffline' in given(id)))).toEqual([]);
 });

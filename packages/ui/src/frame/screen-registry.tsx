@@ -1,4 +1,4 @@
-// Every work screen: what opens under its id, and what it is handed.
+// Creates every page of the application with its props.
 import type { SessionState, SessionUser } from '@orvane/contracts';
 import { hasPermission, type Permission, seesTestCosts } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
@@ -12,25 +12,28 @@ import { screenFile } from './screen-file.tsx';
 import type { CounterLink, OpenTarget, ShellLink } from './shell-link.ts';
 
 /**
- * Draws a screen, with the record to open on it when there is one. It is called as a function and never drawn as a component:
- * the registry is made anew whenever the session changes, and a new component would start the open screen afresh.
+ * Renders a page, and opens `target` on it if given. Call it as a function, not as a component: it is created again whenever the
+ * session changes, and a new component would reset the open page.
  */
 export type DrawScreen = (shell: ShellLink | CounterLink, target?: OpenTarget) => ReactNode;
 
 export type Screens = Readonly<Partial<Record<ScreenId, DrawScreen>>>;
 
-/** Who works here, and for which lab. */
+/** The logged-in user, and the lab that they are working at. */
 export interface Session {
   api: Bridge;
   user: SessionUser;
-  /** As it was when the person's shell opened: a login that ends at the server later must not take typed work away. */
+  /**
+   * Whether the user logged in offline. It doesn't change if the login on the server ends later, because that would discard
+   * unsaved text.
+   */
   loggedInOffline: boolean;
   state: SessionState;
   manualRelease: boolean;
   readSessionAgain: () => Promise<unknown>;
 }
 
-/** The session with what the rows keep asking of it. */
+/** Adds values to the session that many pages need. */
 function workOf(session: Session) {
   const { api, user, state, readSessionAgain } = session;
   const { staffId, permissions } = user;
@@ -41,12 +44,14 @@ function workOf(session: Session) {
     permissions,
     may,
     away: isAway(state),
-    /** Whether the lab has a feature switched on. */
+    /** Whether the lab has this feature enabled. */
     isOn: (feature: string) => state.labFeatures.includes(feature),
     seesCosts: seesTestCosts(permissions),
-    /** Reads the history of records, for people who may see it. */
+    /** The API for a record's history, or null if the user may not see it. */
     audit: may('audit-log.view') ? api : null,
-    /** After the company has got another lab: the server tells of it when a lab is chosen. */
+    /**
+     * Called after the company has created a lab. Selecting the current lab again makes the server return the new list of labs.
+     */
     async onLabsChanged() {
       if (state.actingLabId) await api.pickLab(state.actingLabId).catch(() => {});
       await readSessionAgain();
@@ -54,22 +59,22 @@ function workOf(session: Session) {
   };
 }
 
-// The files of the screens, by the groups of the menu.
+// Each page loads from its own file. The pages are grouped as in the menu.
 
-// Home
+// Menu group: Home
 const HomeScreen = screenFile(async () => (await import('../overview/home-screen.tsx')).HomeScreen);
 const FlagsScreen = screenFile(async () => (await import('../flags/flags-screen.tsx')).FlagsScreen);
 
-// Front desk
+// Menu group: Front desk
 const InvoicesScreen = screenFile(async () => (await import('../front-desk/invoices-screen.tsx')).InvoicesScreen);
 const HandoverScreen = screenFile(async () => (await import('../front-desk/handover-screen.tsx')).HandoverScreen);
 const PatientsScreen = screenFile(async () => (await import('../patients/patients-screen.tsx')).PatientsScreen);
 
-// Bench
+// Menu group: Bench
 const WorklistScreen = screenFile(async () => (await import('../laboratory/lists/worklist-screen.tsx')).WorklistScreen);
 const ByRunScreen = screenFile(async () => (await import('../laboratory/runs/by-run-screen.tsx')).ByRunScreen);
 
-// Approve
+// Menu group: Approve
 const LabApprovalsScreen = screenFile(
   async () => (await import('../laboratory/approvals/approvals-screen.tsx')).LabApprovalsScreen,
 );
@@ -77,7 +82,7 @@ const ApprovalsScreen = screenFile(
   async () => (await import('../invoicing/discount-approvals/approvals-screen.tsx')).ApprovalsScreen,
 );
 
-// Finance
+// Menu group: Finance
 const DayBookScreen = screenFile(async () => (await import('../finance/day-book/day-book-screen.tsx')).DayBookScreen);
 const VendorsScreen = screenFile(async () => (await import('../finance/vendors/vendors-screen.tsx')).VendorsScreen);
 const ClientsScreen = screenFile(async () => (await import('../invoicing/clients/clients-screen.tsx')).ClientsScreen);
@@ -86,7 +91,7 @@ const CashDrawerCountScreen = screenFile(
 );
 const ReportsScreen = screenFile(async () => (await import('../finance/reports/reports-screen.tsx')).ReportsScreen);
 
-// Setup
+// Menu group: Setup
 const EquipmentScreen = screenFile(async () => (await import('../catalog/sources/equipment-screen.tsx')).EquipmentScreen);
 const OutlabRatesScreen = screenFile(async () => (await import('../catalog/sources/outlab-rates-screen.tsx')).OutlabRatesScreen);
 const PackagesScreen = screenFile(async () => (await import('../catalog/packages/packages-screen.tsx')).PackagesScreen);
@@ -112,10 +117,10 @@ const CompanyScreen = screenFile(async () => (await import('../admin/company/com
 const AuditScreen = screenFile(async () => (await import('../audit/audit-screen.tsx')).AuditScreen);
 const ReadinessScreen = screenFile(async () => (await import('../admin/readiness-screen.tsx')).ReadinessScreen);
 
-/** The screens that can be offered here; while the person is away, those of this computer's own records are left out. */
+/** Returns the pages that are available. At another lab, most pages with this computer's own records are left out. */
 export function screensOf(session: Session): Screens {
   const at = workOf(session);
-  /** For screens whose records are the server's. */
+  /** Props for pages whose records come from the server. */
   const server = { api: at.api, loggedInOffline: at.loggedInOffline };
   const worklist = (shell: ShellLink, view: WorklistView, openTestId?: string) => (
     <WorklistScreen
@@ -132,7 +137,7 @@ export function screensOf(session: Session): Screens {
     <InvoicingSetupScreen key={part} {...server} part={part} shell={shell} audit={part === 'doctors' ? at.audit : null} />
   );
   const screens = {
-    // Home
+    // Menu group: Home
     home: shell => (
       <HomeScreen {...server} permissions={at.permissions} staffId={at.staffId} manualRelease={at.manualRelease} shell={shell} />
     ),
@@ -145,7 +150,7 @@ export function screensOf(session: Session): Screens {
         shell={shell}
       />
     ),
-    // Front desk
+    // Menu group: Front desk
     invoices: (shell, target) => (
       <InvoicesScreen
         api={at.api}
@@ -174,15 +179,15 @@ export function screensOf(session: Session): Screens {
         {...(target?.kind === 'patient' && { openPatientId: target.id, openPatientName: target.name })}
       />
     ),
-    // Bench
+    // Menu group: Bench
     worklist: (shell, target) => worklist(shell, 'enter', target?.kind === 'test' ? target.labTestId : undefined),
     'to-collect': shell => worklist(shell, 'collect'),
     revised: shell => worklist(shell, 'revised'),
     'by-run': shell => <ByRunScreen api={at.api} permissions={at.permissions} shell={shell} />,
-    // Approve
+    // Menu group: Approve
     approvals: shell => <LabApprovalsScreen api={at.api} permissions={at.permissions} shell={shell} />,
     'discount-approvals': shell => <ApprovalsScreen {...server} shell={shell} />,
-    // Finance
+    // Menu group: Finance
     'day-book': (shell, target) => (
       <DayBookScreen
         {...server}
@@ -197,7 +202,7 @@ export function screensOf(session: Session): Screens {
     vendors: shell => (
       <VendorsScreen
         {...server}
-        // These records are made on this computer, for its own lab.
+        // These records would be saved in this computer's own lab, so they can't be made while the user works at another lab.
         canRecord={at.may('voucher-entries.manage') && !at.away}
         canOpen={at.may('voucher-entries.manage') && at.may('lab-settings.manage') && !at.away}
         canEdit={at.may('voucher-entries.manage')}
@@ -226,7 +231,7 @@ export function screensOf(session: Session): Screens {
         collectionDay={target?.kind === 'collection' ? target.day : undefined}
       />
     ),
-    // Setup
+    // Menu group: Setup
     tests: (shell, target) => (
       <TestsScreen
         {...server}
@@ -252,7 +257,7 @@ export function screensOf(session: Session): Screens {
       />
     ),
     'outlab-rates': () => <OutlabRatesScreen {...server} />,
-    // A lab that designs its letterheads has no use for the plain one.
+    // Labs with the letterhead designer don't need the simple letterhead page.
     letterhead: shell =>
       at.isOn('letterhead-designer') ? (
         <LetterheadsScreen {...server} shell={shell} />

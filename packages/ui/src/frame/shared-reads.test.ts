@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { expect, test } from 'vitest';
 import { withSharedReads } from './shared-reads.ts';
 
-test('the same question of one moment is asked once, and a later one anew', async () => {
+test('identical requests made at the same moment are sent only once, and later ones are sent again', async () => {
   const asked: string[] = [];
   const bridge = Object.freeze({
     async salesSummary({ from }: { from: string }) {

@@ -1,11 +1,11 @@
 import type { Bridge } from '@orvane/requests';
 
 /**
- * The bridge, on which parts of the window that ask for the same lists in the same moment get one answer. On opening, the
- * frame and several blocks of Home want the day's invoices, which are large in a busy lab. An answer is for reading only.
+ * Returns the API with shared responses: if several components send the same request at the same moment, it is sent only once.
+ * This matters for large lists such as the day's invoices. Don't modify the responses.
  */
 export const withSharedReads = (api: Bridge): Bridge =>
-  // Made upon the bridge, whose own functions can't be replaced.
+  // Creates an object on top of `api`, because the functions of `api` itself can't be replaced.
   Object.create(api, {
     workInvoiceList: { value: shared(api.workInvoiceList) },
     openWorkInvoices: { value: shared(api.openWorkInvoices) },
@@ -26,7 +26,7 @@ function shared<Args extends unknown[], Answer>(ask: (...args: Args) => Promise<
     if (underWay) return underWay;
     const answer = ask(...args);
     asked.set(question, answer);
-    // No longer: whoever asks after a change must hear of it.
+    // The response is shared only for this moment. A request made after a change must get new data.
     setTimeout(() => asked.delete(question));
     return answer;
   };

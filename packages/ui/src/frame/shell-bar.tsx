@@ -10,17 +10,20 @@ import type { Steps } from './use-steps.ts';
 type ShellBarProps = {
   steps: Steps;
   news: FrameNews;
-  /** Where the open page puts its back arrow; hidden unless it has one. */
+  /** The element in which the open page shows its back arrow. Hidden if the page has none. */
   backSlot: Ref<HTMLDivElement>;
   backShown: boolean;
-  /** Where the open page puts its actions. */
+  /** The element in which the open page shows its buttons. */
   headerSlot: Ref<HTMLDivElement>;
   problem: string | null;
   rowEnd: ReactNode;
   search: ReactNode;
 };
 
-/** Names the open area and holds its screens; at its end stands what the open screen puts there, and the search. */
+/**
+ * The bar at the top of the window: the name of the open menu group, links to its pages, the page's own buttons and the search
+ * box.
+ */
 export function ShellBar({ steps, news, backSlot, backShown, headerSlot, problem, rowEnd, search }: ShellBarProps) {
   const { place } = steps;
   return (

@@ -1,27 +1,27 @@
-// What the shell gives every work screen: the way to tell it something, and to open other places.
+// The functions that every page gets from the frame, to report its state and to open other pages.
 import type { Age, Sex } from '@orvane/domain';
 import type { ReactNode } from 'react';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import type { GroupId } from './menu/placements.ts';
 import type { ScreenId } from './menu/screen-table.ts';
 
-/** A record or view to open on the screen that shows it. */
+/** A record or view that can be opened from any page. */
 export type OpenTarget =
-  /** The tab "Invoice" opens the money first. */
+  /** With the tab "Invoice", the payment details are shown first. */
   | { kind: 'patient-invoice'; id: string; number: string; tab?: 'Invoice' }
   | { kind: 'test'; labTestId: string; patientInvoiceId: string }
-  /** The collection statement of a lab day. */
+  /** The collection statement for a lab day. */
   | { kind: 'collection'; day: string }
-  /** The day book at a lab day. */
+  /** The day book for a lab day. */
   | { kind: 'voucher-entries'; day: string }
   | { kind: 'vendors' }
   | { kind: 'cash-count' }
   | { kind: 'catalog-test'; id: string; tab?: string }
   | { kind: 'patient'; id: string; name: string }
-  /** The form for someone new, on the screen of the patients. */
+  /** The form for a new patient. */
   | { kind: 'new-patient' };
 
-/** A patient as picked for an invoice. */
+/** A patient selected for a new invoice. */
 export interface PickedPatient {
   id: string;
   name: string;
@@ -30,28 +30,35 @@ export interface PickedPatient {
   age: Age;
 }
 
-/** Its functions stay the same as long as the shell lives, but for what it `can` open, which changes with the menu. */
+/**
+ * The functions don't change while the frame exists, except for `canOpenTarget` and `canOpenEntry`, which change with the menu.
+ */
 export interface ShellLink {
-  /** What stands at the end of the bar's row; null takes it away. */
+  /** Shows content at the end of the top bar; null removes it. */
   setRowEnd(node: ReactNode): void;
-  /** The screen holds unsaved typing or no longer does. Forms share this one mark: they report through `useDraft`. */
+  /**
+   * Reports whether the page has unsaved text. Forms should use `useDraft` instead, because all forms of a page share this state.
+   */
   reportDraft: ReportDraft;
-  /** The screen's main read fails, or works again. */
+  /** Reports whether the page's main data can't be loaded. */
   reportReadProblem(failing: boolean): void;
-  /** A change was stored here: the sync status and the waiting items are read at once. */
+  /** Call this after saving a change on this computer. It reloads the sync status and the waiting tasks. */
   statusChanged(): void;
-  /** Hears each finished sync; gives back the way to stop hearing. */
+  /** Calls the listener after each sync. Returns a function that removes the listener. */
   onSynced(listener: () => void): () => void;
   openNewPatientInvoice(patient?: PickedPatient): void;
   openTarget(target: OpenTarget): void;
   canOpenTarget(kind: OpenTarget['kind']): boolean;
-  /** Opens an entry of the menu, and the screen in it that `tab` names. */
+  /** Opens a menu entry. `tab` selects one of its pages. */
   openEntry(group: GroupId, entry: string, tab?: ScreenId): void;
   canOpenEntry(group: GroupId, entry: string): boolean;
 }
 
-/** What the Invoices screen gets of a person who makes invoices. */
+/** Additional functions for the invoices page of users who make invoices. */
 export interface CounterLink extends ShellLink {
-  /** Hears each wish for a new invoice, with the patient when one was chosen; gives back the way to stop hearing. */
+  /**
+   * Calls the listener when a new invoice is requested, with the patient if one was selected. Returns a function that removes the
+   * listener.
+   */
   onNewPatientInvoiceAsked(listener: (patient?: PickedPatient) => void): () => void;
 }

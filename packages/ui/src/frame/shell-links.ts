@@ -4,14 +4,17 @@ import type { NewInvoiceWishes } from './new-invoice-wishes.ts';
 import type { CounterLink, ShellLink } from './shell-link.ts';
 import type { Holder, Reports } from './use-reports.ts';
 
-/** What a screen can ask for, whichever it is. */
+/** The functions that work the same way for every page. */
 type Opens = Omit<ShellLink, 'setRowEnd' | 'reportDraft' | 'reportReadProblem'>;
 
 export type ShellLinks = { screen: ShellLink; counter: CounterLink };
 
 type Acts<Link> = Omit<Link, 'canOpenTarget' | 'canOpenEntry'>;
 
-/** The links of the open screen and of the counter: they stay the same while the menu does, and act on the shell's latest state. */
+/**
+ * Creates the functions for the open page and for the invoices page, which stays mounted. The objects only change with the menu,
+ * but always use the latest state.
+ */
 export function useShellLinks({ typing, tell }: Reports, wishes: NewInvoiceWishes, opens: Opens): ShellLinks {
   const latest = useLatest(opens);
   const [{ screen, counter }] = useState((): { screen: Acts<ShellLink>; counter: Acts<CounterLink> } => {
@@ -33,7 +36,7 @@ export function useShellLinks({ typing, tell }: Reports, wishes: NewInvoiceWishe
       counter: { ...actsOf('counter'), onNewPatientInvoiceAsked: listener => wishes.listen(listener) },
     };
   });
-  // What screens ask while they are drawn has them drawn again once its answer may be another.
+  // Pages call these two functions while rendering, so they must render again when the menu changes.
   const { canOpenTarget, canOpenEntry } = opens;
   return useMemo(() => {
     const asked = { canOpenTarget, canOpenEntry };

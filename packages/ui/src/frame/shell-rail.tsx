@@ -32,7 +32,7 @@ type ShellRailProps = {
   onLogout: () => void;
 };
 
-/** The areas of work down the left edge, with the flags and the person's own menu at the foot. */
+/** The main menu at the left edge, with the flags and the user's own menu at the bottom. */
 export function ShellRail({ menu, steps, news, away, labs, actingLabId, ...person }: ShellRailProps) {
   const { place, askToOpen } = steps;
   const flagsOpen = place?.entry.id === FLAGS;
@@ -97,7 +97,7 @@ function PersonMenu({ user, labs, actingLabId, onSetPin, onLogout, onPickLab }: 
   const { choice, setThemeChoice } = useThemeChoice();
   return (
     <UserMenu
-      // Closes once another lab shows.
+      // The new key closes the menu after the user has changed the lab.
       key={actingLabId}
       compact
       name={user.name}

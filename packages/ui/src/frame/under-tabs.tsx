@@ -9,12 +9,12 @@ type UnderTabsProps = {
   waits: Waits;
   labels: Readonly<Record<ScreenId, string>>;
   onSelect: (screen: ScreenId) => void;
-  /** Where a screen without tabs puts its header line. */
+  /** Where a page without tabs shows its heading. */
   chrome: PageChromeValue;
   children: ReactNode;
 };
 
-/** The screens of one entry stand under tabs; a screen that has its entry to itself is named by the bar. */
+/** Shows the pages of a menu entry as tabs. An entry with a single page has no tabs. */
 export function UnderTabs({ place: { entry, screen }, waits, labels, onSelect, chrome, children }: UnderTabsProps) {
   if (entry.screens.length === 1) return <PageChrome value={chrome}>{children}</PageChrome>;
   return (

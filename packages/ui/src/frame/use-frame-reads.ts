@@ -18,14 +18,14 @@ type FrameReads = {
   menu: Menu;
   manualRelease: boolean;
   actingLabId: string | null;
-  /** The person looks at another lab than this computer's own. */
+  /** Whether the user is working at another lab than this computer's own. */
   away: boolean;
   onSynced: () => void;
   pollMs: number;
   waitingPollMs: number;
 };
 
-/** What the frame shows of the lab's work: whether it is in step with the server, and how much waits for the person. */
+/** Loads what the frame shows: the sync status, the number of waiting tasks and the number of open flags. */
 export function useFrameReads({ api, user, menu, manualRelease, actingLabId, away, ...polls }: FrameReads) {
   const { onSynced, pollMs, waitingPollMs } = polls;
   const { permissions } = user;
@@ -34,7 +34,7 @@ export function useFrameReads({ api, user, menu, manualRelease, actingLabId, awa
   const sync = useSyncWatch(api, pollMs, onSynced);
   const { status } = sync;
 
-  // What stands on this computer is of its own lab, and would be taken for the other's.
+  // While the user works at another lab, this count is left out, because it belongs to this computer's own lab.
   const seesTestUpdates = !away && holds('tests') && hasPermission(permissions, 'catalog-tests.manage');
   const testUpdates = usePolled(
     async () => (seesTestUpdates ? api.pendingCatalogTestUpdateReviewCount() : 0),
@@ -52,7 +52,7 @@ export function useFrameReads({ api, user, menu, manualRelease, actingLabId, awa
 
   const notSent = useAnswer(
     status && status.refused > 0 ? 'not sent' : null,
-    // The status has reasons of its own. The lines of an earlier reading may be wrong by now.
+    // If this fails, the reasons in the sync status are shown instead. Lines loaded earlier may be outdated.
     async () => notSentLines(await api.listConflicts().catch(() => [])),
     `${status?.refused} ${status?.lastSyncedAt}`,
   );
@@ -81,7 +81,7 @@ export type FrameNews = Omit<ReturnType<typeof useFrameReads>, 'onSynced' | 'rea
 
 const NOTHING: readonly WaitingItem[] = [];
 
-/** What can't be read counts as none: the flags' own screen says so. */
+/** Counts open flags and changes to patients. Errors count as zero, because the Flags page itself reports them. */
 async function countOpenFlags(api: Pick<Bridge, 'listFlags' | 'listConflicts'>, hasConflicts: boolean): Promise<number> {
   const [flags, changes] = await Promise.all([
     api.listFlags().catch(() => []),

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { Steps } from './use-steps.ts';
 
-/** Keeps the window open while typed work would go with it, and asks. The shell of the desktop answers the browser's own question. */
+/** Keeps the window open and asks first if there is unsaved text. The desktop shell suppresses the browser's own question. */
 export function useHeldWindow(steps: Pick<Steps, 'holdsWindow' | 'askToClose'>): void {
   const hold = useEffectEvent((event: BeforeUnloadEvent) => {
     if (!steps.holdsWindow()) return;

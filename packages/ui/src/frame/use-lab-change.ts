@@ -2,10 +2,10 @@ import type { Bridge } from '@orvane/requests';
 import { useState } from 'react';
 import { pickProblemOf } from './frame-words.ts';
 
-/** Lets the person act for another lab. Answers whether they do now, and keeps why not until the next try. */
+/** Changes the lab that the user works at. `problem` is the message if the last attempt failed. */
 export function useLabChange(api: Pick<Bridge, 'pickLab'>, onLabPicked: () => Promise<unknown>) {
   const [problem, setProblem] = useState<string | null>(null);
-  /** `onChanged` runs before the session is read again, which may take screens away. */
+  /** Resolves to whether the lab was changed. `onChanged` runs before the session reloads, because that may remove pages. */
   async function changeLab(labId: string, onChanged: () => void): Promise<boolean> {
     setProblem(null);
     try {
@@ -16,7 +16,7 @@ export function useLabChange(api: Pick<Bridge, 'pickLab'>, onLabPicked: () => Pr
       return false;
     }
     onChanged();
-    // The lab is another one now, whether or not the session could be read again.
+    // The lab has been changed, even if reloading the session fails.
     await onLabPicked().catch(() => {});
     return true;
   }

@@ -7,7 +7,7 @@ import type { Steps } from './use-steps.ts';
 
 type NamedPatient = { id: string; name: string };
 
-/** Draws a dialog of one patient's record. */
+/** Renders a dialog with a patient's record. */
 export type PatientView = (patient: NamedPatient, close: () => void) => ReactNode;
 
 type RecordOpening = {
@@ -17,7 +17,7 @@ type RecordOpening = {
   patientView: PatientView | undefined;
 };
 
-/** Opens records on their own screens; a patient, for people who have no screen for patients, in a dialog. */
+/** Opens records on their own pages. For users without the patients page, a patient opens in a dialog. */
 export function useRecordOpening({ menu, permissions, askToOpen, patientView }: RecordOpening) {
   const [patient, showPatient] = useState<NamedPatient | null>(null);
   const canViewPatient = patientView !== undefined && hasPermission(permissions, 'patients.read');

@@ -1,19 +1,22 @@
 import { type ReactNode, useCallback, useState } from 'react';
 
-/** The counter stays mounted behind other screens, so what it says is kept apart. */
+/**
+ * The part that reports its state. The invoices page (`counter`) stays mounted while other pages are open, so its state is stored
+ * separately.
+ */
 export type Holder = 'screen' | 'counter';
 
 type Told = {
   readProblem: boolean;
-  /** All its typing is being saved. */
+  /** Whether all unsaved text is being saved at the moment. */
   isSending: boolean;
-  /** What stands at the end of the bar's row. */
+  /** The content at the end of the top bar. */
   rowEnd: ReactNode;
 };
 
 const NOTHING: Told = { readProblem: false, isSending: false, rowEnd: null };
 
-/** What the open screen and the counter tell the shell about themselves. */
+/** Stores what the open page and the invoices page report about themselves. */
 export function useReports() {
   const [told, setTold] = useState<Record<Holder, Told>>({ screen: NOTHING, counter: NOTHING });
   const tell = useCallback((holder: Holder, change: Partial<Told>) => {
@@ -24,7 +27,8 @@ export function useReports() {
       return isSame ? before : { ...before, [holder]: after };
     });
   }, []);
-  // Changed in place: it is asked for when the person takes a step, and nothing draws it.
+  // Whether there is unsaved text. This object is changed directly, because it is only read when the user does something, not
+  // when rendering.
   const [typing] = useState({ screen: false, counter: false, pin: false });
   return { told, tell, typing };
 }

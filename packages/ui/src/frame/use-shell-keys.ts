@@ -4,8 +4,8 @@ import { isCloseKey, isCtrl, isDialogOpen, isReloadKey } from '../keys/window-ke
 type KeySteps = { lock: () => void; refresh: () => void; close: () => void };
 
 /**
- * Ctrl+L locks from anywhere in the window. The browser's keys for a reload refresh the open screen, and those that close the
- * window ask first: the browser itself would drop every unsaved invoice unasked. An open dialog keeps them all away.
+ * Shortcut keys for the whole window: Ctrl+L locks the computer, the browser's reload keys refresh the page, and its keys for
+ * closing the window ask first. Otherwise the browser would discard unsaved invoices. None of them work while a dialog is open.
  */
 export function useShellKeys(steps: KeySteps): void {
   const act = useEffectEvent((event: KeyboardEvent) => {

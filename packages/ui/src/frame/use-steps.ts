@@ -13,41 +13,41 @@ import { placeOfTarget, rowOfTarget } from './open-targets.ts';
 import type { OpenTarget, PickedPatient } from './shell-link.ts';
 import type { Holder, Reports } from './use-reports.ts';
 
-/** A place to open, with what it is opened for. */
+/** A place to open, with the record or the new invoice to show there. */
 export type Opening = Destination & { target?: OpenTarget | undefined; newInvoice?: { patient: PickedPatient | undefined } };
 
-/** What takes the open screen away, and so may have to wait for an answer about typed work. */
+/** An action that closes the open page. If there is unsaved text, the user is asked first. */
 type Step = ({ to: 'place' } & Opening) | { to: 'refresh' } | { to: 'lab'; labId: string } | { to: 'logout' } | { to: 'close' };
 
 type StepsInput = {
   menu: Menu;
   permissions: readonly string[];
   actingLabId: string | null;
-  /** The person looks at another lab than this computer's own. */
+  /** Whether the user is working at another lab than this computer's own. */
   away: boolean;
   reports: Reports;
   wishes: NewInvoiceWishes;
   openRows: OpenRows;
-  /** Reads what the frame itself shows. */
+  /** Reloads what the frame shows. */
   readNow: () => void;
-  /** Answers whether the lab is another one now; the screens know of it only after `onChanged`. */
+  /** Resolves to whether the lab was changed. `onChanged` runs before the pages change. */
   changeLab: (labId: string, onChanged: () => void) => Promise<boolean>;
   logOut: () => void;
 };
 
-/** Where the person is, and every way to go on from there. */
+/** Manages which page is open, and all actions that leave it. */
 export function useSteps(input: StepsInput) {
   const { menu, permissions, actingLabId, away, reports, wishes, openRows, readNow, changeLab, logOut } = input;
   const { typing, told, tell } = reports;
   const [visited, setVisited] = useState(NOWHERE_YET);
   const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
-  /** Counts how often each was started afresh. */
+  /** How often the open page and the invoices page were refreshed. Used in their React keys. */
   const [renewals, setRenewals] = useState<Record<Holder, number>>({ screen: 0, counter: 0 });
   const [keepsCounter, setKeepsCounter] = useState(false);
-  /** Counts how often the open place was asked for once more. */
+  /** How often the user clicked on the name of the page that was already open. */
   const [returns, setReturns] = useState(0);
   const [asked, setAsked] = useState<Step | null>(null);
-  // Changed in place: nothing draws it.
+  // Changed directly, because rendering doesn't depend on it.
   const [closing] = useState({ isConfirmed: false });
 
   const place = openPlace(menu, visited);
@@ -57,12 +57,12 @@ export function useSteps(input: StepsInput) {
   const counterIsKept = keepsCounter && makesInvoices(permissions) && placeOfTarget(menu, 'patient-invoice') !== null;
   const screenKey = place && screenKeyOf(place, opened.count, renewals.screen, away ? actingLabId : null);
 
-  /** Typed work went with a screen though the person had taken no step. */
+  /** Whether unsaved text was lost without any action by the user, for example because their permissions changed. */
   const [hasLostTyping, setLostTyping] = useState(false);
   const [before, setBefore] = useState({ screenKey, counterIsKept });
   if (before.screenKey !== screenKey || before.counterIsKept !== counterIsKept) {
     setBefore({ screenKey, counterIsKept });
-    // A step of their own has let go of the typing by now.
+    // If the user closed the page themselves, `typing` has already been reset.
     const isLost = before.screenKey !== screenKey && typing.screen;
     if (isLost || (before.counterIsKept && !counterIsKept && typing.counter)) setLostTyping(true);
   }
@@ -74,15 +74,15 @@ export function useSteps(input: StepsInput) {
   const isSent = asked !== null && isSaving(asked);
   const underWay = useLateSaves(isSent);
 
-  /** For a step that a key can ask for. */
+  /** For actions that have a shortcut key. The current field loses the focus first, because some fields save at that moment. */
   function askFromField(step: Step) {
     const field = leaveField();
-    // The question gives the keyboard back to where it was.
+    // The dialog remembers the focused field and returns the focus to it.
     if (losesTyping(step) || awaitedSaves().length > 0) field?.focus();
     goOn(step);
   }
 
-  /** A place that the menu does not hold is no step, and neither is the one that is open. */
+  /** Opens a place. Does nothing if the menu doesn't contain it, and closes no page if it is already open. */
   function askToOpen(opening: Opening) {
     const next = placeFor(menu, visited, opening);
     if (!place || !next) return;
@@ -91,7 +91,9 @@ export function useSteps(input: StepsInput) {
     passOn(opening);
   }
 
-  /** Leaving the counter keeps it, so its invoices are lost only with the other steps. */
+  /**
+   * Returns which unsaved text the action would discard. Opening another page keeps the invoices page with its unsaved invoices.
+   */
   function typingLostBy({ to }: Step): readonly Holder[] {
     const ended: readonly Holder[] = to === 'place' ? ['screen'] : to === 'refresh' ? [shown] : ['screen', 'counter'];
     return ended.filter(holder => typing[holder]);
@@ -118,9 +120,9 @@ export function useSteps(input: StepsInput) {
     setLostTyping(false);
     tell('screen', { readProblem: false });
     setVisited(before => visit(before, next));
-    // A copy, so that the same record asked for twice opens twice.
+    // Copies the target, so that requesting the same record again opens it again.
     const target = opening.target && { ...opening.target };
-    // Until it is found, or where it is nowhere, one's own of before would stand there as what was asked for.
+    // Forgets the row that was open before. Otherwise it would be shown if the requested record isn't found.
     if (target && rowOfTarget(target) !== null) openRowOf(next.screen).note(null);
     setOpened(({ count }) => ({ target, count: target ? count + 1 : count }));
     passOn(opening);
@@ -134,12 +136,12 @@ export function useSteps(input: StepsInput) {
   async function refresh() {
     typing[shown] = false;
     await lastSaves();
-    // By now the person may work on another screen, or have typed into this one.
+    // The user may have opened another page or typed something while the saves were finishing.
     if (latestKey.current !== screenKey) return;
     if (typing[shown]) return setAsked({ to: 'refresh' });
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
-    // The patients' screen knows itself who was open, also somebody whom its list lacks.
+    // The patients page itself remembers who was open, even a patient that its list doesn't contain.
     setOpened(({ target, count }) => ({
       target: target && target.kind !== 'patient' && isOpenStill(target) ? target : undefined,
       count,
@@ -147,7 +149,7 @@ export function useSteps(input: StepsInput) {
     readNow();
   }
 
-  /** By now another record may be open than the screen was opened for. */
+  /** Whether the requested record is still open. The user may have opened another one since. */
   function isOpenStill(target: OpenTarget): boolean {
     const row = rowOfTarget(target);
     const last = place && openRowOf(place.screen).last();
@@ -160,7 +162,7 @@ export function useSteps(input: StepsInput) {
   }
 
   async function end(by: 'logout' | 'close') {
-    // Nothing holds the window open any more, unless a last save is refused.
+    // Resets `typing`, so that unsaved text no longer keeps the window open.
     letGoOfTyping();
     if (by === 'logout') return logOut();
     await lastSaves();
@@ -181,7 +183,7 @@ export function useSteps(input: StepsInput) {
     shown,
     opened,
     renewals,
-    /** The open screen starts afresh with each new one. */
+    /** The React key of the open page. The page is reset when it changes. */
     screenKey,
     returns,
     counterIsKept,
@@ -191,19 +193,22 @@ export function useSteps(input: StepsInput) {
     askToRefresh: () => askFromField({ to: 'refresh' }),
     askToClose: () => askFromField({ to: 'close' }),
     askToLogOut: () => goOn({ to: 'logout' }),
-    /** Whether closing the window would lose typed work, or cut off what is being saved and the person has not left to end. */
+    /**
+     * Whether closing the window would discard unsaved text or interrupt a save. Saves that the user has agreed to interrupt
+     * don't count.
+     */
     holdsWindow: () => losesTyping({ to: 'close' }) || (!closing.isConfirmed && isCutOffByClosing()),
     askForLab(labId: string) {
       if (labId !== actingLabId) goOn({ to: 'lab', labId });
     },
-    /** A step waits for the answer to a save: what is typed now is meant for what it opens. */
+    /** Whether an action is waiting for a save. Keys typed meanwhile are meant for the page that will open. */
     isLeaving: held !== null,
-    /** Names the place that a refused save kept from opening. */
+    /** The name of the page that wasn't opened because a save was refused. */
     unopened: missed?.to === 'place' ? (placeFor(menu, visited, missed)?.entry.label ?? null) : null,
-    /** The step that waits for the person's word, and what stands against it by now: lost typing, and what has long been under way. */
+    /** The action that the user is being asked about, and what it would lose: unsaved text or a running save. */
     asked: asked && { to: asked.to, losesTyping: losesTyping(asked) && !isSent, underWay },
     answer(goesOn: boolean) {
-      // Gone before the step runs, so that the focus the new screen sets is not taken back.
+      // Closes the dialog before the action runs, so that the dialog doesn't take the focus from the new page.
       flushSync(() => setAsked(null));
       closing.isConfirmed = goesOn && asked?.to === 'close';
       if (!goesOn || !asked) return;
@@ -213,7 +218,10 @@ export function useSteps(input: StepsInput) {
   };
 }
 
-/** Tabs that come or go start the screen afresh, and so does another lab, whose records it would go on showing. */
+/**
+ * Returns the key of a page. It changes if the page's tabs appear or disappear, or if another lab is opened, which resets the
+ * page.
+ */
 const screenKeyOf = ({ group, entry, screen }: Place, ...starts: unknown[]) =>
   [group.id, entry.id, screen, entry.screens.length > 1, ...starts].join();
 

@@ -4,23 +4,23 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { usePolled } from '../reading/use-polled.ts';
 
 type SyncWatch = {
-  /** The last one that could be read; null before the first. */
+  /** The last status that could be loaded, or null before the first one. */
   status: SyncStatus | null;
-  /** It can't be read now. */
+  /** Whether the status can't be loaded at the moment. */
   unreadable: boolean;
   refresh: () => Promise<void>;
-  /** Hears each finished sync; gives back the way to stop hearing. */
+  /** Calls the listener after each sync. Returns a function that removes the listener. */
   onSynced: (listener: () => void) => () => void;
 };
 
-/** Reads the sync status again and again, and tells all who listen, in the order they came, when a sync has finished. */
+/** Loads the sync status regularly and calls all listeners after each sync, in the order in which they were added. */
 export function useSyncWatch(api: Pick<Bridge, 'syncStatus'>, pollMs: number, onFinished: () => void): SyncWatch {
   const held = useRef<{ text: string; status: SyncStatus }>(undefined);
   async function read(): Promise<SyncStatus | 'unreadable'> {
     const status = await api.syncStatus().catch(() => null);
     if (!status) return 'unreadable';
     const text = JSON.stringify(status);
-    // The same answer stays the same record, so that nothing is drawn again for it.
+    // Keeps the old object if nothing has changed, so that components aren't rendered again.
     if (held.current?.text !== text) held.current = { text, status };
     return held.current.status;
   }

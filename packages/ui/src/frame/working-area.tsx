@@ -14,16 +14,16 @@ type WorkingAreaProps = {
   screens: Screens;
   labels: Readonly<Record<ScreenId, string>>;
   links: ShellLinks;
-  /** Where the open page puts its header line. */
+  /** Where the open page shows its heading. */
   chrome: PageChromeValue;
   keysSlot: HTMLElement | null;
-  /** Stands above the screen. */
+  /** A notice above the page. */
   notice: ReactNode;
 };
 
 const HIDDEN: PageChromeValue = { titleShown: false };
 
-/** The only part of the window that scrolls: the open screen, and behind it the counter with its unsaved invoices. */
+/** The area of the open page. The invoices page stays mounted behind other pages, so that its unsaved invoices are kept. */
 export function WorkingArea({ steps, news, screens, labels, links, chrome, keysSlot, notice }: WorkingAreaProps) {
   const { place, shown, opened, renewals, screenKey, returns, counterIsKept, openRowOf } = steps;
   const counterShows = shown === 'counter';
@@ -42,7 +42,8 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
             className="flex min-h-60 flex-1 flex-col bg-sheet focus:outline-none"
           >
             {notice}
-            {/* The same places and keys whether it shows or not, or its invoices would be lost. */}
+            {/* Stays at the same place with the same keys even while hidden. Otherwise React would reset it, and unsaved
+                invoices would be lost. */}
             {counter && (
               // biome-ignore lint/a11y/noStaticElementInteractions: it only notes where the keyboard is
               <div
@@ -93,7 +94,7 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
 
 const AREA = 'min-h-0 flex-1 scroll-px-3 overflow-x-auto overflow-y-hidden';
 
-/** With text twice as large the window holds less than a screen's columns need, and the area scrolls sideways. */
+/** The minimum width of a page. With very large text the window is narrower than this, and the area scrolls sideways. */
 const COLUMNS = 'h-full min-w-220 px-4 py-3 has-data-mailbox:p-0';
 
 function NothingYet() {
@@ -106,8 +107,8 @@ function NothingYet() {
 }
 
 /**
- * Where another screen took the place of what had the focus, the keyboard goes on in it: in a kept screen where the person
- * left it. So it does after a click on the name of the open one, which is how people come to it by way of its group.
+ * Moves the focus to a page when it opens. A page that stayed mounted returns it to the field that had it last. Clicking the name
+ * of the open page also moves the focus there.
  */
 function useFocusOnArrival(screenKey: string | null, returns: number, left: RefObject<HTMLElement | null> | null) {
   const area = useRef<HTMLElement>(null);
@@ -115,9 +116,10 @@ function useFocusOnArrival(screenKey: string | null, returns: number, left: RefO
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     const { activeElement: focused, body } = document;
-    // The counter stays behind another screen, and for a moment so does the focus in it.
+    // The invoices page stays mounted behind other pages, and for a moment a hidden field in it may still have the focus.
     const isSomewhere = focused !== body && focused !== area.current && focused?.checkVisibility();
-    // Who clicks on a screen's name has come to work there; who presses Enter on it may want the next one.
+    // A user who clicks a page's name wants to work on that page. A user who presses Enter on it may want to move on to the next
+    // name.
     const wasClicked = !area.current?.contains(focused) && focused?.matches('button:not(:focus-visible)');
     if (screenKey === null || (isSomewhere && !wasClicked)) return;
     const place = left?.current?.checkVisibility() ? left.current : area.current;

@@ -6,13 +6,13 @@ import { PROBLEM } from './sync-status-words.ts';
 type CompactStatusProps = {
   shown: StatusShown;
   title: string;
-  /** How many changes wait to be sent. */
+  /** The number of changes that still have to be sent. */
   pending: number;
-  /** Stands in the dark strip at the window's foot: all in one button, whose details open upwards. */
+  /** Whether it is in the status bar at the bottom of the window. It is then a single button, and its details open upwards. */
   strip: boolean;
 };
 
-/** The sync status on one line, with its details behind a button. */
+/** A one-line sync status with a button for details. */
 export function CompactStatus({ shown, title, pending, strip }: CompactStatusProps) {
   const [open, setOpen] = useState(false);
   const box = useRef<HTMLDivElement>(null);
@@ -24,7 +24,7 @@ export function CompactStatus({ shown, title, pending, strip }: CompactStatusPro
     };
     const closeOnEscape = (event: KeyboardEvent) => {
       if (event.key !== 'Escape') return;
-      // The screen's own Esc waits for the next press.
+      // This Esc only closes the details. It must not also act on the page.
       event.preventDefault();
       event.stopPropagation();
       setOpen(false);
@@ -42,7 +42,7 @@ export function CompactStatus({ shown, title, pending, strip }: CompactStatusPro
   const leadToFlags =
     onOpenFlags &&
     (() => {
-      // They would stand over what is to be settled there.
+      // The details would cover the Flags page, so they are closed.
       setOpen(false);
       onOpenFlags();
     });

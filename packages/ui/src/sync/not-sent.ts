@@ -1,15 +1,15 @@
-// The changes that the server did not take, a line for each.
+// Describes the changes that the server refused, with one line for each.
 import type { ConflictItem } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import { serverRefusal } from '../invoicing/invoicing-problems.ts';
 import { formatRupees } from '../words/money-text.ts';
 
-/** Stands for the number of an invoice that this computer does not hold. */
+/** Used instead of an invoice number if the invoice isn't stored on this computer. */
 export const NOT_HERE = 'an invoice not on this computer';
 
 type Names = Readonly<Record<string, string>>;
 
-/** Money records, as said before their invoice's number. */
+/** Names for refused payment and invoice records, followed by the invoice's number. */
 export const INVOICING: Names = {
   'patient-invoice': 'Invoice',
   'patient-payment': 'Payment on',
@@ -18,7 +18,7 @@ export const INVOICING: Names = {
   'patient-invoice-discount-decision': 'Discount decision on',
 };
 
-/** What was done to a lab test, and the lab's other records. */
+/** Names for refused actions on tests, and for the lab's other records. */
 export const LAB: Names = {
   LabTestSampleCollected: 'Collection',
   LabTestSampleRejected: 'Sample rejection',
@@ -45,7 +45,7 @@ export const FINANCE: Names = {
   'cash-drawer-removal': 'Cash removal',
 };
 
-/** Why a change waits on this computer behind another. */
+/** Reasons why a change is waiting for another one. */
 export const HELD: Names = {
   HELD_BY_UNIT: 'held with the rest of its save',
   HELD_BY_REFUSED: 'held behind a change that was turned away',
@@ -54,10 +54,10 @@ export const HELD: Names = {
 export const why = (code: string | null): string =>
   (code !== null && ownValue(HELD, code)) || `turned away: ${serverRefusal(code)}`;
 
-/** In the order given, which is the order in which the changes were saved. */
+/** Returns one line for each change, in the given order. */
 export const notSentLines = (items: readonly ConflictItem[]): string[] => items.map(lineOf).filter(line => line !== null);
 
-/** Null for a patient's change, which is settled among the flags. */
+/** Describes a refused change. Returns null for changes to patients, which are resolved on the Flags page. */
 export function lineOf(item: ConflictItem): string | null {
   if ('invoicing' in item) {
     const { refused, patientInvoiceNumber, reasonCode } = item.invoicing;

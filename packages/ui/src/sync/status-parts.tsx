@@ -1,20 +1,20 @@
-// What the forms of the sync status have in common.
+// Components that all versions of the sync status share.
 import { classes } from '@orvane/ui-kit';
 import { PROBLEM, type SyncWords } from './sync-status-words.ts';
 
-/** Said until the server has answered once. */
+/** Shown until the first response. */
 export const CHECKING = 'Checking sync…';
 
-/** The status in words, as each form shows them. */
+/** The texts of the sync status, used by all its versions. */
 export type StatusShown = {
   tone: 'warn' | 'idle' | 'ok';
-  /** Needs someone to act, in two or three words. */
+  /** A short warning if someone has to do something, such as "Update needed". */
   alarm: string | null;
   short: string;
   problems: readonly string[];
-  /** Null while nothing is known. */
+  /** Null until the sync status has loaded. */
   words: SyncWords | null;
-  /** What was not sent, and why. */
+  /** The changes that weren't sent, with the reasons. */
   lines: readonly string[];
   onOpenFlags: (() => void) | undefined;
 };
@@ -32,7 +32,7 @@ export function NotSentList({ lines }: { lines: readonly string[] }) {
   );
 }
 
-/** The conflicts, with the way to settle them where the person has it. */
+/** The number of conflicts, as a link to the Flags page if the user has it. */
 export function ToReview({ shown: { words, onOpenFlags } }: { shown: StatusShown }) {
   if (!words?.toReview) return null;
   if (!onOpenFlags) return <span className={PROBLEM}>{words.toReview}</span>;

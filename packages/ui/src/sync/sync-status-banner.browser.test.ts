@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openScene } from '../../test/scene.ts';
 
-test('the strip names what is wrong, and its details open over the screen and close again', async () => {
+test('the status bar names the problem, and its details open above the page and close again', async () => {
   const scene = await openScene('frame/shell/InTrouble');
   const strip = scene.getByRole('button', { name: 'Sync details' });
   const details = scene.getByRole('region', { name: 'Sync details' });
@@ -26,9 +26,9 @@ test('the strip names what is wrong, and its details open over the screen and cl
   expect([await scene.getByRole('heading', { level: 1 }).innerText(), await details.count()]).toEqual(['Flags', 0]);
 });
 
-test('someone who may see none of the changes not sent reads why they wait', async () => {
+test('a user who may not see the refused changes still sees the reasons', async () => {
   const scene = await openScene('frame/shell/InTrouble', { held: ['listConflicts'] });
-  // For the lines here, and for the count beside Flags.
+  // Two components request this list: the details here, and the number next to Flags.
   for (let read = 0; read < 2; read++) await scene.answer('listConflicts', []);
   await scene.getByRole('button', { name: 'Sync details' }).click();
   expect(await scene.getByRole('list', { name: 'Changes not sent' }).getByRole('listitem').allInnerTexts()).toEqual([
@@ -37,7 +37,7 @@ test('someone who may see none of the changes not sent reads why they wait', asy
   ]);
 });
 
-test('on a page the changes not sent unfold under their count', async () => {
+test('on a page, the refused changes are listed below their number when it is opened', async () => {
   const scene = await openScene('sync/status/Forms');
   const list = scene.getByRole('list', { name: 'Changes not sent' });
   expect(await list.count()).toBe(0);

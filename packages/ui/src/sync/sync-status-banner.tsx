@@ -1,4 +1,4 @@
-// Whether this computer and the lab's server are in step: a lamp and a short line, with the full sentences a click away.
+// Shows whether this computer's data is in sync with the lab's server: a coloured dot, a short text, and details on request.
 import type { SyncStatus } from '@orvane/application';
 import { classes, StatusLamp } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -9,14 +9,14 @@ import { alarmFor, lampTone, PROBLEM, wordsFor } from './sync-status-words.ts';
 const UNREADABLE = 'Could not read the local data';
 
 type SyncStatusBannerProps = {
-  /** Null before the first answer. */
+  /** Null until the first response. */
   status: SyncStatus | null;
-  /** The status, or the data of the open screen, could not be read. */
+  /** Whether the sync status or the open page's data can't be loaded. */
   unreadable?: boolean;
   onOpenFlags?: (() => void) | undefined;
-  /** A line for each change not sent that the person may see; without any, the reasons of the status stand there. */
+  /** Descriptions of the refused changes that the user may see. If there are none, the reasons in `status` are shown instead. */
   notSent?: readonly string[] | undefined;
-  /** "strip" for the dark strip at the window's foot, "compact" for a line on a page. */
+  /** "strip" is for the status bar at the bottom of the window, "compact" for a single line on a page. */
   mode?: 'full' | 'compact' | 'strip';
 };
 
@@ -36,7 +36,7 @@ export function SyncStatusBanner({ status, unreadable = false, onOpenFlags, notS
   return <CompactStatus shown={shown} title={title} pending={status?.pending ?? 0} strip={mode === 'strip'} />;
 }
 
-/** Everything there is to say, a line each. */
+/** Returns all details of the sync status, one per line. */
 function detailOf({ problems, words }: StatusShown): string {
   if (!words) return problems[0] ?? CHECKING;
   const { waiting, summary, notSent, toReview, lastSynced } = words;

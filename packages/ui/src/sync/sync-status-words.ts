@@ -1,4 +1,4 @@
-// Whether this computer and the lab's server are in step, in words.
+// Describes in words whether this computer's data is in sync with the lab's server.
 import type { SyncStatus } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import { serverRefusal } from '../invoicing/invoicing-problems.ts';
@@ -6,23 +6,26 @@ import { minutesText } from '../laboratory/lab-text.ts';
 import { count } from '../words/count.ts';
 import { computerProblem } from '../words/refusal.ts';
 
-/** The reasons of changes that only wait behind another. */
+/** Error codes of changes that weren't refused themselves, but wait for another change. */
 export const HELD: readonly string[] = ['HELD_BY_UNIT', 'HELD_BY_REFUSED'];
 
-/** Codes that the banner says in plain words already. */
+/** Error codes that have a text of their own, so the code itself isn't shown. */
 export const STATED_IN_WORDS: readonly string[] = ['OFFLINE', 'UPGRADE_REQUIRED', 'LAB_COMPUTER_BLOCKED', 'LAB_COMPUTER_RETIRED'];
 
 const REFUSED_COMPUTER: Readonly<Record<string, string>> = {
   LAB_COMPUTER_RETIRED: 'This computer was retired. To use it again, activate it with a new code.',
 };
 const BLOCKED = 'This computer is not allowed to sync. Ask your administrator. Your data is safe here.';
-/** The change is kept here, and goes once the application is updated. */
+/** Shown if the server can't accept a change. The change stays on this computer and is sent after an update. */
 export const TURNED_AWAY = 'This computer needs an update or support';
 
-/** The look of a problem's sentence. */
+/** Classes for texts that describe a problem. */
 export const PROBLEM = 'font-bold text-warn';
 
-/** The time of the last sync proves nothing by itself: it is remembered from before this start. */
+/**
+ * Whether a sync attempt has finished since the program started. `lastSyncedAt` alone doesn't show this, because it is stored
+ * from earlier.
+ */
 export const passFinished = ({ lastError, online, lastSyncedAt }: SyncStatus): boolean =>
   lastError !== null || (online && lastSyncedAt !== null);
 
@@ -30,7 +33,7 @@ const isTurnedAway = ({ turnedAway }: SyncStatus) => turnedAway.some(({ reason }
 const unstatedError = ({ lastError }: SyncStatus) =>
   lastError !== null && !STATED_IN_WORDS.includes(lastError) ? lastError : null;
 
-/** Changes on their way alone never turn the lamp amber. */
+/** Returns the colour of the status. Changes that are only waiting to be sent don't count as a problem. */
 export function lampTone(status: SyncStatus | null, unreadable: boolean): 'warn' | 'idle' | 'ok' {
   if (unreadable) return 'warn';
   if (!status) return 'idle';
@@ -40,7 +43,7 @@ export function lampTone(status: SyncStatus | null, unreadable: boolean): 'warn'
 }
 
 export interface SyncWords {
-  /** "Online · synced" */
+  /** A short text, such as "Online · synced". */
   short: string;
   summary: string;
   notSent: string | null;
@@ -71,7 +74,7 @@ function changesStep(pending: number, inStep: boolean) {
   return inStep ? { short: 'synced', summary: 'All changes synced' } : null;
 }
 
-/** Why the lab's server takes nothing from this computer and lets nobody log in from it; null while it does. */
+/** Explains why the lab's server refuses this computer, which also prevents logins. Null if it doesn't. */
 export const refusedComputer = ({ blocked, lastError }: Pick<SyncStatus, 'blocked' | 'lastError'>): string | null =>
   blocked ? (ownValue(REFUSED_COMPUTER, lastError ?? '') ?? BLOCKED) : null;
 
@@ -96,7 +99,7 @@ function problemsOf(status: SyncStatus): string[] {
   ].filter(problem => typeof problem === 'string');
 }
 
-/** One line for each reason among the changes that wait. */
+/** Returns one line for each reason why changes are waiting. */
 export const turnedAwayLines = ({ turnedAway }: Pick<SyncStatus, 'turnedAway'>): string[] =>
   turnedAway.map(({ reason, count: changes }) => {
     const many = changes > 1 ? ` (${changes})` : '';
@@ -108,7 +111,7 @@ function lastSyncedText({ lastSyncedAt, lastError }: SyncStatus): string | null 
   return lastError === null ? null : 'Last synced: never';
 }
 
-/** What needs someone to act, in two or three words. */
+/** Returns a short warning if someone has to do something, otherwise null. */
 export function alarmFor(status: SyncStatus): string | null {
   if (status.upgradeRequired) return 'Update needed';
   if (status.blocked) return status.lastError === 'LAB_COMPUTER_RETIRED' ? 'Computer retired' : 'Can’t sync';

@@ -7,7 +7,7 @@ import { alarmFor, lampTone, wordsFor } from './sync-status-words.ts';
 test.each<[string, Partial<SyncStatus>, string, string, string | null, string[]]>([
   ['in step', {}, 'ok', 'Online · synced', null, []],
   ['three on their way', { pending: 3 }, 'ok', 'Online · 3 waiting', null, []],
-  // The last sync is remembered from before this start.
+  // `lastSyncedAt` is set, but it is stored from before this start.
   ['not asked yet', { online: false }, 'idle', 'Checking sync…', null, []],
   ['offline', { online: false, lastError: 'OFFLINE', pending: 1 }, 'warn', 'Offline · 1 waiting', null, []],
   ['a fault', { lastError: 'SERVER_ERROR' }, 'warn', 'Online', 'Sync problem', ['Sync problem: SERVER_ERROR']],
@@ -45,13 +45,13 @@ test.each<[string, Partial<SyncStatus>, string, string, string | null, string[]]
     ['This computer’s clock is 5 h 30 min ahead. Correct it: what is saved here gets the wrong time.'],
   ],
   ['one held', { refused: 1, turnedAway: [{ reason: 'HELD_BY_UNIT', count: 1 }] }, 'warn', 'Online · synced', null, []],
-])('%s', (_, change, tone, short, alarm, problems) => {
+])('the words for the sync status: %s', (_, change, tone, short, alarm, problems) => {
   const status = { ...IN_STEP, ...change };
   const words = wordsFor(status);
   expect([lampTone(status, false), words.short, alarmFor(status), words.problems]).toEqual([tone, short, alarm, problems]);
 });
 
-test('each reason among the changes that wait has a line with its count', () => {
+test('there is one line for each reason why changes are waiting, with their number', () => {
   const turnedAway = [
     { reason: 'HELD_BY_UNIT', count: 1 },
     { reason: 'REFUSED', count: 3 },
@@ -62,7 +62,7 @@ test('each reason among the changes that wait has a line with its count', () => 
   });
 });
 
-test('every change not sent is named with the reason, but a patient’s is settled elsewhere', () => {
+test('every refused change is named with its reason, except changes to patients', () => {
   const item = { id: 'a', kind: 'refused', author: 'Asha', occurredAt: '2026-11-08T04:30:00Z' } as const;
   const patient = {
     patientName: 'Ravi Menon',

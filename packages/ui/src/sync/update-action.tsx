@@ -12,14 +12,14 @@ type UpdateActionProps = {
   onLater?: () => void;
 };
 
-/** What stands between this version and the offered one, with the next step towards it. */
+/** Shows the state of an available update, with a button for the next step. */
 export function UpdateAction({ api, status, refresh, where, onLater }: UpdateActionProps) {
   const { appName, platform, version, state } = status;
   const { run, busy } = useAttempt();
-  // On Windows the application closes to install, so it is asked first.
+  // Whether the user is being asked before installing. On Windows the application closes for that.
   const [isConfirming, setConfirming] = useState(false);
 
-  /** How a step went shows in the status that is read after it. */
+  /** Runs a step and then reloads the status, which shows whether the step worked. */
   const take = (step: () => Promise<unknown>) => (event: SyntheticEvent) => run(event, () => step().finally(refresh));
   const install = take(api.installUpdate);
   const download = take(async () => {
@@ -98,7 +98,10 @@ export function UpdateAction({ api, status, refresh, where, onLater }: UpdateAct
   }
 }
 
-/** The notice has said already that this computer needs an update. */
+/**
+ * Returns the text that offers the update. The notice on the login page already says that an update is needed, so the text there
+ * is shorter.
+ */
 function offerText({ appName, version, required }: OfferedUpdate, where: UpdateActionProps['where']): string {
   if (where === 'notice') return `${appName} ${version} is ready to download.`;
   if (required) return `This computer must be updated to sync. ${appName} ${version} is ready to download.`;

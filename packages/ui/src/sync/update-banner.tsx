@@ -5,10 +5,10 @@ import { Kept } from '../access/kept.ts';
 import { UpdateAction } from './update-action.tsx';
 import { offersUpdate, useUpdateStatus } from './use-update-status.ts';
 
-/** The versions put off with Later, until the window is opened again. */
+/** The versions for which the user has clicked "Later". Kept until the window closes. */
 const PUT_OFF = new Kept<readonly string[]>('put-off-updates', []);
 
-/** The strip across the shell's top that offers a newer version. */
+/** The banner at the top of the window that offers an update. */
 export function UpdateBanner({ api }: { api: Bridge }) {
   const { status, refresh } = useUpdateStatus(api);
   const [, putOff] = useState<string>();

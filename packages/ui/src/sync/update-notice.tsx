@@ -3,22 +3,22 @@ import { usePolled } from '../reading/use-polled.ts';
 import { UpdateAction } from './update-action.tsx';
 import { offersUpdate, useUpdateStatus } from './use-update-status.ts';
 
-/** How often it is looked whether the lab's server holds this computer, in ms. */
+/** How often the page checks whether the lab's server requires an update, in ms. */
 const POLL_MS = 5000;
 
-/** Whether the lab's server takes nothing from this computer until it is updated. */
+/** Returns whether the lab's server refuses this computer until it is updated. */
 export function useHeldForUpdate(api: Pick<Bridge, 'syncStatus'>): boolean {
   return usePolled(async () => (await api.syncStatus()).upgradeRequired, POLL_MS).value ?? false;
 }
 
 type UpdateNoticeProps = {
-  /** Whether this computer has its lab's data already. */
+  /** Whether this computer already has the lab's data. */
   setUp: boolean;
-  /** Without it no steps are offered. */
+  /** Needed for the buttons to download and install the update. */
   api?: Bridge | undefined;
 };
 
-/** Says before a login that this computer must be updated, and helps with it. */
+/** Says on the login page that this computer must be updated, and offers the update. */
 export function UpdateNotice({ setUp, api }: UpdateNoticeProps) {
   return (
     <div role="status" className="grid gap-2 rounded-field border border-warn bg-warn-tint px-4 py-3 text-small text-ink">

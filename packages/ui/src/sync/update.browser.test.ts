@@ -4,7 +4,7 @@ import { openScene, type SceneWindow } from '../../test/scene.ts';
 const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
 const says = (scene: SceneWindow, text: string) => scene.getByRole('status').getByText(text, { exact: true }).waitFor();
 
-test('on Windows the person is asked before the application closes to install', async () => {
+test('on Windows the user is asked before the application closes to install an update', async () => {
   const scene = await openScene('sync/update/OnWindows');
   await says(scene, 'Orvane 1.5.0 is available.');
   await press(scene, 'Download and install');
@@ -17,7 +17,7 @@ test('on Windows the person is asked before the application closes to install', 
   expect(await scene.calls('installUpdate')).toEqual([[]]);
 });
 
-test('on a Mac the download runs on to the installer, and the person quits', async () => {
+test('on a Mac the installer opens after the download, and the user quits the application', async () => {
   const scene = await openScene('sync/update/OnMac');
   await press(scene, 'Download and install');
   await says(
@@ -28,7 +28,7 @@ test('on a Mac the download runs on to the installer, and the person quits', asy
   expect(await scene.calls('quitForUpdate')).toEqual([[]]);
 });
 
-test('an update put off stays away over a lock, which loads the page anew, unless the server requires it', async () => {
+test('an update that was put off isn’t offered again after a lock, unless the server requires it', async () => {
   const scene = await openScene('sync/update/OnWindows');
   await press(scene, 'Later');
   expect(await scene.getByRole('status').count()).toBe(0);
@@ -41,7 +41,7 @@ test('an update put off stays away over a lock, which loads the page anew, unles
   expect(await scene.getByRole('button', { name: 'Later' }).count()).toBe(0);
 });
 
-test('a download shows how far it is, and can be tried again once it failed', async () => {
+test('a download shows its progress, and can be repeated if it fails', async () => {
   const downloading = await openScene('sync/update/Downloading');
   await says(downloading, 'Downloading Orvane 1.5.0… 47%');
   const damaged = await openScene('sync/update/Damaged');

@@ -2,13 +2,13 @@ import type { Bridge, UpdateStatus } from '@orvane/requests';
 import { useState } from 'react';
 import { usePolled } from '../reading/use-polled.ts';
 
-/** How often it is looked whether there is a newer version, in ms. */
+/** How often the application checks for a new version, in ms. */
 const POLL_MS = 5000;
-/** The same during a download, so that its progress moves. */
+/** How often the progress is checked during a download, in ms. */
 const POLL_DOWNLOADING_MS = 1000;
 
 export type UpdateReading = {
-  /** Null until it is known, and while it can't be read. */
+  /** Null until the first response, and while the status can't be loaded. */
   status: UpdateStatus | null;
   refresh: () => Promise<void>;
 };

@@ -1,4 +1,4 @@
-// A person may look at another lab online, while this computer goes on belonging to its own.
+// Decides which pages are available while the user works online at another lab than the one this computer belongs to.
 import type { ScreenId } from './screen-table.ts';
 
 type Labs = { /** Known only with an online login. */ homeLabId?: string | null; actingLabId: string | null };
@@ -6,7 +6,7 @@ type Labs = { /** Known only with an online login. */ homeLabId?: string | null;
 export const isAway = ({ homeLabId, actingLabId }: Labs): boolean =>
   Boolean(homeLabId) && actingLabId !== null && actingLabId !== homeLabId;
 
-/** The screens that show this computer's own records, which are always those of its own lab. */
+/** Pages that show records stored on this computer. These always belong to the computer's own lab. */
 export const LOCAL_SCREENS: readonly ScreenId[] = [
   'home',
   'to-collect',
@@ -21,10 +21,10 @@ export const LOCAL_SCREENS: readonly ScreenId[] = [
   'patients',
 ];
 
-/** The day book is told that the person is away, and reads the other lab's. */
+/** Pages from `LOCAL_SCREENS` that also work for another lab, because they can load its data from the server. */
 export const AWAY_KEPT: readonly ScreenId[] = ['day-book'];
 
-/** The screens that can be offered there. */
+/** Returns the available pages. While the user works at another lab, pages with this computer's own records are left out. */
 export function shownWhere<Screen>(
   away: boolean,
   screens: Readonly<Partial<Record<ScreenId, Screen>>>,

@@ -1,4 +1,4 @@
-// Finding an entry of the menu by what a person calls it.
+// Finds menu entries by name or keyword.
 import type { MenuEntry } from './menu.ts';
 import { SCREEN_LABELS, type ScreenId } from './screen-table.ts';
 
@@ -16,7 +16,7 @@ export function entryMatches(entry: MenuEntry, typed: string): boolean {
   return query !== '' && entryNames(entry).some(name => matches(name, query));
 }
 
-/** The screen that was meant, where the words name it and not its entry. */
+/** Returns the page inside the entry that the typed text names. Undefined if the text names the entry itself. */
 export function matchedTab({ label, screens }: MenuEntry, typed: string): ScreenId | undefined {
   const query = folded(typed);
   if (query === '' || matches(label, query)) return undefined;

@@ -1,13 +1,13 @@
-// What a person's Home shows, by the same rights as the screens that its blocks open.
+// Decides which parts of the Home page a user sees. The permissions are the same as for the pages that these parts open.
 import { FLAG_PERMISSIONS, hasAnyPermission, hasPermission, PERMISSION_SETS, type Permission } from '@orvane/domain';
 
-/** How the lab releases results. */
+/** How the lab releases test results. */
 export type Release = {
-  /** Someone approves each result first. */
+  /** Whether a person must approve each result before it is released. */
   manualRelease: boolean;
 };
 
-/** What waits for a decision: discounts, results, cash that does not agree, changes of the master tests. */
+/** Tasks that wait for a decision: discount requests, test results, cash counts that don't match, and updates to tests. */
 export type WaitingKind = 'discount' | 'result' | 'cash' | 'catalog';
 
 export interface HomeBlocks {
@@ -17,18 +17,18 @@ export interface HomeBlocks {
   readyToPrint: boolean;
   toTest: boolean;
   sentBack: boolean;
-  /** The lab's figures, or those of the person's own day. */
+  /** Whether Home shows the whole lab's figures, the user's own figures, or none. */
   numbers: 'lab' | 'mine' | null;
   flags: boolean;
 }
 
-/** Whoever works on invoices has the Patients screen. */
+/** Users with one of these permissions see the Patients page. */
 export const DOES_INVOICING: readonly Permission[] = ['patient-invoices.manage', 'patient-payments.manage'];
 
-/** Whoever does such work has figures of their own day. */
+/** Users with one of these permissions have figures of their own for the day. */
 export const OWN_WORK: readonly Permission[] = PERMISSION_SETS.myDayReaders;
 
-/** Whoever sees the flags of some area. */
+/** The permissions that allow a user to see flags, in any area. */
 export const FLAG_SEERS: readonly Permission[] = [...new Set(Object.values(FLAG_PERMISSIONS).flatMap(({ see }) => see))];
 
 export function homeBlocksFor(permissions: readonly string[], { manualRelease }: Release): HomeBlocks {
@@ -56,6 +56,6 @@ export function homeBlocksFor(permissions: readonly string[], { manualRelease }:
   };
 }
 
-/** Flags alone make no Home: their screen stands elsewhere in the menu then. */
+/** Whether the user has a Home page. Flags alone aren't enough: they are then shown elsewhere in the menu. */
 export const hasHome = ({ waiting, start, toCollect, readyToPrint, toTest, sentBack, numbers }: HomeBlocks): boolean =>
   waiting.length > 0 || start !== null || toCollect || readyToPrint || toTest || sentBack || numbers !== null;

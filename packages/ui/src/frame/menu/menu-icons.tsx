@@ -1,4 +1,4 @@
-// The pictures of the rail and of the strip at the foot, in one hand with those of the rows.
+// The icons of the main menu and the status bar, drawn in the same style as `action-icons.tsx`.
 import type { ReactNode } from 'react';
 import { lineIcon } from '../../look/action-icons.tsx';
 import type { GroupId } from './placements.ts';

@@ -8,7 +8,7 @@ import { FLAGS, type Menu, navFor } from './menu.ts';
 import { PLACEMENTS } from './placements.ts';
 import { SCREEN_LABELS } from './screen-table.ts';
 
-/** The menu as one reads it, the landing group marked: "*Home: Overview". */
+/** Writes the menu as text. The group that opens first is marked with a star: "*Home: Overview". */
 const read = ({ groups, landing }: Menu) =>
   groups.map(({ id, label, entries }) => `${id === landing ? '*' : ''}${label}: ${entries.map(entry => entry.label).join(', ')}`);
 
@@ -81,11 +81,11 @@ test.each([
   ['sync-conflicts.resolve', ['*Home: Flags']],
   ['patients.read', []],
   ['a-right.of-tomorrow', []],
-])('the menu for %s alone', (permissions, menu) => {
+])('the menu of a user whose only permission is %s', (permissions, menu) => {
   expect(read(navFor(permissions.split(' ')))).toEqual(menu);
 });
 
-test('flags stand under their own heading among other work, and in Home under none', () => {
+test('flags have a heading of their own in most groups, but none in Home', () => {
   const flagsOf = (permission: string) =>
     navFor([permission])
       .groups.flatMap(({ entries }) => entries)
@@ -94,7 +94,7 @@ test('flags stand under their own heading among other work, and in Home under no
   expect(flagsOf('sync-conflicts.resolve')).toMatchObject({ section: undefined });
 });
 
-test('a lab that releases results by itself offers nothing to approve', () => {
+test('a lab that releases results automatically has no page for approving them', () => {
   const approver = ['lab-test-results.approve', 'work-invoice-list.view'];
   expect(read(navFor(approver))).toEqual([
     '*Home: Overview',
@@ -107,18 +107,18 @@ test('a lab that releases results by itself offers nothing to approve', () => {
   ]);
 });
 
-test('a screen that cannot be drawn here is left out', () => {
+test('a page that isn’t available is left out of the menu', () => {
   const menu = navFor(['patients.read', 'patient-invoices.manage'], screen => screen === 'patients');
   expect(read(menu)).toEqual(['*Front desk: Patients']);
 });
 
-test('Home offers to register a patient only to people who also have the Patients screen', () => {
+test('Home offers to register a patient only if the user also has the Patients page', () => {
   const start = (permissions: string) => homeBlocksFor(permissions.split(' '), { manualRelease: true }).start;
   expect(start('patients.read patients.write')).toBe(null);
   expect(start('patients.read patients.write patient-payments.manage')).toEqual({ newPatientInvoice: false, newPatient: true });
 });
 
-test('every screen has a place in the menu', () => {
+test('every page has a place in the menu', () => {
   const placed = Object.values(PLACEMENTS).flatMap(entries => entries.flatMap(({ screens }) => screens));
   expect(new Set([...placed, FLAGS])).toEqual(new Set(Object.keys(SCREEN_LABELS)));
 });
@@ -131,7 +131,7 @@ test.each([
   ['enter r', ['Enter results'], undefined],
   ['home', ['Channels'], undefined],
   ['  ', [], undefined],
-])('typing "%s" finds %j', (typed, labels, tab) => {
+])('typing "%s" finds the menu entries %j', (typed, labels, tab) => {
   const entries = navFor(ALL_PERMISSIONS).groups.flatMap(group => group.entries);
   const found = entries.filter(entry => entryMatches(entry, typed));
   expect(found.map(({ label }) => label)).toEqual(labels);

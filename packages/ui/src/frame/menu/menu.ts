@@ -1,4 +1,4 @@
-// The menu of one person: the groups of the rail, what each holds, and where the person lands.
+// Builds the menu for a user: its groups, their entries, and the group that opens first.
 import type { Release } from './home-blocks.ts';
 import { GROUP_LABELS, GROUP_ORDER, type GroupId, LANDING_RULES, PLACEMENTS, type Placement } from './placements.ts';
 import { type ScreenId, screensFor } from './screen-table.ts';
@@ -6,7 +6,7 @@ import { type ScreenId, screensFor } from './screen-table.ts';
 export interface MenuEntry {
   id: string;
   label: string;
-  /** Only in Setup, and for the flags in a group of other work. */
+  /** The heading above the entry. Used in Setup, and for Flags in groups with other entries. */
   section?: string | undefined;
   screens: readonly [ScreenId, ...ScreenId[]];
   keywords: readonly string[];
@@ -23,13 +23,13 @@ export interface Menu {
   landing: GroupId | null;
 }
 
-/** The entry that the menu places by itself. */
+/** The id of the Flags entry. `navFor` decides in which group it appears. */
 export const FLAGS = 'flags';
 
-/** The section of the flags among other work. */
+/** The heading above the Flags entry. */
 export const ATTENTION_SECTION = 'Needs your attention';
 
-/** `isBuilt` says whether a screen can be drawn here at all. */
+/** Builds the menu for these permissions. `isBuilt` returns whether a page is available. */
 export function navFor(
   permissions: readonly string[],
   isBuilt: (screen: ScreenId) => boolean = () => true,
@@ -75,5 +75,5 @@ const flagsEntry = (section: string | undefined): MenuEntry => ({
   keywords: [],
 });
 
-/** The entry that a group opens on: its daily work before any of its setup. */
+/** The entry that opens first in a group. Entries without a heading, which are for daily work, come before the others. */
 export const firstEntry = ({ entries }: MenuGroup): MenuEntry => entries.find(({ section }) => !section) ?? entries[0];

@@ -1,8 +1,8 @@
-// Where each screen stands in the menu, and by which words a person finds it.
+// Defines where each page appears in the menu, and the keywords that find it.
 import { hasAnyPermission, hasPermission, type Permission } from '@orvane/domain';
 import { makesInvoices, type ScreenId } from './screen-table.ts';
 
-/** In the order of the rail. */
+/** The groups in the order of the main menu. */
 export const GROUP_ORDER = ['home', 'front-desk', 'lab', 'approve', 'money', 'setup'] as const;
 
 export type GroupId = (typeof GROUP_ORDER)[number];
@@ -31,12 +31,12 @@ const SEES_MONEY: Condition = permissions => hasAnyPermission(permissions, ['fin
 const APPROVES = holds('lab-test-results.approve');
 const READS_FINANCE = holds('finance-reports.view');
 
-/** The drawer's mismatches and what was taken out of it stand on the cash count screen. */
+/** Keywords for the cash count page, which also shows mismatches and cash taken out. */
 const CASH_WORDS = ['Cash mismatches', 'Mismatches', 'Cash taken out', 'Take cash out'];
 
 const OLD_NAMES = { clients: ['Client', 'Clients'], vendors: ['Vendor', 'Vendors'] };
 
-/** What sits inside the larger entries of Setup, as a person would name it. */
+/** Keywords for the entries of Setup, named after what users look for on those pages. */
 const KEYWORDS = {
   invoicing: ['Invoicing', 'Invoicing setup', 'Channels', 'Service charge', 'Home collection'],
   expense: ['Expense setup', 'Expense categories', 'Categories', 'Money lists'],
@@ -75,16 +75,16 @@ const KEYWORDS = {
 export interface Placement {
   id: string;
   label: string;
-  /** Several stand under tabs. */
+  /** The pages of the entry. If there are several, they are shown as tabs. */
   screens: readonly [ScreenId, ...ScreenId[]];
-  /** The part of Setup that it belongs to. */
+  /** The heading in Setup under which the entry appears. */
   section?: string;
   when?: Condition;
-  /** Words that find it besides its own names. */
+  /** More words that find the entry in the search. */
   keywords?: readonly string[];
 }
 
-/** The entries of each group in their order. The same screen stands in another group for some people. */
+/** The entries of each group, in their order. Some pages are in a different group for some users. */
 export const PLACEMENTS: Readonly<Record<GroupId, readonly Placement[]>> = {
   home: [{ id: 'overview', label: 'Overview', screens: ['home'] }],
   'front-desk': [
@@ -180,7 +180,7 @@ function section(name: string, placements: readonly Placement[]): Placement[] {
   return placements.map(placement => ({ ...placement, section: name }));
 }
 
-/** The first rule whose group shows names the group that a person lands on. */
+/** Rules for the group that opens after login. The first rule that applies and whose group is in the user's menu counts. */
 export const LANDING_RULES: readonly { group: GroupId; when: Condition }[] = [
   { group: 'home', when: () => true },
   { group: 'front-desk', when: makesInvoices },

@@ -1,4 +1,4 @@
-// Which screens a person is offered. It only decides what the window shows: the back end checks every request itself.
+// Defines which pages each user can open. This only controls the menu; the back end checks the permissions for every request.
 import { hasAnyPermission, hasPermission, type Permission, TEST_COST_READERS } from '@orvane/domain';
 import { DOES_INVOICING, FLAG_SEERS, hasHome, homeBlocksFor, type Release } from './home-blocks.ts';
 
@@ -43,10 +43,10 @@ export const SCREEN_LABELS = {
 
 export type ScreenId = keyof typeof SCREEN_LABELS;
 
-/** Home goes by its blocks, and only a company's administrators have its labs. */
+/** All pages except two: Home depends on its parts, and Labs is only for administrators of the company. */
 type NeededScreen = Exclude<ScreenId, 'home' | 'labs'>;
 
-/** Whoever writes records gets those back that the server would not take, and finds them among the flags. */
+/** Users with one of these permissions can change records. If the server refuses a change, they find it on the Flags page. */
 export const OWN_CHANGES: readonly Permission[] = [
   'patients.write',
   'patient-invoices.manage',
@@ -60,7 +60,7 @@ export const OWN_CHANGES: readonly Permission[] = [
 
 const SETTINGS: readonly Permission[] = ['lab-settings.manage'];
 
-/** Any one of these offers the screen. */
+/** The permissions for each page. The user needs at least one of them. */
 export const NEEDED: Readonly<Record<NeededScreen, readonly Permission[]>> = {
   worklist: ['work-invoice-list.view', 'lab-test-results.enter'],
   'to-collect': ['lab-test-samples.manage'],
@@ -98,7 +98,7 @@ export const NEEDED: Readonly<Record<NeededScreen, readonly Permission[]>> = {
   'outlab-rates': SETTINGS,
 };
 
-/** And any one of these as well, without which the screen's own requests would be refused. */
+/** Additional permissions for some pages. The user also needs at least one of these, or the page's requests would be refused. */
 export const ALSO_NEEDED: Readonly<Partial<Record<NeededScreen, readonly Permission[]>>> = {
   'to-collect': ['work-invoice-list.view'],
   'by-run': ['work-invoice-list.view'],
@@ -109,7 +109,7 @@ export const ALSO_NEEDED: Readonly<Partial<Record<NeededScreen, readonly Permiss
   'outlab-rates': ['catalog-tests.manage', 'catalog-test-reference-rules.edit'],
 };
 
-/** These mean nothing in a lab whose results go out without anyone's approval. */
+/** Pages that are left out if the lab releases results automatically. */
 export const MANUAL_RELEASE_SCREENS: readonly ScreenId[] = ['approvals', 'revised'];
 
 const BY_HAND: Release = { manualRelease: true };
@@ -119,7 +119,7 @@ export function screensFor(permissions: readonly string[], release: Release = BY
   return hasHome(homeBlocksFor(permissions, release)) ? ['home', ...others] : others;
 }
 
-/** All but Home. */
+/** Returns the pages that the user can open, without Home. */
 export function otherScreensFor(permissions: readonly string[], manualRelease: boolean): ScreenId[] {
   return (Object.keys(NEEDED) as NeededScreen[]).filter(screen => {
     if (!manualRelease && MANUAL_RELEASE_SCREENS.includes(screen)) return false;
@@ -128,14 +128,17 @@ export function otherScreensFor(permissions: readonly string[], manualRelease: b
   });
 }
 
-/** The screens' names; the letterhead designer keeps several letterheads. */
+/**
+ * Returns the names of all pages. With the letterhead designer, a lab can have several letterheads, so that page's name is
+ * plural.
+ */
 export const screenLabels = (letterheadDesigner: boolean): Record<ScreenId, string> =>
   letterheadDesigner ? { ...SCREEN_LABELS, letterhead: 'Letterheads' } : SCREEN_LABELS;
 
-/** An invoice starts by finding its patient. */
+/** Whether the user can make invoices. This includes finding patients, because every invoice starts with one. */
 export const makesInvoices = (permissions: readonly string[]): boolean =>
   hasPermission(permissions, 'patient-invoices.manage') && hasPermission(permissions, 'patients.read');
 
-/** The day's invoices, or for whoever only takes payments or keeps the accounts the list of what is owed. */
+/** Which list the invoices page shows: today's invoices, or unpaid ones for users who only take payments or do the accounts. */
 export const invoicesList = (permissions: readonly string[]): 'day' | 'money' =>
   hasAnyPermission(permissions, ['patient-invoices.track', 'patient-invoice-reports.print']) ? 'day' : 'money';

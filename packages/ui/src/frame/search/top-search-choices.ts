@@ -1,4 +1,4 @@
-// What the search of the top row lists, and what each line opens.
+// Builds the results of the search box at the top of the window.
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
 import { type Names, namedFirst } from '@orvane/domain';
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
@@ -12,9 +12,9 @@ import type { Found } from './use-people-search.ts';
 
 export type Choice = {
   key: string;
-  /** Its name, then what tells it from others of that name. */
+  /** The texts of the result: its name, then details that distinguish it from others with the same name. */
   parts: readonly string[];
-  /** By which it can be named whole. */
+  /** The names that count as an exact match. */
   names: Names;
   open: () => void;
 };

@@ -1,15 +1,15 @@
-// What the search of the top row says, and when it reads.
+// Texts and limits of the search box at the top of the window.
 import type { Age } from '@orvane/domain';
 import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 
-/** How long typing must pause before patients and invoices are read, in ms. */
+/** How long typing must pause before patients and invoices are searched, in ms. */
 export const WAIT_MS = 200;
-/** The most patients, and the most invoices, of one read. */
+/** The maximum number of patients, and of invoices, in the results. */
 export const LIMIT = 6;
-/** From this many characters on patients and invoices are read; screens match from the first. */
+/** The minimum length of the typed text for searching patients and invoices. Pages are found from the first character. */
 export const MIN_CHARACTERS = 2;
 
-/** A found patient in short: "F 34", "M 8 months". */
+/** Describes a patient by sex and age, such as "F 34" or "M 8 months". */
 export function whoText({ sex, age }: { sex: string; age: Age }): string {
   return `${sexLabel(sex).charAt(0)} ${age.unit === 'years' ? age.value : ageLabel(age)}`;
 }

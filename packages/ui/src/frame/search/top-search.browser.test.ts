@@ -22,7 +22,7 @@ const open = async () => {
 const lines = (scene: SceneWindow) => scene.getByRole('option').evaluateAll(options => options.map(option => option.ariaLabel));
 const highlighted = (scene: SceneWindow) => scene.getByRole('option', { selected: true }).getAttribute('aria-label');
 
-test('by keyboard alone: screens at once, then people above them, and Enter opens what was highlighted', async () => {
+test('searching by keyboard finds pages at once and patients later, and Enter opens the highlighted result', async () => {
   const scene = await open();
   await scene.keyboard.type('p');
   expect(await lines(scene)).toContain('Patients · Front desk');
@@ -51,7 +51,7 @@ test('by keyboard alone: screens at once, then people above them, and Enter open
 test.each([
   ['before the search is sent', 0],
   ['before it is answered', 200],
-])('an arrow and Enter pressed %s open the twin that they were meant for', async (_, ms) => {
+])('↓ and Enter pressed %s open the second patient with the same phone number', async (_, ms) => {
   const scene = await open();
   await scene.keyboard.type('9847012345');
   await scene.clock.runFor(ms);
@@ -63,7 +63,7 @@ test.each([
   expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Binu Pillai"');
 });
 
-test('Esc keeps what is typed and gives back the field the person came from', async () => {
+test('Esc keeps the typed text and returns the focus to the field that had it before', async () => {
   const scene = await open();
   await scene.keyboard.press('Escape');
   await scene.getByLabel('Note in Overview').focus();
@@ -87,7 +87,7 @@ test('Esc keeps what is typed and gives back the field the person came from', as
   expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('tea for two!');
 });
 
-test('the keyboard goes on in the screen that was opened, also from the rail', async () => {
+test('after a page is opened from the search, the focus is on that page', async () => {
   const scene = await openScene('frame/shell/Manager');
   await scene.getByRole('button', { name: 'Bench' }).click();
   await scene.keyboard.press('Control+K');
@@ -103,7 +103,7 @@ test.each([
   ['roles', 'Roles · Setup'],
   ['Computers', 'Computers · Setup'],
   ['day book', 'Day book · Finance'],
-])('%s leads to the screen that is called so, though others were found on the way', async (typed, name) => {
+])('typing "%s" highlights the page with exactly that name, even if other pages matched the first letters', async (typed, name) => {
   const scene = await openScene('frame/shell/Manager');
   await scene.keyboard.press('Control+K');
   await scene.keyboard.type(typed);
@@ -113,7 +113,7 @@ test.each([
   expect(await highlighted(scene)).toBe(name);
 });
 
-test('whoever is called so whole is highlighted, though someone was found by the first letters', async () => {
+test('the patient with exactly the typed name is highlighted, even if another one matched the first letters', async () => {
   const scene = await open();
   const people = [listedPatient(1, 'Anu'), listedPatient(2, 'Anupama')];
   for (const [typed, found] of [
@@ -130,7 +130,7 @@ test('whoever is called so whole is highlighted, though someone was found by the
   expect(await highlighted(scene)).toMatch(/^Anupama ·/);
 });
 
-test('Enter pressed at once opens whoever is called so, not a screen that only holds the text', async () => {
+test('Enter pressed before the search has finished opens the patient with exactly that name, not a page that contains the text', async () => {
   const scene = await open();
   await scene.keyboard.type('anu');
   expect(await highlighted(scene)).toBe('Lab settings · Setup');
@@ -145,7 +145,7 @@ test.each([
   ['a letter', 'x'],
   ['Tab', 'Tab'],
   ['an arrow', 'ArrowDown'],
-])('%s pressed while Enter waits for people is for what it opens, and goes nowhere', async (_, key) => {
+])('after Enter has been pressed during a search, %s has no effect', async (_, key) => {
   const scene = await open();
   await scene.keyboard.press('Escape');
   await scene.getByLabel('Note in Overview').focus();
@@ -159,7 +159,7 @@ test.each([
   await scene.getByText('You went on while this was changing.').waitFor();
 });
 
-test('Esc takes back an Enter that waits for people', async () => {
+test('Esc cancels an Enter that was pressed during a search', async () => {
   const scene = await open();
   await scene.keyboard.type('anu');
   await scene.keyboard.press('Enter');
@@ -173,7 +173,7 @@ test('Esc takes back an Enter that waits for people', async () => {
   expect(await scene.getByRole('combobox').inputValue()).toBe('x');
 });
 
-test('an arrow counts for the text that it was pressed in, not for the same one typed later', async () => {
+test('arrow keys only count for the text that was typed when they were pressed', async () => {
   const scene = await openScene('frame/shell/Manager');
   await scene.keyboard.press('Control+K');
   await scene.keyboard.type('packages');
@@ -184,7 +184,7 @@ test('an arrow counts for the text that it was pressed in, not for the same one 
   expect(await highlighted(scene)).toBe(named);
 });
 
-test('the Enter that ends a composed word opens nothing', async () => {
+test('the Enter that ends a word in an input method editor opens nothing', async () => {
   const scene = await open();
   await compose(scene, 'patients');
   await scene.keyboard.press('Enter');
@@ -194,14 +194,14 @@ test('the Enter that ends a composed word opens nothing', async () => {
   ]);
 });
 
-test('a long text that was pasted is looked up as far as the search takes it', async () => {
+test('a very long pasted text is shortened to the length that the search accepts', async () => {
   const scene = await open();
   await scene.keyboard.insertText('x'.repeat(700));
   await scene.clock.runFor(200);
   expect(await scene.calls('listPatients')).toEqual([[{ search: 'x'.repeat(200), limit: 6 }]]);
 });
 
-test('an answer to what was typed before is dropped, and a refused one says so', async () => {
+test('the response for an earlier text is ignored, and a failed search shows an error', async () => {
   const scene = await open();
   await scene.keyboard.type('98470 1');
   await scene.clock.runFor(200);
@@ -221,7 +221,7 @@ test('an answer to what was typed before is dropped, and a refused one says so',
   await scene.getByText('Nothing matches “98470 12x”.').waitFor();
 });
 
-test('whoever only prints reports searches patients, and no invoices that would be refused', async () => {
+test('a user who may only print reports can search for patients, but not for invoices', async () => {
   const scene = await openScene('frame/shell/Printer');
   await scene.keyboard.press('Control+K');
   expect(await scene.getByRole('combobox').getAttribute('placeholder')).toBe('Ctrl+K  Search patients or screens');

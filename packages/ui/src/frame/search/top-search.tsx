@@ -13,18 +13,18 @@ import { placeholderText } from './top-search-words.ts';
 import { type PeopleSearch, usePeopleSearch } from './use-people-search.ts';
 
 type TopSearchProps = PeopleSearch & {
-  /** The person's menu. */
+  /** The groups of the user's menu. */
   groups: readonly MenuGroup[];
   onChoose: ShellLink['openTarget'];
   onOpenEntry: ShellLink['openEntry'];
 };
 
-/** One box for the desk's most used lookups: a patient, an invoice, or a screen by what a person calls it. */
+/** The search box at the top of the window. It finds patients, invoices, and pages by their names or keywords. */
 export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearchProps) {
   const [typed, setTyped] = useState('');
   const [open, setOpen] = useState(false);
   const [lastKey, setLastKey] = useState<string>();
-  /** The person moved the highlight, and hasn't typed anything else since. */
+  /** Whether the user has moved the highlight since they last typed. */
   const [isMoved, setMoved] = useState(false);
   const { box, noteOrigin, leave } = useFindKey();
   const listId = useId();
@@ -43,7 +43,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const from = choices.findIndex(({ key }) => key === leadsTo);
   const highlighted = choices[earlySteps.lead(choices.length, Math.max(0, from))];
   if (highlighted) {
-    // Kept from the first moment, or Enter would open whoever arrived above it just then, unless it was they who were named.
+    // Remembers the highlighted result. Otherwise, Enter could open a result that has just appeared above it. Only an exact match
+    // takes the highlight.
     if (highlighted.key !== lastKey) setLastKey(highlighted.key);
     earlySteps.forget();
   }
@@ -56,9 +57,9 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     leave();
     choice.open();
   }
-  // Enter, pressed while there was nothing to open yet.
+  // Set if Enter was pressed before there were any results.
   const [isEntered, setEntered] = useState(false);
-  // What is pressed after it is for what it opens, and would reach the screen behind.
+  // Keys pressed after Enter are meant for the result that will open. Without this hook, they would act on the current page.
   useHeldPresses(isEntered);
   useEffect(() => {
     if (!isEntered || found === 'waiting') return;
@@ -86,7 +87,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       setOpen(true);
       move(1);
     } else if (key === 'Enter' && lists) {
-      // Whoever is still looked up may be called so whole, while the screen found at once only holds the text.
+      // A patient who is still being searched for may match the text exactly, while the page found so far may only contain it.
       const isMeant = found !== 'waiting' || isMoved || isNamed(query, highlighted.names);
       if (isMeant) choose(highlighted);
       else setEntered(true);
@@ -126,7 +127,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
           setEntered(false);
         }}
         onKeyDown={event => {
-          // Esc would empty the box, and leave the level that is open behind it.
+          // Without this, Esc would clear the box, and also close whatever is open on the page.
           if (!event.nativeEvent.isComposing && act(event.key)) event.preventDefault();
         }}
       />
@@ -169,7 +170,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
 const PANEL =
   'absolute top-full right-0 z-20 mt-1 max-h-[70vh] w-120 max-w-[calc(100vw-6rem)] overflow-y-auto rounded-field border border-edge bg-paper shadow-over';
 
-/** Null while there is nothing to say: little typed, or an answer still to come. */
+/** Returns the message for an empty result list. Null while the text is too short or the search is running. */
 function nothingText(query: string, found: ReturnType<typeof usePeopleSearch>, searchesPeople: boolean): string | null {
   if (found === 'failed') return 'The search could not be read. Try again.';
   if (found === 'waiting' || query === '' || (found === null && searchesPeople)) return null;
@@ -194,7 +195,7 @@ function Option({ id, choice: { parts }, highlighted, onChoose }: OptionProps) {
   );
 }
 
-/** Ctrl+K puts the person into the box from anywhere, and leaving it puts them back to where they were in the screen. */
+/** Moves the focus to the search box on Ctrl+K, and back to the page when the user leaves the box. */
 function useFindKey() {
   const box = useRef<HTMLInputElement>(null);
   const cameFrom = useRef<Element>(null);
@@ -209,7 +210,7 @@ function useFindKey() {
     return () => window.removeEventListener('keydown', find);
   }, []);
   function noteOrigin({ relatedTarget }: FocusEvent) {
-    // Null as well when the whole window comes to the front again, with the person in the box already.
+    // `relatedTarget` is also null when the window becomes active again while the box has the focus.
     if (relatedTarget) cameFrom.current = relatedTarget.closest('main') ? relatedTarget : null;
   }
   function leave() {

@@ -9,10 +9,12 @@ export type PeopleSearch = {
   canPatientInvoices: boolean;
 };
 
-/** The patients and invoices found; the lab's time zone is null where it can't be read. */
+/** The patients and invoices found. `timeZone` is the lab's, or null if it can't be loaded. */
 export type Found = { patients: ListedPatient[]; invoices: PatientInvoiceLine[]; timeZone: string | null };
 
-/** Reads once typing pauses. Gives the answer to exactly this query: "waiting" until it is in, null where nothing is read. */
+/**
+ * Searches once typing pauses. Returns the result for the current text, "waiting" while it loads, or null if nothing is searched.
+ */
 export function usePeopleSearch(query: string, { api, canPatients, canPatientInvoices }: PeopleSearch) {
   const [answer, setAnswer] = useState<{ query: string; found: Found | 'failed' }>();
   const timeZone = useRef<Promise<string | null>>(undefined);
