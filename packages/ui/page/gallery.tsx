@@ -1,4 +1,5 @@
-// All scenes, one at a time, at the widths that screens must fit, with their requests answered as one likes.
+// Shows all scenes one at a time: pages and components with made-up data. The window's width and the speed of responses can be
+// chosen.
 import './page.css';
 import { ChoiceGroup, SideNav, useAppliedTheme, useThemeChoice } from '@orvane/ui-kit';
 import { StrictMode, useEffect, useState } from 'react';
@@ -68,7 +69,7 @@ function Gallery({ scenes }: { scenes: readonly SceneItem[] }) {
   );
 }
 
-/** The latest requests and reports of the scene. */
+/** Lists the latest requests that the scene has sent. */
 function Calls() {
   const [calls, setCalls] = useState<readonly Call[]>([]);
   useEffect(() => {
@@ -92,7 +93,7 @@ function Calls() {
 
 declare global {
   interface Window {
-    /** The address of every scene, for the program that takes their pictures. */
+    /** The addresses of all scenes, read by the program that takes screenshots. */
     scenes?: string[];
   }
 }

@@ -1,4 +1,4 @@
-// Tests of the made-up lab that wait for an approver, each as its own read answers it.
+// Made-up tests that wait for approval, in the form that `api.test` returns.
 import type { LabTestView, MarkedResult, WorkInvoiceLine } from '@orvane/application';
 import type { CopiedTest, ResultEntry } from '@orvane/contracts';
 import { judged } from '../src/laboratory/approvals/judged-values.ts';
@@ -21,7 +21,7 @@ export const submitted = (
 const marksOf = (view: LabTestView): MarkedResult[] =>
   [...judged(view).values()].map(({ param, ...value }) => ({ ...value, code: param.code, unit: param.unit, released: false }));
 
-/** The line of the invoice that these tests are on. */
+/** Returns the line of the invoice that contains these tests. */
 export function lineOfViews(views: readonly LabTestView[], change: Partial<WorkInvoiceLine> = {}): WorkInvoiceLine {
   const number = Number(views[0]?.dayNumber.split('-')[1]);
   const tests = views.map(view => lineTest(view.test.shortCode, view.state.stage, { results: marksOf(view) }));
@@ -35,10 +35,10 @@ const before = (value: string, day = '2026-08-06', unit?: string) => ({
   ...(unit !== undefined && { unit }),
 });
 
-/** All in range. */
+/** A glucose test with a normal result. */
 export const glucose = (number: number, value = '92') => submitted(number, GLUCOSE, [result('GLUF', value)]);
 
-/** Low by far, with a calculated value typed over and a mark set by hand. */
+/** A blood count with very low values. One calculated value was typed over, and one mark was set by hand. */
 export const bloodCount = (number: number) =>
   submitted(
     number,
@@ -68,13 +68,13 @@ export const urine = (number: number) =>
     { previous: { SUGAR: before('Nil') } },
   );
 
-/** A finding that no rule can judge. */
+/** A test with a text result, which no reference range can judge. */
 export const smear = (number: number) =>
   submitted(number, copiedTest('PAP', 'Cervical smear', [parameter('FINDING', 'Finding', { resultType: 'text' })]), [
     result('FINDING', 'High-grade lesion'),
   ]);
 
-/** For a child, with a rule for adults alone. */
+/** A child's test whose only reference range is for adults. */
 export const childsEnzyme = (number: number) =>
   submitted(
     number,
@@ -107,5 +107,5 @@ export const newbornsGlucose = (number: number) =>
     { patient: { ...invoiceLine(number).patient, name: 'Baby of Asha', age: { value: 1, unit: 'days' }, ageDays: 1 } },
   );
 
-/** Emptied at the bench after it was submitted. */
+/** A test whose result was deleted after it was submitted. */
 export const emptied = (number: number) => submitted(number, GLUCOSE, [result('GLUF', ' ')]);

@@ -1,4 +1,4 @@
-// Tests on the bench of the made-up lab, as they are entered and revised.
+// Made-up tests for scenes in which results are entered and revised.
 import type { LabTestRecord, LabTestView, RunTest } from '@orvane/application';
 import type { CopiedParameter, CopiedRule, CopiedTest, ResultEntry } from '@orvane/contracts';
 import type { Answers } from './made-up-bridge.ts';
@@ -16,7 +16,7 @@ export const rule = (low: number | null, high: number | null, change: Partial<Co
   ...change,
 });
 
-/** A number unless the change says otherwise; its place in the report is that of its test's list. */
+/** A test parameter. Its result is a number by default, and its order follows the list of parameters. */
 export const parameter = (code: string, name: string, change: Partial<CopiedParameter> = {}): CopiedParameter => ({
   code,
   name,
@@ -63,7 +63,7 @@ const ratio = (code: string, name: string, unit: string, formula: string, low: n
     rules: [rule(low, high)],
   });
 
-/** Three values typed, two worked out from them, and one without a rule for anybody. */
+/** A blood count with three typed values, two calculated values, and one parameter without a reference range. */
 export const BLOOD_COUNT = copiedTest('CBC', 'Complete blood count', [
   parameter('HB', 'Haemoglobin', {
     unit: 'g/dL',
@@ -124,7 +124,7 @@ const STATE: LabTestView['state'] = {
   versions: [],
 };
 
-/** A test of the invoice with this day number, collected unless its state says otherwise. */
+/** A test on the invoice with this day number. Its sample is collected by default. */
 export function labTestView(
   number: number,
   test: CopiedTest,
@@ -150,7 +150,7 @@ export function labTestView(
   };
 }
 
-/** A place where tests run. */
+/** A machine or lab that runs tests. */
 export const labSource = (id: string, name: string): RunTest['sources'][number] => ({
   id,
   name,
@@ -160,7 +160,7 @@ export const labSource = (id: string, name: string): RunTest['sources'][number] 
   retired: false,
 });
 
-/** The same as a row of its test's run. */
+/** The same test as a row of a run. */
 export function runTest(number: number, test: CopiedTest, change: Partial<RunTest> = {}): RunTest {
   const { state, ...view } = labTestView(number, test);
   const { labTestId, patientInvoiceId, patientInvoiceNumber, dayNumber, placedAt, patient, priority } = view;
@@ -195,7 +195,10 @@ export const record = (labTestId: string, id: string): LabTestRecord => ({
   occurredAt: at('11:00'),
 });
 
-/** A back end that keeps what is saved of these tests. What is submitted is released, unless people approve it first. */
+/**
+ * A fake back end that stores what is saved for these tests. Submitted tests are released at once, unless `submitted` says that
+ * they need approval.
+ */
 export function benchAnswers(tests: LabTestView[], submitted: 'released' | 'submitted' = 'released') {
   const held = new Map(tests.map(test => [test.labTestId, test]));
   let records = 0;

@@ -1,4 +1,4 @@
-// A whole day of the made-up lab as its lists answer: invoices in every band, with some of earlier days, at half past noon.
+// A whole day of the made-up lab at 12:30: invoices in every stage, and some from the day before.
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import type { Answers } from './made-up-bridge.ts';
@@ -17,7 +17,7 @@ export const HALF_PAST_NOON = () => new Date(at('12:30'));
 const YESTERDAY = '2026-11-07';
 
 type Change = Partial<Omit<WorkInvoiceLine, 'tests'>>;
-/** As in "HB:released TSH". */
+/** Creates an invoice. `tests` lists its tests with their stage, such as "HB:released TSH". */
 const made = (number: number, name: string, tests: string, change: Change = {}) => {
   const codes = tests.split(' ').filter(Boolean);
   const asked = codes.map(text => {
@@ -57,7 +57,7 @@ const INVOICES = [
   made(11, 'Meenakshi Amma', 'URIC:in-progress CALC:in-progress'),
 ];
 
-/** Not finished yesterday. */
+/** Invoices from yesterday that aren't finished. */
 const EARLIER = [
   made(41, 'Rajan Nambiar', 'CULT:collected', { placedAt: at('16:20', YESTERDAY), readyAt: at('18:00', '2026-11-10') }),
   made(42, 'Sheela George', 'CBC:released', { placedAt: at('17:05', YESTERDAY), balanceDuePaise: 35_000 }),
@@ -91,7 +91,7 @@ export const BOARD: Answers = {
   flagRecords: { [idOf(901)]: { kind: 'patient-invoice', patientInvoiceId: invoiceLine(2).patientInvoiceId, number: '' } },
   test: id => views.find(({ labTestId }) => labTestId === id) ?? refuse('TEST_NOT_FOUND'),
   staff: STAFF.map(({ id, name }) => ({ id, name })),
-  // What an open invoice reads of its own.
+  // Responses to the requests that an open invoice sends.
   getPatientInvoice: () => invoiceView(),
   patientHistory: (_, offset = 0) => historyPage(3, offset),
   prepareReport: patientInvoiceId => preparedReport({ patientInvoiceId }),
@@ -100,7 +100,7 @@ export const BOARD: Answers = {
 const STAGES: readonly LabTestStage[] = ['waiting', 'collected', 'in-progress', 'submitted', 'released'];
 const CODES = ['CBC', 'LFT', 'RFT', 'TSH', 'FBS', 'HBA1C', 'LIPID', 'VITD'];
 
-/** A day of a busy lab, with what an earlier one left open. */
+/** Creates a day of a busy lab with this number of invoices, in all stages. */
 export function busyDay(invoices: number): WorkInvoiceLine[] {
   return Array.from({ length: invoices }, (_, index) => {
     const tests = CODES.slice(index % 4, (index % 4) + 4).map((code, nth) =>

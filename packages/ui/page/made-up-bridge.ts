@@ -1,18 +1,18 @@
-// A bridge whose answers a scene makes up, and a test gives one by one: late, out of order or as refusals.
+// A fake API for scenes and tests. A test can hold back its responses and then send them late, in another order or as errors.
 import type { Bridge } from '@orvane/requests';
 import { USUAL_ANSWERS } from './usual-answers.ts';
 
 type AnswerOf<Ask extends (...args: never[]) => Promise<unknown>> =
   Awaited<ReturnType<Ask>> | ((...args: Parameters<Ask>) => Awaited<ReturnType<Ask>>);
 
-/** What is answered, or how it is worked out; a function may `refuse`. */
+/** The response to each request, or a function that calculates it. The function can call `refuse`. */
 export type Answers = { [Name in keyof Bridge]?: AnswerOf<Bridge[Name]> };
 
 export type Call = { name: string; args: unknown[] };
 
 type Held = { resolve: (data: unknown) => void; reject: (refusal: Error) => void };
 
-/** How a person looking at a scene wants all its requests answered. */
+/** How the gallery responds to all requests. */
 export type Manner = 'at once' | 'slowly' | 'never' | { refused: string };
 
 const SLOWLY_MS = 2000;
@@ -20,9 +20,9 @@ const SLOWLY_MS = 2000;
 export class MadeUpBridge {
   readonly calls: Call[] = [];
   readonly api: Bridge;
-  /** How long each answer takes, as on a busy computer. */
+  /** The delay before each response, in ms, as on a slow computer. */
   lateMs = 0;
-  /** A mark for a name that waits for a test, and the calls that came since. */
+  /** The requests that wait for a response from the test, by name. A name without an entry gets its response at once. */
   readonly #held = new Map<string, Held[]>();
   readonly #losing = new Set<string>();
   readonly #answers: Answers;
@@ -47,17 +47,20 @@ export class MadeUpBridge {
     this.calls.push({ name, args });
   };
 
-  /** From now on a request waits until `settle` answers it. */
+  /** From now on, requests with this name wait until `settle` is called. */
   hold(name: string): void {
     if (!this.#held.has(name)) this.#held.set(name, []);
   }
 
-  /** The next request of this name does its work, and its answer never comes. */
+  /** The next request with this name is carried out, but its response never arrives. */
   loseAnswer(name: string): void {
     this.#losing.add(name);
   }
 
-  /** Answers or refuses a waiting call: 0 is the one asked first. False while there is no such call. */
+  /**
+   * Responds to a waiting request or refuses it. `which` is its position; 0 is the oldest one. Returns false if there is no such
+   * request.
+   */
   settle(name: string, which: number, answer: { data?: unknown } | { refused: string }): boolean {
     const [call] = this.#held.get(name)?.splice(which, 1) ?? [];
     if (!call) return false;
@@ -85,5 +88,5 @@ export class MadeUpBridge {
   }
 }
 
-/** Every answer arrives as a new record, as it does from the back end. */
+/** Copies the data, because responses from the real back end are always new objects. */
 const asSent = (data: unknown): unknown => (data === undefined ? undefined : JSON.parse(JSON.stringify(data)));

@@ -1,4 +1,4 @@
-// The made-up counter's drawer: an evening with its payments, a refund and counts that did and didn't tally.
+// The cash drawer of the made-up lab: an evening with payments, a refund, and counts that did and didn't match.
 import type { CollectionStatement } from '@orvane/contracts';
 import type { Answers } from './made-up-bridge.ts';
 import { at } from './made-up-invoices.ts';

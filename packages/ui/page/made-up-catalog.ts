@@ -1,4 +1,4 @@
-// The catalog of a made-up lab, as a small store: what a scene changes shows at its next reading.
+// The made-up lab's catalog of tests. It stores changes, so that they show when the scene reloads its data.
 import type {
   Analyte,
   CatalogParameter,

@@ -1,4 +1,4 @@
-// The clients of a made-up lab and their accounts, as a small store: what a scene changes shows at its next reading.
+// The made-up lab's clients and their accounts. Changes are stored, so that they show when the scene reloads its data.
 import type { Client, ClientDayBook, ClientStatement, ClientsSetup, PatientInvoiceChannel } from '@orvane/contracts';
 import type { Answers } from './made-up-bridge.ts';
 import { BLOOD_COUNT, HAEMOGLOBIN, OLD_TEST, PACKAGE } from './made-up-catalog.ts';
@@ -153,7 +153,7 @@ export function clientsAnswers(setup: ClientsSetup = CLIENTS): Answers {
   });
   return {
     getClientsSetup: () => held,
-    // The last one has no balance yet.
+    // The last client is left out, because it has no balance yet.
     listClientBalances: month => held.clients.slice(0, 4).map(one => balanceOf(one, month)),
     clientsOutstanding: [
       {

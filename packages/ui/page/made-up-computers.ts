@@ -13,7 +13,7 @@ export const labComputer = (number: number, name: string | null, change: Partial
   ...change,
 });
 
-/** One of each state; this computer is the first. */
+/** One computer in each state. The first one is this computer. */
 export const COMPUTERS: LabComputerList = {
   labComputers: [
     labComputer(401, 'Front desk'),

@@ -1,4 +1,4 @@
-// What the made-up lab sells, how it bills, and whom it knows: a counter on Sunday 8 November 2026, noon in Kerala.
+// Prices, patients and invoicing rules of the made-up lab. The date is Sunday, 8 November 2026, and it is noon in Kerala.
 import type { FoundItem, PatientInvoiceDraft, PatientInvoiceLine, PricedDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { itemPrice, patientInvoiceTotals, readyAt, withinLimit } from '@orvane/domain';
@@ -43,7 +43,7 @@ export const SOLD: readonly Sold[] = [
   sold(7, 'CBC', 'Complete checkup', 649, { kind: 'package', sampleTypes: ['Serum', EDTA] }),
 ];
 
-/** By a part of its code or name, codes first. */
+/** Finds items whose code starts with the text, and then those whose name contains it. */
 export function findItems(query: string): FoundItem[] {
   const needle = query.toLowerCase();
   const byCode = SOLD.filter(({ shortCode }) => shortCode.toLowerCase().startsWith(needle));
@@ -51,7 +51,7 @@ export function findItems(query: string): FoundItem[] {
   return [...new Set([...byCode, ...byName])].map(({ sampleTypes: _, sloMinutes: __, ...found }) => found);
 }
 
-/** Of a family that shares one phone. */
+/** Finds patients in a family whose members share one phone number. */
 export function findPatients({ search = '' }: { search?: string }) {
   const family = [listedPatient(501, 'Asha Pillai', { lastVisitDay: '2026-10-01' }), listedPatient(502, 'Ravi Pillai')];
   return family.filter(({ name, phone }) => `${name} ${phone?.replace(' ', '')}`.toLowerCase().includes(search.toLowerCase()));
@@ -89,7 +89,7 @@ export const COUNTER_SETUP: InvoicingSetup = {
   ],
 };
 
-/** Prices a draft as the back end does, for a person who may give 10% away. */
+/** Calculates the prices of a new invoice as the back end does. The user may give discounts of up to 10%. */
 export function quote(draft: PatientInvoiceDraft): PricedDraft {
   const { clientId, discount } = draft;
   const sender = COUNTER_SETUP.clients.find(({ id }) => id === clientId);
@@ -123,7 +123,7 @@ export function quote(draft: PatientInvoiceDraft): PricedDraft {
 
 type Earlier = { patientId?: string; day?: string; codes?: string[]; duePaise?: number; cancelled?: boolean };
 
-/** An invoice of an earlier day, of the patient with the number 501 unless it says another. */
+/** An invoice from an earlier day. By default it belongs to the patient with the number 501. */
 export function earlierInvoice(
   number: number,
   { patientId = idOf(501), day = '2026-10-01', codes = ['CBC'], duePaise = 0, cancelled = false }: Earlier = {},

@@ -1,4 +1,4 @@
-// The made-up lab's day book, with entries that its server doesn't hold yet.
+// The made-up lab's day book, including entries that haven't been sent to the server.
 import type { VoucherEntry } from '@orvane/application';
 import type { ClosedMonth, DayBookLine, DayBookReport, MoneyMonth } from '@orvane/contracts';
 import type { HeldInvoicingSetup } from '@orvane/requests';

@@ -1,4 +1,4 @@
-// Three weeks of the made-up lab as its server reports them.
+// The server's finance reports for three weeks of the made-up lab.
 import type {
   DepartmentSales,
   DiscountLine,

@@ -1,7 +1,7 @@
 import type { Flag } from '@orvane/application';
 import { idOf } from './made-up-lab.ts';
 
-/** A payment above what was due, noticed by the server. */
+/** A flag for a payment that was higher than the amount due. */
 export const flag = (number: number, change: Partial<Flag> = {}): Flag => ({
   id: idOf(number),
   code: 'PATIENT_PAYMENT_EXCEEDS_BALANCE',

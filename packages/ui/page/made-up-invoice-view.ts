@@ -1,4 +1,4 @@
-// One invoice of the made-up lab with its money, which payments, refunds and cancellations change as they do in the back end.
+// A made-up invoice with its payments. Payments, refunds and cancellations change it as they do in the back end.
 import type { PatientInvoiceView } from '@orvane/application';
 import { patientInvoiceState } from '@orvane/domain';
 import type { Answers } from './made-up-bridge.ts';
@@ -26,7 +26,7 @@ export const item = (number: number, shortCode: string, name: string, rupees: nu
 
 const CBC = item(1, 'CBC', 'Complete blood count', 350);
 
-/** An untaxed invoice for its items, less its discount. */
+/** An invoice without tax. Its total is the price of its items minus the discount. */
 export function invoice({ items = [CBC], discountPaise = 0, serviceChargePaise = 0, ...change }: Partial<Invoice> = {}): Invoice {
   const grossPaise = items.reduce((sum, { pricePaise }) => sum + pricePaise, 0);
   return {
@@ -111,7 +111,7 @@ export function invoiceView(patientInvoice = invoice(), records: MoneyRecord[] =
   return view;
 }
 
-/** Answers as the back end does, with what was recorded since the scene opened. */
+/** Responds to requests about the invoice. Payments and refunds recorded in the scene are included. */
 export function moneyAnswers(first: PatientInvoiceView): Answers {
   let view = first;
   const add = (record: MoneyRecord) => {

@@ -1,4 +1,4 @@
-// Invoices of the made-up lab as its lists show them, on Sunday 8 November 2026.
+// Made-up invoices as lists show them. The date is Sunday, 8 November 2026.
 import type { LineTest, PatientInvoiceLine, WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import type { Mark } from '@orvane/contracts';
 import { type LabTestStage, patientInvoiceStatus } from '@orvane/domain';
@@ -7,7 +7,7 @@ import { idOf } from './made-up-lab.ts';
 
 export const TODAY = '2026-11-08';
 
-/** A time of that day on the lab's clock, as in "10:05". */
+/** Converts a time in the lab's time zone, such as "10:05", to an ISO timestamp. */
 export const at = (time: string, day = TODAY): string => new Date(`${day}T${time}:00+05:30`).toISOString();
 
 export const lineTest = (shortCode: string, stage: LabTestStage = 'waiting', change: Partial<LineTest> = {}): LineTest => ({
@@ -22,7 +22,7 @@ export const lineTest = (shortCode: string, stage: LabTestStage = 'waiting', cha
   ...change,
 });
 
-/** A value with this mark, for a test's results. */
+/** A result with this mark, such as "high". */
 export const marked = (mark: Mark): NonNullable<LineTest['results']>[number] => ({
   code: mark,
   value: '1',
@@ -33,10 +33,10 @@ export const marked = (mark: Mark): NonNullable<LineTest['results']>[number] => 
   released: true,
 });
 
-/** The invoice with this day number, at ₹400 a test; its stage follows from its tests unless it is given. */
+/** The invoice with this day number. Each test costs ₹400, and the stage is derived from the tests unless it is given. */
 export function invoiceLine(number: number, { tests = [], ...change }: Partial<WorkInvoiceLine> = {}): WorkInvoiceLine {
   const sequence = String(number).padStart(3, '0');
-  // One each minute from 9 in the morning on.
+  // Invoices are made one minute apart, starting after 9:00.
   const placed = new Date(Date.parse(at('09:00')) + number * 60_000);
   return {
     patientInvoiceId: idOf(1000 + number),
@@ -87,7 +87,7 @@ export const dayPage = (lines: WorkInvoiceLine[], labBusinessDay = TODAY): WorkI
   lines,
 });
 
-/** The same invoice as the list of money shows it: for one test, and paid. */
+/** The same invoice as in the list of payments: with one test, and paid. */
 export function listedInvoice(number: number, change: Partial<PatientInvoiceLine['state']> = {}): PatientInvoiceLine {
   const { patientInvoice, state } = earlierInvoice(number, { day: TODAY });
   const { patientInvoiceId: id, number: invoiceNumber, placedAt, patient } = invoiceLine(number);

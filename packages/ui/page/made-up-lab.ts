@@ -1,8 +1,8 @@
-// Records of one made-up lab, for any scene to answer with.
+// Records of the made-up lab that all scenes can use.
 import type { ListedPatient, SyncStatus } from '@orvane/application';
 import type { AuditEntry, InvoicingSetup, SettingsResponse, StaffSummary } from '@orvane/contracts';
 
-/** The same id for the same number. */
+/** Creates an id from a number. The same number always gives the same id. */
 export const idOf = (number: number): string => `0192f3a1-0000-7000-8000-${String(number).padStart(12, '0')}`;
 
 const person = (number: number, name: string, title: string): StaffSummary => ({
@@ -53,7 +53,7 @@ export const INVOICING_SETUP: InvoicingSetup = {
   vendors: [],
 };
 
-/** A change of a test's price, newest first by its number. */
+/** An entry in the audit log about a changed price. */
 export const auditEntry = (number: number, change: Partial<AuditEntry> = {}): AuditEntry => ({
   id: idOf(number),
   action: 'catalog-test.saved',
@@ -72,7 +72,7 @@ export const auditEntry = (number: number, change: Partial<AuditEntry> = {}): Au
   ...change,
 });
 
-/** Everything here is at the server, and everything there is here. */
+/** The sync status when everything has been sent and received. */
 export const IN_STEP: SyncStatus = {
   pending: 0,
   conflicts: 0,
@@ -89,7 +89,10 @@ export const IN_STEP: SyncStatus = {
 
 export const CLOCK_AHEAD: SyncStatus = { ...IN_STEP, clockAheadMinutes: 24 * 60 };
 
-/** The server turned a refund away, holds another change back with it, and two computers changed one patient. */
+/**
+ * The sync status with three problems: the server refused a refund, another change waits for that refund, and a patient was
+ * changed on two computers.
+ */
 export const NOT_ALL_SENT: SyncStatus = {
   ...IN_STEP,
   pending: 3,
@@ -101,7 +104,7 @@ export const NOT_ALL_SENT: SyncStatus = {
   ],
 };
 
-/** A lab that has settled little yet. */
+/** The settings of a lab that has configured almost nothing. */
 export const SETTINGS: SettingsResponse = {
   offlineDays: 7,
   lockMinutes: 5,

@@ -1,4 +1,4 @@
-// A library of letterheads that keeps what is changed, as the server does, for as long as a scene stands.
+// A fake server for letterheads. It stores changes while the scene is open.
 import type { Image, LetterheadDesign, LetterheadDetail, LetterheadSummary, SettingsResponse } from '@orvane/contracts';
 import { letterheadTemplate } from '@orvane/templates';
 import type { Answers } from './made-up-bridge.ts';
@@ -43,7 +43,7 @@ export const LETTERHEADS: LetterheadDetail[] = [
   madeUpLetterhead(404, 'Before the move', { hidden: true, document: letterheadTemplate('side') }),
 ];
 
-/** A ring around a disc, in teal on nothing. */
+/** A small logo: a teal ring around a disc, on a transparent background. */
 export const LOGO: Image = {
   type: 'image/png',
   base64:
@@ -117,7 +117,7 @@ const FACES = (['sans', 'serif', 'mono'] as const).flatMap(font =>
   [false, true].flatMap(bold => [false, true].map(italic => ({ font, bold, italic }))),
 );
 
-/** Every face, with signs and letters that it lacks itself, in boxes that break its lines. */
+/** A letterhead with every font, including characters that the fonts lack, in boxes so narrow that the lines wrap. */
 export const SPECIMEN: LetterheadDesign = {
   ...letterheadTemplate('band'),
   headerHeight: 330,
@@ -146,7 +146,7 @@ export const SPECIMEN: LetterheadDesign = {
   ],
 };
 
-/** The same with signs and scripts that no font of the PDF holds. */
+/** The same letterhead with symbols and scripts that can't be printed, because none of the PDF's fonts contains them. */
 export const UNPRINTABLE: LetterheadDesign = {
   ...SPECIMEN,
   elements: SPECIMEN.elements.map(element =>

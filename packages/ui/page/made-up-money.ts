@@ -1,4 +1,4 @@
-// Records of the made-up lab's money.
+// Made-up discount requests and invoices for the finance pages.
 import type { CollectionStatement, DiscountRequest, InvoiceRow } from '@orvane/contracts';
 import { EMPTY_SUMMARY } from '../src/finance/cash/statement-figures.tsx';
 import { at } from './made-up-invoices.ts';
@@ -6,7 +6,7 @@ import { idOf } from './made-up-lab.ts';
 
 const NAMES = ['Asha Pillai', 'Thekkekuttukaranveettil Muhammed Abdurahiman Kunjalikutty', 'Ravi Menon'];
 
-/** A discount above its giver's limit, which waits for someone to allow it. */
+/** A request to approve a discount above the limit of the person who gave it. */
 export const discountRequest = (number: number, change: Partial<DiscountRequest> = {}): DiscountRequest => ({
   patientInvoiceId: idOf(number),
   number: `R1-081126-0900-00${number}`,
@@ -21,7 +21,7 @@ export const discountRequest = (number: number, change: Partial<DiscountRequest>
   ...change,
 });
 
-/** An invoice of 8 November as the collection statement lists it. */
+/** An invoice of 8 November as a row of the collection statement. */
 export const invoiceRow = (number: number, change: Partial<InvoiceRow> = {}): InvoiceRow => ({
   patientInvoiceId: idOf(number),
   number: `R1-081126-10${String(number).padStart(2, '0')}-${String(number).padStart(3, '0')}`,

@@ -1,4 +1,4 @@
-// What an invoice of the made-up lab can put on a report.
+// Made-up data for printing an invoice's report.
 import type { ReportSetup, SettingsResponse } from '@orvane/contracts';
 import type { PreparedReport } from '@orvane/requests';
 import { invoiceLine } from './made-up-invoices.ts';
@@ -15,7 +15,7 @@ export const reportTest = (shortCode: string, name = `Test of ${shortCode}`, ver
 export const HAEMOGLOBIN = reportTest('HB', 'Haemoglobin');
 export const CREATININE = reportTest('CREAT', 'Creatinine, serum');
 
-/** The report of R1-007, whole and paid unless the change says otherwise. */
+/** The report for invoice R1-007. By default all its tests are released and it is paid. */
 export function preparedReport(change: Partial<PreparedReport> = {}): PreparedReport {
   const { patientInvoiceId, number, dayNumber, patient } = invoiceLine(7);
   return {
@@ -31,7 +31,7 @@ export function preparedReport(change: Partial<PreparedReport> = {}): PreparedRe
   };
 }
 
-/** As a lab has it that never set anything. */
+/** The report setup of a lab that has never changed it. */
 export const REPORT_SETUP: ReportSetup = {
   revision: '1',
   approvalMode: 'manual',

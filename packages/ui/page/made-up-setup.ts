@@ -1,4 +1,4 @@
-// How a made-up lab bills, as a small store: what a scene changes shows at its next reading.
+// The made-up lab's invoicing setup. It stores changes, so that they show when the scene reloads its data.
 import type { InvoicingSetup, PatientInvoiceDoctor, VoucherEntryCategory } from '@orvane/contracts';
 import type { Answers } from './made-up-bridge.ts';
 import { channel } from './made-up-clients.ts';

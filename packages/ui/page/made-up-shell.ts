@@ -2,11 +2,11 @@ import type { CounterLink } from '../src/frame/shell-link.ts';
 
 type MadeUpShell = {
   link: CounterLink;
-  /** Tells the screens that a sync has finished. */
+  /** Notifies the scene that a sync has finished. */
   finishSync: () => void;
 };
 
-/** A shell link that notes every call. The person may open everything, and nothing opens. */
+/** A fake `CounterLink` that records every call. The user may open every page, but nothing opens. */
 export function madeUpShell(note: (name: string, ...args: unknown[]) => void): MadeUpShell {
   const listeners = new Set<() => void>();
   return {

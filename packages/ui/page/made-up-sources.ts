@@ -1,4 +1,4 @@
-// Where a made-up lab's tests run: its equipment, its vendors and what tests cost there, as a small store.
+// The equipment and vendors that run the made-up lab's tests, and what the tests cost there. Changes are stored.
 import type { Equipment, InvoicingSetup, TestSourceRateLine, VendorTestCost } from '@orvane/contracts';
 import type { Answers } from './made-up-bridge.ts';
 import { BLOOD_COUNT, FSH, HAEMOGLOBIN, OLD_TEST } from './made-up-catalog.ts';
@@ -37,7 +37,7 @@ export const ANALYSER = piece(2, 'Biochemistry analyser', { brand: 'Northwind', 
 export const OLD_ANALYSER = piece(3, 'Old analyser', { retired: true });
 export const PIPETTE = piece(4, 'Pipette', { kind: 'tool' });
 export const OUTLAB = { id: idOf(931), name: 'Periyar Reference Lab' };
-/** Where tests run at that outlab. */
+/** The id that tests use to refer to the outlab above. */
 const OUTLAB_SOURCE = idOf(905);
 
 const CATEGORY = { voucherEntryCategoryId: null, retired: false };
@@ -55,7 +55,7 @@ export const VENDORS_SETUP: InvoicingSetup = {
   ],
 };
 
-/** A cost of a test, by default at the cell counter. */
+/** The cost of a test, by default on the cell counter. */
 export const rateLine = (testId: string, costPaise: number, change: Partial<TestSourceRateLine> = {}): TestSourceRateLine => ({
   id: idOf(950),
   testId,

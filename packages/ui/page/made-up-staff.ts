@@ -1,4 +1,4 @@
-// The people and roles of a made-up lab, as a small store: what a scene changes shows at its next reading.
+// The made-up lab's staff and roles. Changes are stored, so that they show when the scene reloads its data.
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import type { Permission } from '@orvane/domain';
 import type { Answers } from './made-up-bridge.ts';

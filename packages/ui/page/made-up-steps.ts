@@ -1,4 +1,4 @@
-// What was done with the tests of a made-up invoice: its line, and the read of each test.
+// Creates invoices whose tests have a history, such as when samples were collected and results released.
 import type { LabTestRecord, LabTestView, LineTest, MarkedResult, WorkInvoiceLine } from '@orvane/application';
 import type { Mark } from '@orvane/contracts';
 import { copiedTest, labTestView, parameter, result } from './made-up-bench.ts';
@@ -9,7 +9,7 @@ const [MANAGER, , TECHNICIAN] = STAFF;
 
 type Chained = Exclude<LabTestRecord['type'], 'LabTestSloBreachReasonAdded' | 'LabTestClaimed' | 'LabTestSourceChanged'>;
 
-/** A step of a test at this time of the day, by the technician. */
+/** A record of something done with a test at this time, by the technician. */
 export function step(type: Chained, time: string, change: Record<string, unknown> = {}): LabTestRecord {
   const occurredAt = at(time);
   return {
@@ -24,7 +24,7 @@ export function step(type: Chained, time: string, change: Record<string, unknown
   } as LabTestRecord;
 }
 
-/** A saved value with its mark. */
+/** A saved result with its mark, such as "high". */
 export const value = (code: string, text: string, mark: Mark | null = 'normal', unit = ''): MarkedResult => ({
   ...result(code, text),
   mark,
@@ -41,14 +41,14 @@ export type MadeUpTest = {
   whyLate?: string[];
 };
 
-/** An invoice's line with these tests, and what each of them answers when it is read. */
+/** Creates an invoice with these tests, and the response to `api.test` for each of them. */
 export function invoiceOf(
   number: number,
   tests: readonly MadeUpTest[],
   change: Partial<WorkInvoiceLine> = {},
 ): { line: WorkInvoiceLine; views: LabTestView[] } {
   const line = invoiceLine(number, { tests: tests.map(({ test }) => test), ...change });
-  // The items hold the very tests of the line.
+  // The invoice's items must contain the same test objects as its line.
   const items = line.items.map((item, index) => ({
     ...item,
     name: tests[index]?.name ?? item.name,

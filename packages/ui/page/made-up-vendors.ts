@@ -1,4 +1,4 @@
-// The made-up lab's vendors: an outlab, a supplier paid ahead, one that is retired and still owed.
+// The made-up lab's vendors: an outlab, a supplier that was paid in advance, and a retired vendor that is still owed money.
 import type { VendorBalance, VendorTab } from '@orvane/contracts';
 import type { Answers } from './made-up-bridge.ts';
 import { DAY_BOOK_ANSWERS, OFFICE_SETUP } from './made-up-day-book.ts';

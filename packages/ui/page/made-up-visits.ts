@@ -1,4 +1,4 @@
-// Visits of one patient of the made-up lab, as this computer holds them.
+// The earlier visits of a made-up patient.
 import type { PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import { at, invoiceLine, lineTest, marked } from './made-up-invoices.ts';
 import { idOf } from './made-up-lab.ts';
@@ -6,7 +6,7 @@ import { idOf } from './made-up-lab.ts';
 const released = (shortCode: string, ...marks: Parameters<typeof marked>[0][]) =>
   lineTest(shortCode, 'released', { results: marks.map(mark => ({ ...marked(mark), unit: 'g/dL' })) });
 
-/** The newest first; the older ones are like the fourth. */
+/** Returns a visit. The first one is the newest, and all after the fourth are like the fourth. */
 export const visit = (number: number): WorkInvoiceLine => {
   const kinds: Partial<WorkInvoiceLine>[] = [
     { tests: [lineTest('CBC'), lineTest('TSH'), lineTest('LIPID')], balanceDuePaise: 35_000 },

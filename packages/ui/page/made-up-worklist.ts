@@ -1,4 +1,4 @@
-// The bench's own list of the made-up lab: collected tests that are not released yet.
+// The made-up lab's worklist: tests whose sample was collected but whose result isn't released yet.
 import type { WorklistTest } from '@orvane/application';
 import { at, invoiceLine } from './made-up-invoices.ts';
 

@@ -1,4 +1,4 @@
-/** For a made-up answer that refuses the request with this code. */
+/** Refuses a request with this error code. For responses of the fake API. */
 export function refuse(code: string): never {
   throw new Error(code);
 }

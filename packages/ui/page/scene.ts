@@ -4,23 +4,23 @@ import type { CounterLink } from '../src/frame/shell-link.ts';
 import type { Answers } from './made-up-bridge.ts';
 
 export type SceneLinks = {
-  /** Answers what the scene makes up. */
+  /** The fake API, with the scene's responses. */
   api: Bridge;
-  /** Takes every call and opens nothing. */
+  /** Functions for the page to call. Calls are recorded, and nothing opens. */
   shell: CounterLink;
-  /** Notes what a part reports, for tests to read. */
+  /** Records an event, so that tests can check it. */
   note: (name: string, ...details: unknown[]) => void;
 };
 
-/** A screen or a part of one, on a made-up bridge. */
+/** A page or component that is shown with made-up data. */
 export type Scene = {
   shows: ComponentType<SceneLinks>;
   answers?: Answers;
-  /** Takes the whole window from edge to edge, as a work screen does; "page" brings its own main part along. */
+  /** Whether the scene fills the whole window, as a page does. "page" is for scenes with a `main` element of their own. */
   whole?: boolean | 'page';
 };
 
-/** Every scene under its address, as in "admin/staff/Empty"; each is read when it is shown. */
+/** All scene files. A scene's address is the file's path and the name of its export, such as "admin/staff/Empty". */
 const FILES = import.meta.glob<Record<string, Scene>>('./scenes/**/*.tsx');
 
 export const SCENE_FILES = Object.keys(FILES).map(path => path.slice('./scenes/'.length, -'.tsx'.length));

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { lookAtScenes, readBarriers, SCENES_TIMEOUT } from '../test/look-at-scenes.ts';
 import { openScene } from '../test/scene.ts';
 
-test('a scene with buttons too small to hit would be noticed', async () => {
+test('the check finds buttons that are too small to click', async () => {
   const scene = await openScene('access/confirm-dialog/CancelInvoice');
   await scene.getByRole('main').evaluate(main => {
     const tiny = () =>
@@ -12,6 +12,6 @@ test('a scene with buttons too small to hit would be noticed', async () => {
   expect(await readBarriers(scene)).toEqual([expect.stringMatching(/^target-size/), expect.stringMatching(/^target-size/)]);
 });
 
-test('every scene but those of the bench can be read and used by everyone', { timeout: SCENES_TIMEOUT }, () =>
+test('every scene outside the laboratory pages is readable and accessible', { timeout: SCENES_TIMEOUT }, () =>
   lookAtScenes(scene => !scene.startsWith('laboratory/')),
 );

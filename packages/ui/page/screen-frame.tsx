@@ -1,7 +1,10 @@
 import { KeyBarSlot, PageChrome, Rail } from '@orvane/ui-kit';
 import { type ReactNode, useMemo, useState } from 'react';
 
-/** The room that the shell leaves a work screen: beside the rail, under a bar with the page's line, above the key strip. */
+/**
+ * A simple frame that leaves a page the same space as the application does: next to the main menu, and between the top bar and
+ * the status bar.
+ */
 export function ScreenFrame({ name, children }: { name: string; children: ReactNode }) {
   const [headerSlot, setHeaderSlot] = useState<HTMLElement | null>(null);
   const [backSlot, setBackSlot] = useState<HTMLElement | null>(null);

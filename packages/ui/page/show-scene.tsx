@@ -1,4 +1,4 @@
-// One scene, alone in the window: scene.html?held=listStaff&answers=slowly#admin/staff/Empty
+// Shows a single scene in the window. Example: scene.html?held=listStaff&answers=slowly#admin/staff/Empty
 import './page.css';
 import { KeptRow, Presses, useAppliedTheme } from '@orvane/ui-kit';
 import { Fragment, StrictMode } from 'react';
@@ -13,9 +13,9 @@ import { ScreenFrame } from './screen-frame.tsx';
 
 declare global {
   interface Window {
-    /** What a test reaches a scene by. */
+    /** Lets tests control the scene. */
     madeUp?: { bridge: MadeUpBridge; finishSync: () => void };
-    /** Puts another scene in the place of this one, several times as quickly as a page of its own would show it. */
+    /** Shows another scene without reloading the page, which is several times faster. */
     showScene: (address: string) => Promise<void>;
   }
 }
@@ -28,7 +28,7 @@ function mannerOf(text: string | null): Manner {
 }
 
 let shown: Root | undefined;
-/** As the frame keeps them: a scene that is shown once more is refreshed. */
+/** Remembers the open rows between scenes. Showing a scene again therefore works like refreshing a page. */
 const openRows = new OpenRows('whoever looks');
 
 async function show(address: string) {

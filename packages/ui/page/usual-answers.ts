@@ -4,7 +4,7 @@ import { IN_STEP } from './made-up-lab.ts';
 import { preparedReport } from './made-up-report.ts';
 import { historyPage } from './made-up-visits.ts';
 
-/** What every scene answers unless it says otherwise: a lab in Kerala, in step with its server. */
+/** The default responses for all scenes: a lab in Kerala whose data is in sync with the server. */
 export const USUAL_ANSWERS: Answers = {
   counterLimits: { discountLimitBp: 1000, refundLimitPaise: null, timeZone: 'Asia/Kolkata' },
   letterheadSpace: 'print',
@@ -12,7 +12,7 @@ export const USUAL_ANSWERS: Answers = {
   listFlags: [],
   listConflicts: [],
   syncStatus: IN_STEP,
-  // Of the invoice that a list has open
+  // Requests for the invoice that is open in a list.
   patientHistory: historyPage(0, 0),
   prepareReport: preparedReport(),
   getPatientInvoice: invoiceView(),

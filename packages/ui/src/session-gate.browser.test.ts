@@ -232,16 +232,19 @@ async function openEntry() {
   return scene;
 }
 
-test.each(['By run', 'Refresh this screen'])('a refused value that the user discards with "%s" isn’t saved afterwards', async step => {
-  const scene = await openEntry();
-  await scene.hold('save');
-  await scene.getByRole('textbox', { name: 'URIC', exact: true }).fill('6.1');
-  await scene.refuse('save', 'INTERNAL');
-  await scene.getByRole('button', { name: step }).click();
-  await scene.getByRole('button', { name: / and lose it$/ }).click();
-  await scene.getByRole('textbox', { name: 'URIC', exact: true }).waitFor({ state: 'detached' });
-  expect(await scene.calls('save')).toHaveLength(1);
-});
+test.each(['By run', 'Refresh this screen'])(
+  'a refused value that the user discards with "%s" isn’t saved afterwards',
+  async step => {
+    const scene = await openEntry();
+    await scene.hold('save');
+    await scene.getByRole('textbox', { name: 'URIC', exact: true }).fill('6.1');
+    await scene.refuse('save', 'INTERNAL');
+    await scene.getByRole('button', { name: step }).click();
+    await scene.getByRole('button', { name: / and lose it$/ }).click();
+    await scene.getByRole('textbox', { name: 'URIC', exact: true }).waitFor({ state: 'detached' });
+    expect(await scene.calls('save')).toHaveLength(1);
+  },
+);
 
 /** Enters results for two tests and submits both together. */
 async function enterTwo(makeSlow: (scene: SceneWindow) => Promise<void>) {

@@ -1,4 +1,4 @@
-// What the window shows from its start until someone is in.
+// Everything that the window shows before a user has logged in.
 import type { FirstSyncStep, SyncStatus } from '@orvane/application';
 import type { LockedUser, SessionState, SessionUser } from '@orvane/contracts';
 import { LOGGED_OUT, type Permission } from '@orvane/domain';
@@ -55,7 +55,7 @@ const UPDATE: UpdateStatus = {
 
 type CopyOptions = { state: FirstSyncStep['state']; busyMs?: number; status?: Partial<SyncStatus> };
 
-/** Two steps of the first copy are done, and the third is in this state. */
+/** The first sync of a new computer. Two steps are done, and the third one is in the given state. */
 function firstCopy({ state, busyMs = 0, status = {} }: CopyOptions): Scene {
   const syncStatus = (): SyncStatus => ({
     ...STATUS,
@@ -80,7 +80,7 @@ export const FirstCopyHeldForUpdate = firstCopy({ state: 'failed', status: { upg
 
 const NO_UPDATE: UpdateStatus = { ...UPDATE, state: 'none', version: null, required: false };
 
-/** A computer that is set up, with these people held by its lock. */
+/** A computer that has been set up. `lockedUsers` are listed on its lock screen. */
 const signIn = (lockedUsers: LockedUser[], answers: Answers = {}, computer = COMPUTER): Scene =>
   start(computer, {
     sessionState: { ...LOGGED_OUT, lockedUsers },
@@ -90,7 +90,7 @@ const signIn = (lockedUsers: LockedUser[], answers: Answers = {}, computer = COM
     ...answers,
   });
 
-/** A drawing as a lab would have it on its paper. */
+/** An example of a lab's logo, as used on its paper. */
 const LOGO = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" width="320" height="110"><circle cx="55" cy="55" r="45" fill="#0a7d5a"/>' +
     '<text x="115" y="52" font-size="34" font-family="serif" fill="#222">Kayal</text>' +
@@ -121,7 +121,7 @@ export const LockedHeldForUpdate = signIn([LONG_NAME], {
   updateStatus: UPDATE,
 });
 
-/** Someone is in, until they lock or log out; without permissions there is no screen for them. */
+/** A logged-in user, until they lock the computer or log out. Without permissions, the user has no pages. */
 function atWork(answers: Answers = {}, permissions: Permission[] = [], labFeatures: string[] = []): Scene {
   const { staffId, name, pinSet } = MEERA;
   const state: SessionState = {
@@ -130,7 +130,7 @@ function atWork(answers: Answers = {}, permissions: Permission[] = [], labFeatur
     user: { staffId, name, pinSet, permissions, offline: false },
     labFeatures,
   };
-  // As the real back end does, it still knows after the page was loaded anew.
+  // Stored in `sessionStorage`, because the real back end also remembers the session when the page reloads.
   const keep = (next: SessionState) => sessionStorage.setItem('made-up-session', JSON.stringify(next));
   return signIn([], {
     sessionState: () => JSON.parse(sessionStorage.getItem('made-up-session') ?? JSON.stringify(state)),

@@ -121,11 +121,14 @@ const WAYS = ['mouse', 'key'].flatMap(by => [
 ]);
 const CASES = WORK.flatMap(([what, where, steps]) => WAYS.map(way => ({ what, where, steps, ...way })));
 
-test.each(CASES)('after using $what by $by, ↓ pressed $when opens the next record or shows the notice about ignored keys', async one => {
-  const scene = await goOnAfter(one.steps, one.where, one.by, one.restMs);
-  const isOpen = await scene.locator('[data-row]').nth(1).getAttribute('aria-current');
-  expect(isOpen !== null || (await isTold(scene))).toBe(true);
-});
+test.each(CASES)(
+  'after using $what by $by, ↓ pressed $when opens the next record or shows the notice about ignored keys',
+  async one => {
+    const scene = await goOnAfter(one.steps, one.where, one.by, one.restMs);
+    const isOpen = await scene.locator('[data-row]').nth(1).getAttribute('aria-current');
+    expect(isOpen !== null || (await isTold(scene))).toBe(true);
+  },
+);
 
 test('an arrow key right after "No, change it" is meant for the next patient, so it doesn’t select another value of this one', async () => {
   expect(await isTold(await goOnAfter([...doubted, 'Escape'], IN_LAB, 'key', 0))).toBe(true);
@@ -142,11 +145,14 @@ test.each<[string, Step[], isTold: boolean]>([
   ['its answers', [], true],
   ['the reason to go ahead, still empty', ['g Enter'], false],
   ['the window’s foot', [button('Refresh')], false],
-])('"₹350 is due on this invoice" stays until it is answered, even if ↓ is pressed while the focus is on: %s', async (_, steps, told) => {
-  const scene = await goOnAfter([button('P Print report'), ...steps], 'laboratory/worklist/AlikeOwing', 'mouse', 1000);
-  expect(await scene.getByRole('dialog', { name: 'Balance due' }).isVisible()).toBe(true);
-  expect(await isTold(scene)).toBe(told);
-});
+])(
+  '"₹350 is due on this invoice" stays until it is answered, even if ↓ is pressed while the focus is on: %s',
+  async (_, steps, told) => {
+    const scene = await goOnAfter([button('P Print report'), ...steps], 'laboratory/worklist/AlikeOwing', 'mouse', 1000);
+    expect(await scene.getByRole('dialog', { name: 'Balance due' }).isVisible()).toBe(true);
+    expect(await isTold(scene)).toBe(told);
+  },
+);
 
 test('↓ doesn’t open another record behind the sync details', async () => {
   const scene = await goOnAfter([button('Sync details')], IN_LAB, 'mouse', 1000);

@@ -33,32 +33,35 @@ const LISTS: [scene: string, afterOwnHasGone: 'the first' | 'nothing'][] = [
 
 const idsOf = (rows: Locator) => rows.evaluateAll(rows => rows.map(row => row.dataset.row ?? ''));
 
-test.each(LISTS)('%s opens the user’s last record after a reload, and %s if that record no longer exists', async (address, afterOwnHasGone) => {
-  const scene = await openScene(address, { clockAt: '2026-11-08T07:00:00Z' });
-  const rows = scene.locator('[data-row]');
-  const open = rows.and(scene.locator('[aria-current]'));
-  async function refresh() {
-    await scene.evaluate(address => window.showScene(address), address);
-    await rows.first().waitFor();
+test.each(LISTS)(
+  '%s opens the user’s last record after a reload, and %s if that record no longer exists',
+  async (address, afterOwnHasGone) => {
+    const scene = await openScene(address, { clockAt: '2026-11-08T07:00:00Z' });
+    const rows = scene.locator('[data-row]');
+    const open = rows.and(scene.locator('[aria-current]'));
+    async function refresh() {
+      await scene.evaluate(address => window.showScene(address), address);
+      await rows.first().waitFor();
+      await scene.clock.runFor(1000);
+    }
+    await open.waitFor();
+    const first = await idsOf(open);
+    const [own = ''] = await idsOf(rows.and(scene.locator(':not([aria-current])')));
+    await scene.locator(`[data-row="${own}"]`).click();
     await scene.clock.runFor(1000);
-  }
-  await open.waitFor();
-  const first = await idsOf(open);
-  const [own = ''] = await idsOf(rows.and(scene.locator(':not([aria-current])')));
-  await scene.locator(`[data-row="${own}"]`).click();
-  await scene.clock.runFor(1000);
-  await refresh();
-  expect(await idsOf(open)).toEqual([own]);
-  // Only on the page for collecting samples does the open record take the focus from the list.
-  const hasKeyboard = await scene.evaluate(() => document.activeElement !== document.body);
-  expect(hasKeyboard).toBe(address === 'laboratory/worklist/Collect');
+    await refresh();
+    expect(await idsOf(open)).toEqual([own]);
+    // Only on the page for collecting samples does the open record take the focus from the list.
+    const hasKeyboard = await scene.evaluate(() => document.activeElement !== document.body);
+    expect(hasKeyboard).toBe(address === 'laboratory/worklist/Collect');
 
-  await scene.evaluate(own => {
-    window.name = window.name.replaceAll(own, 'gone');
-  }, own);
-  await refresh();
-  expect(await idsOf(open)).toEqual(afterOwnHasGone === 'the first' ? first : []);
-});
+    await scene.evaluate(own => {
+      window.name = window.name.replaceAll(own, 'gone');
+    }, own);
+    await refresh();
+    expect(await idsOf(open)).toEqual(afterOwnHasGone === 'the first' ? first : []);
+  },
+);
 
 test.each([
   ['invoicing/clients/Clients', 'Search clients', 'Vembanad Nursing Home'],
@@ -123,18 +126,21 @@ const DECIDED: [
   ['laboratory/approvals/Nothing', 'workInvoiceList', numbers => dayPage(numbers.map(number => lineOfViews([glucose(number)])))],
   ['invoicing/discount-approvals/Empty', 'listDiscountRequests', numbers => numbers.map(number => discountRequest(number))],
 ];
-test.each(DECIDED)('in %s the first row opens automatically again once all rows were decided', async (address, request, answerWith) => {
-  const scene = await openScene(address, { held: [request] });
-  const open = scene.locator('[data-row][aria-current]');
-  async function show(...numbers: number[]) {
-    await scene.evaluate(address => window.showScene(address), address);
-    await expect.poll(async () => (await scene.calls(request)).length).toBeGreaterThan(0);
-    for (const _ of await scene.calls(request)) await scene.answer(request, answerWith(numbers));
-  }
-  await show(1);
-  await open.waitFor();
-  await show();
-  await scene.getByText(/^Nothing (is )?waiting for approval$/).waitFor();
-  await show(2, 3);
-  await open.waitFor();
-});
+test.each(DECIDED)(
+  'in %s the first row opens automatically again once all rows were decided',
+  async (address, request, answerWith) => {
+    const scene = await openScene(address, { held: [request] });
+    const open = scene.locator('[data-row][aria-current]');
+    async function show(...numbers: number[]) {
+      await scene.evaluate(address => window.showScene(address), address);
+      await expect.poll(async () => (await scene.calls(request)).length).toBeGreaterThan(0);
+      for (const _ of await scene.calls(request)) await scene.answer(request, answerWith(numbers));
+    }
+    await show(1);
+    await open.waitFor();
+    await show();
+    await scene.getByText(/^Nothing (is )?waiting for approval$/).waitFor();
+    await show(2, 3);
+    await open.waitFor();
+  },
+);

@@ -44,21 +44,24 @@ describe.each([0, 300])('with responses %i ms late', lateMs => {
     return scene;
   };
 
-  test.each(['a', 'b'])('a password typed a second time at once doesn’t decide another test, even if it starts with the shortcut key "%s"', async letter => {
-    const scene = await open('laboratory/approvals/Waiting');
-    await scene.getByRole('button', { name: /^R1-007/ }).click();
-    await lookUp(scene);
-    await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
-    await type(scene, 'a', 'right', 'Enter', letter, 'right', 'Enter');
-    await scene.getByText(GOES_ON).waitFor();
-    await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
-    expect([(await scene.calls('approve')).length, await scene.calls('sendBack')]).toEqual([1, []]);
-    await type(scene, 'Escape');
-    await expect.poll(() => scene.getByRole('button', { name: 'Choose FBS of R1-007' }).evaluate(isFocused)).toBe(true);
-    await lookUp(scene);
-    await type(scene, 'a', 'right', 'Enter');
-    await expect.poll(async () => (await scene.calls('approve')).length).toBe(2);
-  });
+  test.each(['a', 'b'])(
+    'a password typed a second time at once doesn’t decide another test, even if it starts with the shortcut key "%s"',
+    async letter => {
+      const scene = await open('laboratory/approvals/Waiting');
+      await scene.getByRole('button', { name: /^R1-007/ }).click();
+      await lookUp(scene);
+      await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
+      await type(scene, 'a', 'right', 'Enter', letter, 'right', 'Enter');
+      await scene.getByText(GOES_ON).waitFor();
+      await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
+      expect([(await scene.calls('approve')).length, await scene.calls('sendBack')]).toEqual([1, []]);
+      await type(scene, 'Escape');
+      await expect.poll(() => scene.getByRole('button', { name: 'Choose FBS of R1-007' }).evaluate(isFocused)).toBe(true);
+      await lookUp(scene);
+      await type(scene, 'a', 'right', 'Enter');
+      await expect.poll(async () => (await scene.calls('approve')).length).toBe(2);
+    },
+  );
 
   test('a password typed before the selected invoice shows its tests doesn’t send any of them back', async () => {
     const scene = await open('laboratory/approvals/Waiting');
@@ -84,14 +87,17 @@ describe.each([0, 300])('with responses %i ms late', lateMs => {
   test.each([
     ['R1-001 Asha Pillai', 'ArrowDown', [1, 2]],
     ['R1-003 Ravi Menon', 'ArrowUp', [3, 2]],
-  ])('after a decision on %s, %s selects the next discount, even if it has already opened by itself', async (row, arrow, allowed) => {
-    const scene = await open('invoicing/discount-approvals/Three');
-    await scene.getByRole('button', { name: row }).click();
-    await type(scene, 'a', arrow);
-    for (const _ of ['decision', 'list']) await lookUp(scene);
-    await type(scene, 'a');
-    expect(await scene.calls('decideDiscount')).toEqual(allowed.map(at => [idOf(at), 'approved']));
-  });
+  ])(
+    'after a decision on %s, %s selects the next discount, even if it has already opened by itself',
+    async (row, arrow, allowed) => {
+      const scene = await open('invoicing/discount-approvals/Three');
+      await scene.getByRole('button', { name: row }).click();
+      await type(scene, 'a', arrow);
+      for (const _ of ['decision', 'list']) await lookUp(scene);
+      await type(scene, 'a');
+      expect(await scene.calls('decideDiscount')).toEqual(allowed.map(at => [idOf(at), 'approved']));
+    },
+  );
 
   test('a payment is recorded on the invoice for which it was typed', async () => {
     const scene = await open('front-desk/invoices/Day');

@@ -18,15 +18,18 @@ test.each([
   ['Invoices', 'anu'],
   ['Money', 'anu'],
   ['Money', '0484-222'],
-])('%s: typing "%s" and Enter opens Anu’s invoice, even if Enter is pressed before the search has finished', async (name, typed) => {
-  const scene = await openScene(`reading/typed-whole/${name}`, CLOCK);
-  await scene.answerLate(200);
-  await scene.getByRole('searchbox').focus();
-  await scene.keyboard.type(typed);
-  await scene.keyboard.press('Enter');
-  await scene.clock.runFor(1000);
-  await expect.poll(() => openRow(scene)).toMatch(/\bAnu$/);
-});
+])(
+  '%s: typing "%s" and Enter opens Anu’s invoice, even if Enter is pressed before the search has finished',
+  async (name, typed) => {
+    const scene = await openScene(`reading/typed-whole/${name}`, CLOCK);
+    await scene.answerLate(200);
+    await scene.getByRole('searchbox').focus();
+    await scene.keyboard.type(typed);
+    await scene.keyboard.press('Enter');
+    await scene.clock.runFor(1000);
+    await expect.poll(() => openRow(scene)).toMatch(/\bAnu$/);
+  },
+);
 
 test.each([0, 300])(
   'by run, with answers %i ms late, a value typed at once is that of the test whose code was typed',
@@ -62,18 +65,21 @@ test('searching for a complete code opens that record without moving it in the l
   expect(await rows).toEqual(['AB', 'B']);
 });
 
-test.each([0, 300])('with responses %i ms late, a price typed for an item that already has a rate isn’t given to another item', async lateMs => {
-  const scene = await openScene('reading/typed-whole/Rates', CLOCK);
-  await scene.answerLate(lateMs);
-  await scene.getByRole('combobox').focus();
-  for (const key of ['c', 'b', 'c', 'Enter', '8', '0', 'Enter']) {
-    await scene.keyboard.press(key);
-    await scene.clock.runFor(50);
-  }
-  await scene.clock.runFor(2000);
-  expect([await scene.calls('saveRate'), await scene.getByRole('row', { name: /^New rate/ }).count()]).toEqual([[], 0]);
-  await scene.getByText('CBC is already priced.').waitFor();
-});
+test.each([0, 300])(
+  'with responses %i ms late, a price typed for an item that already has a rate isn’t given to another item',
+  async lateMs => {
+    const scene = await openScene('reading/typed-whole/Rates', CLOCK);
+    await scene.answerLate(lateMs);
+    await scene.getByRole('combobox').focus();
+    for (const key of ['c', 'b', 'c', 'Enter', '8', '0', 'Enter']) {
+      await scene.keyboard.press(key);
+      await scene.clock.runFor(50);
+    }
+    await scene.clock.runFor(2000);
+    expect([await scene.calls('saveRate'), await scene.getByRole('row', { name: /^New rate/ }).count()]).toEqual([[], 0]);
+    await scene.getByText('CBC is already priced.').waitFor();
+  },
+);
 
 test('once the user has seen that an item already has a rate, typed digits search for the next item', async () => {
   const scene = await openScene('reading/typed-whole/Rates', CLOCK);

@@ -35,10 +35,13 @@ test.each<[string, number | null]>([
   expect(parseRupees(text)).toBe(paise);
 });
 
-test.each([0, 50_000, 42_050, 42_005, 99_999_999_999])('an amount box filled with %i paise is read back as the same amount', paise => {
-  expect(parseRupees(rupeesInput(paise))).toBe(paise);
-  expect(rupeesInput(paise)).not.toContain(',');
-});
+test.each([0, 50_000, 42_050, 42_005, 99_999_999_999])(
+  'an amount box filled with %i paise is read back as the same amount',
+  paise => {
+    expect(parseRupees(rupeesInput(paise))).toBe(paise);
+    expect(rupeesInput(paise)).not.toContain(',');
+  },
+);
 
 test.each<[string, number | null]>([
   ['12.5 %', 1250],

@@ -9,7 +9,7 @@ import { staffAnswers } from '../../made-up-staff.ts';
 import { refuse } from '../../refuse.ts';
 import type { Scene } from '../../scene.ts';
 
-/** Of the seven steps, the first three and the tax rate are open. */
+/** Four of the seven setup steps are still open: the first three and the tax rate. */
 function answers(change: Partial<SettingsResponse> = {}): Answers {
   let settings = { ...SETTINGS, ...change };
   return {
@@ -37,7 +37,7 @@ const shown = (others: Answers = {}, loggedInOffline = false): Scene => ({
 const offline = () => refuse('OFFLINE');
 
 export const Checklist = shown();
-/** One required step can be read, and it is done. */
+/** Only one of the required steps can be loaded, and it is done. */
 export const CutOff = shown({
   ...answers({
     labDetails: { labName: 'Kayal Diagnostics', addressLines: [], phone: '', email: '', registrationNumber: '' },

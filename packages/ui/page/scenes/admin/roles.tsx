@@ -21,7 +21,7 @@ const shown = (change: Partial<StaffRolesScreenProps> = {}, answers: Answers = {
 
 export const Roles = shown();
 export const Empty = shown({}, staffAnswers(PEOPLE, []));
-/** Holds three of the front desk's five permissions. */
+/** The user has only three of the front desk's five permissions. */
 export const HoldsLittle = shown({ heldPermissions: ['patients.read', 'patients.write', 'cash-drawers.count'] });
 export const WithoutStaff = shown({}, NO_STAFF);
 export const WithoutLimits = shown(

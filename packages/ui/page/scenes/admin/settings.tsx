@@ -6,7 +6,7 @@ import type { Answers } from '../../made-up-bridge.ts';
 import { LAB_SETTINGS, REPORT_SETUP } from '../../made-up-report.ts';
 import type { Scene } from '../../scene.ts';
 
-/** Saves as the server does, for as long as the scene stands. */
+/** A fake server for settings. It stores changes while the scene is open. */
 function answers(first: SettingsResponse): Answers {
   let settings = first;
   const save = (change: object) => {
@@ -32,7 +32,7 @@ const shown = ({ settings, part = 'all', loggedInOffline = false, answers: other
 
 export const Settings = shown();
 export const NewLab = shown({ settings: { labDetails: null, logo: null, keepMonths: null } });
-/** The letterhead of reports has no room for its fourth line. */
+/** The address has four lines, but the letterhead only has room for three. */
 export const LongAddress = shown({
   settings: {
     labDetails: {

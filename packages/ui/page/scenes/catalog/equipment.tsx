@@ -22,7 +22,7 @@ const shown = (change: Partial<EquipmentScreenProps> = {}, answers: Answers = {}
 });
 
 export const Equipment = shown();
-/** Three tests still run on it, and the only other piece is in use. */
+/** A retired machine that still has three tests. Only one other machine is in use. */
 export const RetiredWithTests = shown(
   { seesCosts: false, audit: null },
   {

@@ -13,7 +13,7 @@ const COSTS = new Map([
   [HAEMOGLOBIN.id, 4_050],
 ]);
 
-/** The packages as a small store. */
+/** A fake server for packages. It stores changes while the scene is open. */
 function packageAnswers(packages: readonly Package[]) {
   let held = [...packages];
   return {

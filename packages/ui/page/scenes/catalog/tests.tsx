@@ -34,7 +34,7 @@ const FROM_MASTER = catalogTest(581, 'ESR', 'Sedimentation rate', [
     rules: [suggestion(681, { sex: 'male', low: null, high: 15 }), suggestion(682, { sex: 'female', low: null, high: 20 })],
   }),
 ]);
-/** As a test comes from the master catalog. */
+/** A test that was just added from the master catalog, so its reference ranges aren't in force yet. */
 export const RangesNotInForce = shown(opened(FROM_MASTER.id, 'Details'), catalogAnswers([FROM_MASTER, HAEMOGLOBIN]));
 const NOTHING_TO_ENTER = catalogTest(582, 'SWAB', 'Throat swab', []);
 export const NoParameters = shown(opened(NOTHING_TO_ENTER.id), catalogAnswers([NOTHING_TO_ENTER]));
@@ -42,7 +42,7 @@ export const Outlab = shown(opened(FSH.id));
 export const Update = shown(opened(HAEMOGLOBIN.id, 'Update'));
 export const WhereItRuns = shown(opened(BLOOD_COUNT.id, 'Where it runs'));
 export const WithoutCosts = shown({ ...opened(BLOOD_COUNT.id, 'Where it runs'), seesCosts: false, makesVendors: false });
-/** "Price list" brings back this file. */
+/** Clicking "Price list" opens this file. */
 export const PriceFile = shown(
   {},
   {
@@ -69,7 +69,7 @@ const panel = (id: number, shortCode: string, name: string, rules: number) =>
 const panels = catalogAnswers([panel(571, 'FROM', 'Full panel', 650), panel(572, 'TO', 'Empty panel', 0)]);
 let refusals = 1;
 
-/** The server refuses the second parameter's rules once. */
+/** The server refuses the rules of the second parameter at the first attempt. */
 export const Copying = shown(opened(idOf(571)), {
   ...panels,
   saveRules: (...sent) => {

@@ -32,10 +32,10 @@ export const WithoutSales: Scene = scene(screenWith({ seesSales: false, openDay:
 export const LoggedInOffline: Scene = scene(screenWith({ loggedInOffline: true, openDay: '2026-11-08' }));
 export const OtherLab: Scene = scene(screenWith({ away: true, openDay: '2026-10-20' }));
 
-/** A day of a month that may be closed. */
+/** A day in a month that can be closed. */
 export const October: Scene = scene(screenWith({ openDay: '2026-10-20' }));
 
-/** A whole month that is closed, with what came in for it since. */
+/** A closed month with entries that arrived after it was closed. */
 export const ClosedMonth: Scene = {
   answers,
   shows: ({ api, shell }) => (

@@ -29,7 +29,7 @@ const report = (): TabularReport => {
   return { title: 'Day book', subtitle: period, generatedAt, generatedBy, letterhead: true, sections };
 };
 
-/** A ledger deep inside its page, which fills the places of the frame around it. */
+/** A ledger that shows its figures and buttons elsewhere on the page, in the places that the page's layout offers. */
 function Ledger({ api }: Pick<SceneLinks, 'api'>) {
   return (
     <div className="grid gap-3">
@@ -111,5 +111,5 @@ const answers: Scene['answers'] = {
 };
 
 export const InItsFrame: Scene = { whole: true, answers, shows: DayBook };
-/** Where no frame has a place for them, the bar and the figures stand in the ledger itself. */
+/** Without that layout, the buttons and figures are shown in the ledger itself. */
 export const WithoutFrame: Scene = { answers, shows: Ledger };

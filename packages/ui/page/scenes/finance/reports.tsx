@@ -13,7 +13,7 @@ const screenWith = (more: Partial<Parameters<typeof ReportsScreen>[0]> = {}) =>
 export const Owner: Scene = { whole: true, answers: REPORT_ANSWERS, shows: screenWith() };
 export const OneDay: Scene = { whole: true, answers: REPORT_ANSWERS, shows: screenWith({ collectionDay: '2026-11-20' }) };
 export const LoggedInOffline: Scene = { whole: true, answers: REPORT_ANSWERS, shows: screenWith({ loggedInOffline: true }) };
-/** Whoever only approves results; neither place tells them the lab's time zone. */
+/** A user who may only approve results. The lab's time zone can't be loaded for them. */
 export const Approver: Scene = {
   whole: true,
   answers: REPORT_ANSWERS,

@@ -1,4 +1,4 @@
-// The Flags screen, with and without changes of patients that the server did not take.
+// The Flags page, with and without changes to patients that the server refused.
 import type { PatientChangeItem } from '@orvane/application';
 import type { PatientDetails, PatientState, Permission } from '@orvane/domain';
 import { FlagsScreen } from '../../../src/flags/flags-screen.tsx';

@@ -42,5 +42,5 @@ function Opening({ shell, note }: SceneLinks) {
   );
 }
 
-/** Two screens that come in files of their own, one of which is missing at first. */
+/** Two pages that load from separate files. One of the files is missing at first. */
 export const Files: Scene = { shows: Opening };

@@ -1,4 +1,4 @@
-// The shell with made-up screens in it: each has a field that holds typing, its keys, and steps to other places.
+// The application's frame with made-up pages. Each page has a text box, shortcut keys, and buttons that open other pages.
 import type { ConflictItem, Flag } from '@orvane/application';
 import type { LabChoice, SessionUser } from '@orvane/contracts';
 import { ALL_PERMISSIONS } from '@orvane/domain';
@@ -17,7 +17,7 @@ import { idOf, listedPatient, NOT_ALL_SENT } from '../../made-up-lab.ts';
 import { discountRequest } from '../../made-up-money.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
-/** A full table, as the lab's lists are. */
+/** A table with 1,000 cells, as large as the lab's lists. */
 const Cells = () => (
   <table>
     <tbody>
@@ -137,7 +137,9 @@ type ShellScene = {
   cells?: boolean;
 };
 
-/** What a test takes from the session: the login at the server, or all permissions but these. */
+/**
+ * What a test removes from the session: "login" ends the login on the server, and a list leaves the user only these permissions.
+ */
 type Lost = 'login' | readonly string[];
 
 function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells = false }: ShellScene): Scene {
@@ -177,7 +179,7 @@ function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells =
           onLogout={() => note('onLogout')}
           onPinSet={() => {
             note('onPinSet');
-            // The session has changed, and with it the registry.
+            // A changed session creates new page components, as in the real application.
             setScreens(screensWith(note, cells));
           }}
           onSynced={() => note('onSynced')}
@@ -216,9 +218,9 @@ function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells =
 }
 
 export const Manager = shell({ labs: [HOME, OTHER] });
-/** Nothing but the finance group, with the day book first. */
+/** A user who only has the Finance group. The day book opens first. */
 export const Accounts = shell({ user: { permissions: ['voucher-entries.manage'], name: 'Suresh Vettath' } });
-/** May read patients, and has no screen for them. */
+/** A user who may read patients but doesn't have the patients page. */
 export const Collector = shell({
   user: { permissions: ['patients.read', 'work-invoice-list.view', 'lab-test-samples.manage'], name: 'Jomon Elavan' },
 });
@@ -245,7 +247,7 @@ export const InTrouble = shell({
   answers: { syncStatus: NOT_ALL_SENT, listConflicts: [REFUSED_REFUND], listFlags: [flag(31), flag(32)] },
 });
 
-/** The same cells in the shell and alone, for the benchmark. */
+/** For a benchmark: the same table inside the application's frame and on its own. */
 export const FullTables = shell({ cells: true });
 export const BareTable: Scene = {
   shows: function Bare() {

@@ -5,7 +5,7 @@ import type { Scene } from '../../scene.ts';
 
 const ENTRY = { id: 'catalog', label: 'Catalog', screens: ['tests', 'packages'], keywords: [] } as const;
 
-/** An entry of the menu with two screens. */
+/** A menu entry with two pages. */
 export const TwoScreens: Scene = {
   whole: true,
   shows: ({ note }) => (

@@ -40,7 +40,7 @@ const answers: Scene['answers'] = {
     ),
 };
 
-/** What was paid since the scene opened, by invoice. */
+/** The payments made since the scene was opened, by invoice id. */
 const paid = new Map<string, ReturnType<typeof payment>[]>();
 
 function moneyOf(id: string) {
@@ -53,7 +53,7 @@ function takePayment(id: string, modeCode: string, paise: number) {
   return { patientPaymentId: 'payment', state: moneyOf(id).state };
 }
 
-/** The next invoice of the day. */
+/** Saves a new invoice as the next one of the day. */
 function place(draft: PatientInvoiceDraft): PlacedPatientInvoice {
   const { totals, readyAt, discountStatus } = quote(draft);
   const { patientInvoiceId, number } = invoiceLine(12);
@@ -89,22 +89,22 @@ const sceneOf = (
 
 export const DayOfMaker = sceneOf([...MAKES, ...TRACKS]);
 export const Day = sceneOf(TRACKS);
-/** Its clock goes. */
+/** The clock runs in this scene. In the others, the time stands still. */
 export const DayGoesOn = sceneOf(TRACKS, {}, undefined, () => new Date());
 export const DayEmpty = sceneOf(TRACKS, { workInvoiceList: dayPage([]), openWorkInvoices: [] });
 export const MoneyOfCashier = sceneOf(['patient-payments.manage']);
 export const MoneyOfMaker = sceneOf(MAKES);
 export const Busy = sceneOf([...MAKES, ...TRACKS], { workInvoiceList: dayPage(busyDay(600)), openWorkInvoices: [] });
-/** As a maker finds the screen whose first visit is to a saved invoice. */
+/** A link opens a saved invoice when a user who makes invoices first visits the page. */
 export const MakerFollowsLink = sceneOf([...MAKES, ...TRACKS], {}, target(1));
 
-/** The screen's first visit is to an invoice that isn't here. */
+/** A link opens an invoice that doesn't exist on this computer. */
 export const FollowsLostLink = sceneOf(TRACKS, {}, target(77));
 
-/** Handed over today, unfinished since yesterday, and nowhere here. */
+/** Three invoices to open: one handed over today, one unfinished since yesterday, and one that doesn't exist here. */
 const LINKS = { today: target(1), yesterday: target(42), unknown: target(77) };
 
-/** The screen as other screens open invoices on it. */
+/** The invoices page with buttons that open invoices on it, as links on other pages do. */
 export const Linked: Scene = {
   whole: true,
   answers: { ...answers, openWorkInvoices: [] },

@@ -22,7 +22,7 @@ const answers: Answers = {
   listPatients: findPatients,
   registerPatient: { patientId: idOf(599) },
   listPatientInvoices: ({ dueOnly }) => [
-    // So old that only the search for money owed finds it.
+    // This invoice is so old that only the search for unpaid invoices finds it.
     ...(dueOnly ? [earlierInvoice(4, { day: '2025-02-03', duePaise: 9000 })] : []),
     earlierInvoice(1, { codes: ['CBC', 'OLD', 'TSH'], duePaise: 35_000 }),
     earlierInvoice(2, { day: '2026-10-05', patientId: idOf(502) }),
@@ -40,7 +40,7 @@ function place(draft: PatientInvoiceDraft): PlacedPatientInvoice {
 
 type Change = { answers?: Answers; patient?: PickedPatient; canPay?: boolean; canPrint?: boolean };
 
-/** One counter beside the list that it stands in. */
+/** The form for a new invoice, next to the list of invoices. */
 function counter({ answers: change = {}, patient, canPay = true, canPrint = true }: Change = {}): Scene {
   return {
     whole: true,
@@ -93,7 +93,7 @@ export const WithoutSetup = counter({ answers: { invoicingSetup: null } });
 export const LongNames = counter({
   patient: { ...ASHA, name: 'Venkatanarasimharajuvaripeta Subrahmanyan Lakshminarayanan Pillai' },
   answers: {
-    // One test more than any search lists.
+    // The number of items is one higher than the maximum that a search shows.
     findItems: SOLD.map(({ sampleTypes: _, sloMinutes: __, ...found }) => found),
   },
 });

@@ -4,7 +4,7 @@ import { draftLabels, EMPTY } from '../../../src/invoicing/counter/drafts.ts';
 import { useDrafts } from '../../../src/invoicing/counter/use-drafts.tsx';
 import type { Scene } from '../../scene.ts';
 
-/** Every draft with what its counter and the list can do to it. */
+/** Lists all unsaved invoices, with buttons for what users can do with them. */
 export const Drafts: Scene = {
   shows({ shell }) {
     const [enabled, enable] = useState(true);

@@ -53,7 +53,7 @@ function Detail({ api, shell, note, id, ...change }: SceneLinks & Change & { id:
 
 const ROWS = ['Asha Pillai', 'Ravi Menon'].map((title, id) => ({ id: String(id), label: title, title }));
 
-/** In the pane of a list, where it always stands. */
+/** Shows an invoice's payments next to a list, as in the application. */
 const shown = (view: PatientInvoiceView, change: Change = {}): Scene => ({
   whole: true,
   answers: answers(view),

@@ -23,7 +23,7 @@ function ListScreen({ name, note }: { name: string; note: SceneLinks['note'] }) 
   );
 }
 
-/** The shell keeps one screen mounted behind the other. */
+/** Two pages that both stay mounted, while only one is visible. */
 export const TwoScreens: Scene = {
   shows({ note }) {
     const [shown, setShown] = useState('invoice');

@@ -20,7 +20,7 @@ type Change = Partial<Omit<ApprovalPanelProps, 'api'>>;
 
 function Panel({ api, shell, note, first, ...change }: SceneLinks & Change & { first: WorkInvoiceLine }) {
   const [line, setLine] = useState(first);
-  // A sync brings what others have approved meanwhile: all of them.
+  // After a sync, all tests have been approved by other users.
   useEffect(
     () => shell.onSynced(() => setLine({ ...first, tests: first.tests.map(test => ({ ...test, stage: 'released' })) })),
     [shell, first],
@@ -52,7 +52,7 @@ export const Mixed = shown([bloodCount(7), glucose(7), urine(7), smear(7)]);
 export const OneTest = shown([glucose(7)]);
 export const Noted = shown([newbornsGlucose(7)]);
 export const NotChecked = shown([childsEnzyme(7)]);
-/** Ordered before anyone had put its ranges into force, so the order copied none. */
+/** This test was ordered before its reference ranges were put into force, so the order has none. */
 export const RangesNotInForce = shown([
   submitted(
     7,

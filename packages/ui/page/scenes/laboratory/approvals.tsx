@@ -9,7 +9,7 @@ import type { Scene } from '../../scene.ts';
 
 const YESTERDAY = '2026-11-07';
 
-/** Each waits until it is decided, as in the back end. */
+/** A fake server on which each test waits until it is approved or sent back. */
 function answers(invoices: readonly (readonly LabTestView[])[], earlier: readonly (readonly LabTestView[])[]): Scene['answers'] {
   const views = new Map([...invoices, ...earlier].flat().map(view => [view.labTestId, view]));
   const decide = (labTestId: string, stage: 'released' | 'in-progress') => {

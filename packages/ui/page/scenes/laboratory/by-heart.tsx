@@ -8,16 +8,16 @@ import { idOf } from '../../made-up-lab.ts';
 import { worklistTest } from '../../made-up-worklist.ts';
 import type { Scene } from '../../scene.ts';
 
-/** Any value is right in it, so that no question comes up. */
+/** Creates a test that accepts every value, so that no dialog asks about unusual results. */
 const testOf = (code: string, ...values: string[]) => {
   const parameters = values.map(value => parameter(value, value));
   return copiedTest(code, code, parameters);
 };
 const [FBS, URIC, LIPID] = [testOf('FBS', 'Glucose'), testOf('URIC', 'Uric acid'), testOf('LIPID', 'HDL', 'LDL', 'VLDL')];
-/** By patient. */
+/** The tests ordered for each patient. */
 const ORDERED = [[FBS, LIPID], [FBS, URIC, LIPID], [URIC, FBS], [LIPID], [FBS]];
 
-/** A lab that keeps what is done in it. */
+/** A fake lab that stores what is done in it. */
 function labOf(stage: 'waiting' | 'collected'): Answers {
   const ordered = ORDERED.flatMap((tests, index) => tests.map(test => labTestView(index + 1, test, { state: { stage } })));
   const bench = benchAnswers(ordered);
@@ -53,7 +53,7 @@ function labOf(stage: 'waiting' | 'collected'): Answers {
   };
 }
 
-/** Each time that it is shown the lab is a new one. */
+/** The getter creates a new lab each time the scene is opened. */
 const scene = (stage: Parameters<typeof labOf>[0], shows: Scene['shows']): Scene => ({
   whole: true,
   get answers() {

@@ -11,7 +11,10 @@ const ME = idOf(3);
 const edta = { sampleType: 'EDTA whole blood', container: 'Lavender top, 3 ml' };
 const serum = { sampleType: 'Serum' };
 
-/** Three samples to take, one that was taken for three tests, and one whose test nobody may touch yet. */
+/**
+ * An invoice with three samples to collect, one sample that was collected for three tests, and one test that can't be changed
+ * yet.
+ */
 const LINE = invoiceLine(7, {
   tests: [
     lineTest('CBC', 'waiting', edta),
@@ -26,7 +29,7 @@ const LINE = invoiceLine(7, {
   ],
 });
 
-/** Made at 09:07:45 on the lab's clock. */
+/** This invoice was made at 09:07:45 in the lab's time zone. */
 const ONE_SAMPLE = {
   ...invoiceLine(7, { tests: [lineTest('CBC', 'waiting', edta), lineTest('ESR', 'waiting', edta)] }),
   placedAt: at('09:07').replace(':00.000', ':45.000'),

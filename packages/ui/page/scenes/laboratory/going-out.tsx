@@ -1,4 +1,4 @@
-// What is asked once a document has left the application.
+// The questions shown after a report was printed or sent.
 import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { PrintedQuestion } from '../../../src/laboratory/report/printed-question.tsx';

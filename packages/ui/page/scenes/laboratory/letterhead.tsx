@@ -3,7 +3,7 @@ import { ReportLetterheadScreen } from '../../../src/laboratory/letterhead/lette
 import { LAB_SETTINGS, REPORT_SETUP } from '../../made-up-report.ts';
 import type { Scene } from '../../scene.ts';
 
-/** Saves as the server does, for as long as the scene stands. */
+/** A fake server for the letterhead. It stores changes while the scene is open. */
 function answers(first: SettingsResponse): Scene['answers'] {
   let settings = first;
   let setup = { ...REPORT_SETUP, headerAssetId: 'header' as string | null };

@@ -5,7 +5,7 @@ import { ReleaseCard } from '../../../src/laboratory/approvals/release-card.tsx'
 import { REPORT_SETUP } from '../../made-up-report.ts';
 import type { Scene } from '../../scene.ts';
 
-/** On a page that can be read again, with what another administrator may have set since. */
+/** The setting for releasing results. A reload can bring a change made by another administrator. */
 export const Release: Scene = {
   answers: { setApprovalMode: approvalMode => ({ ...REPORT_SETUP, approvalMode }) },
   shows: function Settings({ api, shell, note }) {

@@ -69,7 +69,7 @@ export const Refused: Scene = {
   },
 };
 
-/** In a side column, with buttons for what happens to the invoice elsewhere. */
+/** The report panel in a side column, with buttons that change the invoice as other users would. */
 function Column({ note, ...links }: SceneLinks) {
   const [line, setLine] = useState<WorkInvoiceLine>({ ...LINE, stage: 'partly-ready' });
   return (

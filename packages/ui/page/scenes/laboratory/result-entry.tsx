@@ -18,7 +18,7 @@ import type { Scene, SceneLinks } from '../../scene.ts';
 
 type InPaneProps = SceneLinks & { tests: LabTestView[]; startAt?: string; readOnly?: boolean };
 
-/** As an invoice holds it: in the pane beside the list, under the way back. */
+/** The form for entering results, next to the list of invoices and below a back button, as in the application. */
 function InPane({ api, note, tests, startAt, readOnly }: InPaneProps) {
   const goBack = useRef<GoBack>(null);
   const [open, setOpen] = useState(true);

@@ -29,7 +29,7 @@ const NAMES = [
   'Devaki Antharjanam',
 ];
 
-/** A run of ten patients; the changes are by their place. */
+/** Creates a run with ten patients. The keys of `changes` are the positions of the rows. */
 const rowsOf = (test: RunTest['test'], changes: Partial<Record<number, Partial<RunTest>>> = {}): RunTest[] =>
   NAMES.map((name, index) => {
     const row = runTest(index + 1, test, changes[index]);
@@ -104,7 +104,7 @@ export const Wide = scene(
   }),
 );
 
-/** As many columns as still fit beside a list. */
+/** The maximum number of columns that fit next to a list. */
 export const TenColumns = scene(
   rowsOf(
     { ...MANY, parameters: MANY.parameters.slice(0, 10) },
@@ -116,10 +116,10 @@ export const Empty = scene([]);
 
 const LONG = Array.from({ length: 400 }, (_, index) => runTest(index + 1, GLUCOSE));
 
-/** A whole day of one test, for measuring what a key costs in it. */
+/** A run with 400 patients, for measuring how fast it reacts to typing. */
 export const Long = scene(LONG);
 
-/** The least that the same typing can cost. */
+/** The same text boxes without any logic. Their speed is the lower limit for the measurement. */
 export const BareFields: Scene = {
   shows: () => (
     <Table aria-label="Bare fields">

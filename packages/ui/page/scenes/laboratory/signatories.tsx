@@ -60,7 +60,7 @@ const [MEERA, RAJESH, , BIJOY] = SIGNATORIES;
 const some = (...signatories: (PatientInvoiceReportSignatorySummary | undefined)[]) =>
   signatories.filter(one => one !== undefined);
 
-/** Changes as the server does, for as long as the scene stands. */
+/** A fake server for signatories. It stores changes while the scene is open. */
 function answers(): NonNullable<Scene['answers']> {
   let lists: Record<string, readonly PatientInvoiceReportSignatorySummary[]> = {
     HAEM: some(MEERA, RAJESH, BIJOY),

@@ -40,7 +40,7 @@ const entered = step('LabTestResultsSaved', '10:05');
 const submitted = step('LabTestSubmitted', '10:30');
 const released = step('LabTestReleased', '11:00');
 
-/** One test in each state that a row can tell. */
+/** One test in each state that a row can show. */
 const TESTS: MadeUpTest[] = [
   { test: lineTest('CBC', 'waiting', { sampleType: 'EDTA whole blood', source: BENCH, sources }), name: 'Complete blood count' },
   {
@@ -111,7 +111,7 @@ type Handover = PatientInvoiceView['handovers'][number];
 type Given = Partial<Omit<WorkItemProps, 'api' | 'shell' | 'line'>>;
 type OpenedProps = SceneLinks & Given & { read: () => WorkInvoiceLine };
 
-/** Beside a list, which reads the invoice again with each sync. */
+/** An open invoice next to a list. The list reloads the invoice after each sync. */
 function Opened({ api, shell, note, read, ...rest }: OpenedProps) {
   const list = useRef<MailboxHandle>(null);
   const leave = useRef<LeaveWorkItem>(null);
@@ -195,7 +195,7 @@ const due = { readyAt: at('11:00'), balanceDuePaise: 80_000, priority: 'urgent' 
 
 const everyState = sceneOf(invoiceOf(7, TESTS, due));
 
-/** Two of its records have a flag. */
+/** Two records of this invoice have a flag. */
 export const EveryState: Scene = {
   ...everyState,
   answers: {
@@ -226,7 +226,7 @@ export const TwentyTests = sceneOf(
 
 const LONG_CODES = [...CODES, 'MCV', 'MCH', 'MCHC', 'RDW'];
 
-/** Both counts are longer than the window: one to type, one to revise. */
+/** Two tests with more results than fit into the window: one to enter and one to revise. */
 export const LongCounts = sceneOf(
   invoiceOf(
     11,

@@ -43,7 +43,7 @@ export const LinkedElsewhere = sceneOf(
     workInvoiceList: day => dayPage(day === '2026-11-02' ? [LONG_DONE.line] : [], day),
   },
 );
-/** Yesterday's patient of the same day number as one of today, whose work is done. */
+/** Two invoices with the same day number: one of today, whose work is done, and one of yesterday. */
 const [todays, yesterdays] = [
   invoiceLine(1, { tests: [lineTest('HB', 'released')] }),
   invoiceLine(2, { tests: [lineTest('TSH', 'collected')] }),
@@ -72,7 +72,7 @@ export const Refused = sceneOf(
 );
 export const Busy = sceneOf({ view: 'enter' }, { workInvoiceList: dayPage(busyDay(600)), openWorkInvoices: [] });
 
-/** Two patients whose blood counts wait for their values. */
+/** Two patients whose blood counts are ready for entering results. */
 const TO_COUNT = [1, 2].map(number =>
   invoiceOf(number, [{ test: lineTest('CBC', 'collected'), name: 'Complete blood count', change: { test: BLOOD_COUNT } }]),
 );
@@ -88,7 +88,7 @@ export const ToCount = sceneOf(
 
 const SOURCES = [labSource('counter', 'Cell counter'), labSource('outlab', 'Metro Reference Labs')];
 
-/** Patients who each have a test at every step, for someone who may do everything. */
+/** Three patients with the same tests, each at a different stage. The user has all permissions. */
 const ALIKE = [1, 2, 3].map(number =>
   invoiceOf(number, [
     { test: lineTest('URE', 'waiting', { sampleType: 'Urine', sources: SOURCES }), name: 'Urine routine' },
@@ -115,7 +115,7 @@ export const Alike = sceneOf(
     sendReport: (_, __, phone) => ({ confirmId: 'chat', phone }),
   },
 );
-/** All of them owe money. */
+/** The same patients, but all of them owe money. */
 export const AlikeOwing: Scene = {
   ...Alike,
   answers: { ...Alike.answers, prepareReport: id => preparedReport({ patientInvoiceId: id, balanceDuePaise: 35_000 }) },

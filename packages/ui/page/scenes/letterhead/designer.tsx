@@ -50,7 +50,7 @@ export const WithoutLogo = shown(
 
 const chip = newElement(band, 'lab.address');
 
-/** As many elements as a design may hold, each a text that is measured. */
+/** A letterhead with the maximum of 100 elements. All of them are texts whose width must be measured. */
 export const Full = shown(
   madeUpLetterhead(410, 'City centre', {
     document: {

@@ -6,7 +6,7 @@ import { LOGO, SPECIMEN, UNPRINTABLE } from '../../made-up-letterheads.ts';
 import { LAB_SETTINGS } from '../../made-up-report.ts';
 import type { Scene } from '../../scene.ts';
 
-/** As wide as an A4 sheet at 96 dots to the inch. */
+/** Shows a letterhead at the width of an A4 sheet at 96 dpi. */
 const paperOf = (design: LetterheadDesign): Scene => ({
   shows: function Paper() {
     const { measure } = useLetterheadMeasure();
@@ -22,5 +22,5 @@ const paperOf = (design: LetterheadDesign): Scene => ({
 
 export const Specimen = paperOf(SPECIMEN);
 
-/** With signs and scripts that no font of the PDF holds. */
+/** A letterhead with characters that none of the PDF's fonts contains. */
 export const Unprintable = paperOf(UNPRINTABLE);

@@ -1,4 +1,4 @@
-// Home as people of different work see it on a busy morning, and with nothing in it.
+// The Home page for users with different jobs, on a busy morning and on a quiet day.
 import type { SalesSummary } from '@orvane/contracts';
 import { ALL_PERMISSIONS, type Permission } from '@orvane/domain';
 import { HomeScreen } from '../../../src/overview/home-screen.tsx';
@@ -41,7 +41,7 @@ const turnaroundOf = (withinTarget: number, late: number, breaches: number) => (
   })),
 });
 
-/** A lab that has begun to set itself up, or has put the checklist away. */
+/** A lab that has just started its setup. `dismissed` says whether the checklist was hidden. */
 const setup = (dismissed: boolean): Answers => ({
   getSettings: { ...SETTINGS, readiness: { done: [], dismissed } },
   listPatientInvoiceReportSignatories: [],
@@ -64,7 +64,7 @@ const BUSY: Answers = {
     invoiceLine(4, { stage: 'ready', cancelled: true }),
     invoiceLine(5, { stage: 'handed-over' }),
   ]),
-  // One still stands on the day's page too.
+  // The first invoice is also in today's list.
   openWorkInvoices: [PARTLY_READY, invoiceLine(90, { stage: 'partly-handed-over', tests: [lineTest('TSH', 'submitted')] })],
   listDiscountRequests: [discountRequest(1), discountRequest(2)],
   cashMismatches: [
@@ -98,7 +98,7 @@ const BUSY: Answers = {
     reportsHandedOver: 9,
     resultsEntered: 31,
   },
-  // A busier day each day, and a day of cancellations in between.
+  // Sales increase every day, except for one day with more cancellations than sales.
   salesSummary: ({ from }) => sales(from === '2026-11-05' ? -35_000 : Number(from.slice(8)) * 480_000 + 35_000, 14),
   turnaround: turnaroundOf(3, 1, 2),
 };
@@ -155,5 +155,5 @@ export const ManagerOffline = home({ permissions: ALL_PERMISSIONS, offline: true
 export const FrontDesk = home({ permissions: FRONT_DESK });
 export const FrontDeskOnAQuietDay = home({ permissions: FRONT_DESK, answers: NOTHING });
 export const Bench = home({ permissions: ['work-invoice-list.view', 'lab-test-results.enter'] });
-/** Whose only work is at the lab's server. */
+/** A user whose tasks all come from the server, after an offline login. */
 export const DiscountsOffline = home({ permissions: ['patient-invoice-discounts.approve'], offline: true });

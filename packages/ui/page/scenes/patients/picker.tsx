@@ -32,7 +32,7 @@ const answers: Answers = {
   registerPatient: { patientId: idOf(599) },
 };
 
-/** As the counter shows it: until somebody is picked. */
+/** The patient search as in a new invoice. It disappears once a patient is selected. */
 function picker(canRegister: boolean, change: Answers = {}): Scene {
   function Picked({ api, note }: { api: Bridge; note: (name: string, ...details: unknown[]) => void }) {
     const [picked, setPicked] = useState<PickedPatient | null>(null);
@@ -52,7 +52,7 @@ function picker(canRegister: boolean, change: Answers = {}): Scene {
 }
 
 const reports = new Map<unknown, (hasDraft: boolean) => void>();
-/** The same function each time, as the counter's is. */
+/** Returns the same function each time, as the invoice form does. */
 function reportDraft(note: (name: string, ...details: unknown[]) => void) {
   const report = reports.get(note) ?? ((hasDraft: boolean) => note('drafting', hasDraft));
   reports.set(note, report);

@@ -24,7 +24,7 @@ const PATIENTS: ListedPatient[] = [
   listedPatient(64, 'Bindu Thomas'),
 ];
 
-/** A small store: edits and registrations show in its lists. */
+/** A fake server for patients. Edited and new patients appear in its lists. */
 function answers(patients = PATIENTS): Scene['answers'] {
   let held = patients;
   const matches = ({ name, phone }: ListedPatient, search: string) =>
@@ -55,7 +55,7 @@ const shown = (change: Partial<PatientsScreenProps> = {}, patients?: ListedPatie
   ),
 });
 
-/** As the menu opens it: invoices with their lab work. */
+/** The patients page as the menu opens it, with invoices and their lab work. */
 export const WithWork: Scene = {
   ...shown(),
   shows: ({ api, shell }) => (
@@ -71,7 +71,7 @@ export const WithWork: Scene = {
   ),
 };
 
-/** Left for another screen, and opened again. */
+/** The patients page with a button that closes it and opens it again. */
 export const ComeBackTo: Scene = {
   whole: true,
   answers: answers(),

@@ -6,7 +6,7 @@ import type { Scene } from '../../scene.ts';
 
 type Asked = { name: string; settle: PromiseWithResolvers<string> };
 
-/** Each reading waits until its button is pressed. */
+/** Each read waits until the button for its response is clicked. */
 export const TwoDays: Scene = {
   shows({ shell }) {
     const [day, setDay] = useState('Monday');

@@ -1,4 +1,4 @@
-// Where people look something up by heart: each list holds what is named whole, behind others that only hold its name.
+// Pages with a search. In each list, the record with exactly the typed name comes after others that only contain it.
 import type { Permission } from '@orvane/domain';
 import type { ComponentType } from 'react';
 import { HandoverScreen } from '../../../src/front-desk/handover-screen.tsx';
@@ -70,7 +70,7 @@ const CLOTTING = [
   copiedTest('PT', 'Clotting', [parameter('PT', 'PT')]),
 ];
 
-/** More samples wait for aPTT than for PT. */
+/** More samples wait for the test aPTT than for PT, so aPTT comes first in the list. */
 export const Runs: Scene = {
   whole: true,
   answers: {
@@ -81,7 +81,10 @@ export const Runs: Scene = {
   shows: ({ api, shell }) => <ByRunScreen api={api} permissions={[]} shell={shell} />,
 };
 
-/** The blood count has a rate already, and the smear is named after it, with a number that may be a rate. */
+/**
+ * The blood count (CBC) already has a rate. The name of another test contains "CBC" and a number that could be mistaken for a
+ * rate.
+ */
 export const Rates: Scene = {
   answers: { ...clientsAnswers(), listCatalogTests: [BLOOD_COUNT, catalogTest(580, 'SMEAR', 'CBC smear, 80 fields', [])] },
   shows: ({ api, shell }) => (

@@ -10,7 +10,7 @@ import { useAdminData } from '../../../src/records/use-admin-data.ts';
 import { INVOICING_SETUP, STAFF } from '../../made-up-lab.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
-/** A screen of server records in its smallest form, with every kind of change. */
+/** A minimal page for records on the server, with every kind of change. */
 function People({ api, shell, note }: SceneLinks) {
   const [offline, setOffline] = useState(false);
   const { data, problem, changesOff, canChange, reload, noteFailure } = useAdminData(shell, offline, api.listStaff);

@@ -4,7 +4,7 @@ import { type ReportDraft, reportTyping } from '../../../src/saving/unsaved-typi
 import { useLeaveGuard } from '../../../src/saving/use-leave-guard.tsx';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
-/** Two editors on one screen, as a record's form and a dialog's reason are. */
+/** A page with two forms that can both contain unsaved text. */
 function Screen({ shell, note }: SceneLinks) {
   const [row, setRow] = useState('Asha');
   const [reason, setReason] = useState(false);

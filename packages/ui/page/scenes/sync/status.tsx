@@ -7,7 +7,10 @@ const LINES = [
   'Report handover on an invoice not on this computer — held behind a change that was turned away',
 ];
 
-/** The forms that stand on a page, beside one another: before the first answer, in step, with a wrong clock, and with changes not sent. */
+/**
+ * All versions of the sync status that pages use: before the first response, in sync, with a wrong clock, and with refused
+ * changes.
+ */
 export const Forms: Scene = {
   shows: ({ note }) => (
     <>

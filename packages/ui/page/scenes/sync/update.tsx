@@ -2,7 +2,7 @@ import type { UpdateStatus } from '@orvane/requests';
 import { UpdateBanner } from '../../../src/sync/update-banner.tsx';
 import type { Scene } from '../../scene.ts';
 
-/** A newer version on offer, with an updater that does what it is told at once. */
+/** A new version is available. Each step of the update succeeds immediately. */
 function offer(changes: Partial<UpdateStatus>): Scene {
   let status: UpdateStatus = {
     state: 'available',

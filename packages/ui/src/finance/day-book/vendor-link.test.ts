@@ -43,21 +43,57 @@ const after = (start: Partial<PayeeFields>, ...steps: (string | typeof UNLINK)[]
 };
 
 test.each([
-  ['a vendor’s name in other letter case links the vendor and fills in its category', after({}, ' malabar REAGENTS '), ['malabar', 'supplies']],
-  ['naming another vendor changes a category that was filled in', after({}, 'Malabar Reagents', 'Cochin Analyser Care'), ['cochin', 'repairs']],
-  ['naming another vendor keeps a category that the user chose', after({ categoryId: 'tea' }, 'Malabar Reagents', 'Metro'), ['metro', 'tea']],
-  ['a vendor without a default category clears the last vendor’s category', after({}, 'Malabar Reagents', 'Metro'), ['metro', '']],
+  [
+    'a vendor’s name in other letter case links the vendor and fills in its category',
+    after({}, ' malabar REAGENTS '),
+    ['malabar', 'supplies'],
+  ],
+  [
+    'naming another vendor changes a category that was filled in',
+    after({}, 'Malabar Reagents', 'Cochin Analyser Care'),
+    ['cochin', 'repairs'],
+  ],
+  [
+    'naming another vendor keeps a category that the user chose',
+    after({ categoryId: 'tea' }, 'Malabar Reagents', 'Metro'),
+    ['metro', 'tea'],
+  ],
+  [
+    'a vendor without a default category clears the last vendor’s category',
+    after({}, 'Malabar Reagents', 'Metro'),
+    ['metro', ''],
+  ],
   ['typing on after a vendor’s name removes the link', after({}, 'Metro', 'Metro Electricals'), [null, '']],
-  ['removing the link clears the category that came with it', after({}, 'Malabar Reagents', 'Malabar Reagents Hotel'), [null, '']],
-  ['removing the link keeps a category that the user chose', after({ categoryId: 'supplies' }, 'Malabar Reagents', 'Malabar Re'), [null, 'supplies']],
-  ['a corrected entry keeps its vendor although its payee has another name', after(CORRECTED, 'Metro, Kollam', '', 'Mal'), ['metro', 'tea']],
-  ['a corrected entry loses its vendor once another vendor was named', after(CORRECTED, 'Malabar Reagents', 'Metro, Kochi'), [null, 'tea']],
+  [
+    'removing the link clears the category that came with it',
+    after({}, 'Malabar Reagents', 'Malabar Reagents Hotel'),
+    [null, ''],
+  ],
+  [
+    'removing the link keeps a category that the user chose',
+    after({ categoryId: 'supplies' }, 'Malabar Reagents', 'Malabar Re'),
+    [null, 'supplies'],
+  ],
+  [
+    'a corrected entry keeps its vendor although its payee has another name',
+    after(CORRECTED, 'Metro, Kollam', '', 'Mal'),
+    ['metro', 'tea'],
+  ],
+  [
+    'a corrected entry loses its vendor once another vendor was named',
+    after(CORRECTED, 'Malabar Reagents', 'Metro, Kochi'),
+    [null, 'tea'],
+  ],
   [
     'naming another vendor in a corrected entry replaces the old vendor’s default category',
     after(USUAL, 'Cochin Analyser Care'),
     ['cochin', 'repairs'],
   ],
-  ['naming another vendor in a corrected entry keeps any other category', after(CHOSEN, 'Cochin Analyser Care'), ['cochin', 'tea']],
+  [
+    'naming another vendor in a corrected entry keeps any other category',
+    after(CHOSEN, 'Cochin Analyser Care'),
+    ['cochin', 'tea'],
+  ],
   ['a corrected entry loses its vendor once the link was removed', after(CORRECTED, UNLINK, 'Metro, Kochi'), [null, 'tea']],
   ['clearing the payee removes the link', after({}, 'Metro', ' '), [null, '']],
   ['typing the same name after removing its link doesn’t link it again', after({}, 'Metro', UNLINK, 'Metr', 'Metro'), [null, '']],

@@ -103,15 +103,18 @@ test.each([
   ['roles', 'Roles · Setup'],
   ['Computers', 'Computers · Setup'],
   ['day book', 'Day book · Finance'],
-])('typing "%s" highlights the page with exactly that name, even if other pages matched the first letters', async (typed, name) => {
-  const scene = await openScene('frame/shell/Manager');
-  await scene.keyboard.press('Control+K');
-  await scene.keyboard.type(typed);
-  expect([await highlighted(scene), (await lines(scene))[0]]).toEqual([name, name]);
-  await scene.keyboard.press('ArrowDown');
-  await scene.keyboard.press('ArrowUp');
-  expect(await highlighted(scene)).toBe(name);
-});
+])(
+  'typing "%s" highlights the page with exactly that name, even if other pages matched the first letters',
+  async (typed, name) => {
+    const scene = await openScene('frame/shell/Manager');
+    await scene.keyboard.press('Control+K');
+    await scene.keyboard.type(typed);
+    expect([await highlighted(scene), (await lines(scene))[0]]).toEqual([name, name]);
+    await scene.keyboard.press('ArrowDown');
+    await scene.keyboard.press('ArrowUp');
+    expect(await highlighted(scene)).toBe(name);
+  },
+);
 
 test('the patient with exactly the typed name is highlighted, even if another one matched the first letters', async () => {
   const scene = await open();
