@@ -74,7 +74,7 @@ test('text that the next user starts typing before the login page is visible is 
 });
 
 test.each([0, 300])(
-  'over a half-typed invoice the next person neither logs in nor works as the last, answers %i ms late',
+  'with an unsaved invoice open, text typed for the next login neither logs in nor acts as the last user, with responses %i ms late',
   async ms => {
     const scene = await openScene('start/CounterAtWork');
     await scene.getByRole('button', { name: 'New invoice' }).click();

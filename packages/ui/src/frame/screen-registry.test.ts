@@ -146,7 +146,7 @@ const PARTS = ['screens', 'handed', 'home', 'invoice'] as const;
 const inWords = (names: readonly string[] = []) => names.toSorted().join(' ');
 const rowInWords = (row: SwitchedOn) => PARTS.map(part => inWords(row[part]?.split(' ')));
 
-test.each(ALL_PERMISSIONS)('all that %s switches on', right => {
+test.each(ALL_PERMISSIONS)('%s enables exactly the listed pages and actions', right => {
   const on = switchedOn(right);
   expect(PARTS.map(part => inWords(on[part]))).toEqual(rowInWords(ALONE[right]));
 });

@@ -45,7 +45,7 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
             {/* Stays at the same place with the same keys even while hidden. Otherwise React would reset it, and unsaved
                 invoices would be lost. */}
             {counter && (
-              // biome-ignore lint/a11y/noStaticElementInteractions: it only notes where the keyboard is
+              // biome-ignore lint/a11y/noStaticElementInteractions: The handler only remembers which field has the focus.
               <div
                 hidden={!counterShows}
                 className={AREA}

@@ -47,7 +47,7 @@ const WORK: [what: string, scene: string, steps: Step[]][] = [
   ['an item of a menu', IN_LAB, [toSend, item('S As PDF')]],
   ['a choice that acts at once', IN_LAB, [button(/^URE runs on/), pick('Metro')]],
   ['who took the samples', IN_LAB, [button('Collect samples'), button(/^Collected by/), pick('Meera Nair')]],
-  ['a look at such a choice', IN_LAB, [button(/^URE runs on/), 'Escape']],
+  ['a choice that was opened and closed again', IN_LAB, [button(/^URE runs on/), 'Escape']],
   ['a dialog from a menu', IN_LAB, [button('More for FBS'), item('Mark FBS not done'), box('Reason'), 'x Enter']],
   ['a dialog’s button', IN_LAB, [toReject, item('Reject or undo a sample…'), button('Reject FBS'), button('Reject sample')]],
   ['a field of a dialog', 'front-desk/invoices/Day', [button(/^Take ₹/), box('Amount to take'), 'Enter']],
@@ -122,7 +122,7 @@ const WAYS = ['mouse', 'key'].flatMap(by => [
 const CASES = WORK.flatMap(([what, where, steps]) => WAYS.map(way => ({ what, where, steps, ...way })));
 
 test.each(CASES)(
-  'after using $what by $by, ↓ pressed $when opens the next record or shows the notice about ignored keys',
+  'last used: $what, by $by. ↓ pressed $when opens the next record or shows the notice about ignored keys',
   async one => {
     const scene = await goOnAfter(one.steps, one.where, one.by, one.restMs);
     const isOpen = await scene.locator('[data-row]').nth(1).getAttribute('aria-current');

@@ -139,7 +139,7 @@ describe.each([0, 300])('with responses %i ms late', lateMs => {
     ['an arrow', scene => type(scene, 'ArrowDown')],
     ['a click', (scene, next) => clickOver(scene, next)],
   ];
-  test.each(NEXT_ROW)('a payment typed after cash was counted stands on no other invoice than that of %s', async (_, go) => {
+  test.each(NEXT_ROW)('a second payment, typed after going on by %s, isn’t recorded on the first invoice', async (_, go) => {
     const scene = await open('front-desk/invoices/Day');
     const rows = await openByArrow(scene);
     const first = await scene.locator('[data-row][aria-current]').getAttribute('data-row');

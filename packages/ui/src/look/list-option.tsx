@@ -24,8 +24,8 @@ export function ListOption(props: ListOptionProps) {
   const { id, highlighted, disabled = false, label, className, onPoint, onPick, children } = props;
   const option = useShownInList<HTMLDivElement>(highlighted);
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the box has the focus and hears the keys
-    // biome-ignore lint/a11y/useFocusableInteractive: the box names the highlighted option
+    // biome-ignore lint/a11y/useKeyWithClickEvents: The search box has the focus and handles the keys.
+    // biome-ignore lint/a11y/useFocusableInteractive: The search box tells screen readers which option is highlighted.
     <div
       ref={option}
       role="option"

@@ -36,7 +36,7 @@ test('clicking a suggestion fills it in, and the user can continue typing', asyn
 });
 
 test.each(['Control+Enter', 'Control+p'])(
-  'in a box reached by Tab the first arrow leads to the first known name, and %s saves with it',
+  'in an empty box ↓ selects the first known name, and %s saves the invoice with it',
   async save => {
     const scene = await openScene('invoicing/counter/ForAsha');
     const items = scene.getByRole('searchbox', { name: 'Add a test or package' });

@@ -32,7 +32,7 @@ test.each([
 );
 
 test.each([0, 300])(
-  'by run, with answers %i ms late, a value typed at once is that of the test whose code was typed',
+  'by run, with responses %i ms late, a value typed right after a test’s code is saved for that test',
   async lateMs => {
     const scene = await openScene('reading/typed-whole/Runs', CLOCK);
     await scene.answerLate(lateMs);

@@ -37,7 +37,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   // Checks the saves only while an action waits. Otherwise every save would re-render the components that use this hook.
   const isAwaited = useSyncExternalStore(onRecordSaves, () => waiting !== null && awaitedSaves().length > 0);
   const isAnswered = waiting !== null && !isAwaited && !isSaving(waiting.step);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: Refusals count at the moment when the last save is answered.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Refusals are checked only when the last save has ended.
   useEffect(() => {
     if (waiting === null || !isAnswered) return;
     setWaiting(null);

@@ -38,7 +38,7 @@ test.each([
   ['2026-10-20', null, 'entry', null],
   ['', '2026-10', 'entry', null],
 ] as const)(
-  'money saved for "%s", the months closed through %s, as a %s, is warned of: %s',
+  'for the day "%s", with the months up to %s closed, the form for a new or changed entry (%s) warns: %s',
   (day, closedThrough, what, words) => {
     const said = textOf(<ClosedMonthWarning day={day} closedThrough={closedThrough} what={what} />);
     expect(said).toBe(words ? `October 2026 is closed. ${words}. October 2026’s closed figures stay as they are.` : '');
