@@ -36,7 +36,7 @@ export const notesTotal = (boxes: CountBoxes): number =>
 export const countsNotes = ({ quantities, coins }: CountBoxes): boolean =>
   coins !== '' || NOTES.some(note => (quantities[note] ?? '') !== '');
 
-/** Returns the counted amount, or null if no valid amount was entered. */
+/** Returns the counted amount, or null if nothing or an invalid total was entered. Coins that aren't a valid amount count as 0. */
 export function countedPaise(boxes: CountBoxes): number | null {
   if (boxes.total !== '') return parseRupees(boxes.total);
   return countsNotes(boxes) ? notesTotal(boxes) : null;
