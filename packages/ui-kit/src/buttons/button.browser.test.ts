@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openKit } from '../../test/kit.ts';
 
-test('a button is as wide busy as idle, reads as the face that shows, and turns its ring only then', async () => {
+test('a busy button keeps its width, reads "Saving…" and spins only while busy', async () => {
   const kit = await openKit('buttons');
   await kit.emulateMedia({ reducedMotion: 'no-preference' });
   const button = kit.specimen('Busy button').getByRole('button').first();
@@ -16,14 +16,14 @@ test('a button is as wide busy as idle, reads as the face that shows, and turns 
   expect(await turning()).toBe(1);
 });
 
-test('a button that turns off gives the keyboard up at once, and has it back only if its work took no time', async () => {
+test('a button that is disabled while focused loses the focus, and regains it only if it is enabled again at once', async () => {
   const kit = await openKit('buttons', { clockAt: '2026-11-08T06:30:00Z' });
   const buttons = kit.specimen('Busy button').getByRole('button');
   const [save, finish] = [buttons.nth(0), buttons.nth(1)];
   const press = (button: Locator) =>
     button.evaluate(async (button: HTMLButtonElement) => {
       button.click();
-      await Promise.resolve(); // by then it is drawn
+      await Promise.resolve(); // React has drawn the button's new state by the next microtask.
       return document.activeElement?.tagName;
     });
   await save.focus();
@@ -33,7 +33,7 @@ test('a button that turns off gives the keyboard up at once, and has it back onl
   expect(await press(finish)).toBe('BODY');
 });
 
-test('only a submit button submits the form it stands in', async () => {
+test('only a button of type "submit" submits its form', async () => {
   const kit = await openKit('buttons');
   const form = kit.specimen('Buttons in a form');
   await form.getByRole('button', { name: 'Plain' }).click();
@@ -42,7 +42,7 @@ test('only a submit button submits the form it stands in', async () => {
   expect(await form.getByRole('status').innerText()).toBe('Reported: "submitted"');
 });
 
-test('main actions without steps leave nothing behind', async () => {
+test('MainActions draws nothing if it has no buttons', async () => {
   const kit = await openKit('buttons');
   expect(await kit.specimen('No main actions').locator('div').innerHTML()).toBe('');
   expect(await kit.specimen('Main actions in a column').getByRole('group').getByRole('button').last().innerText()).toBe(
@@ -50,7 +50,7 @@ test('main actions without steps leave nothing behind', async () => {
   );
 });
 
-test('a problem is an alert and an explanation is not', async () => {
+test('a problem notice has the role "alert", an explanation has not', async () => {
   const kit = await openKit('buttons');
   expect(await kit.specimen('Notices').getByRole('alert').allInnerTexts()).toEqual([
     'The amount is more than the balance of ₹1,250.00.',

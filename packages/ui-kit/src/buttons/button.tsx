@@ -6,7 +6,7 @@ import { CONTROL_HEIGHT, type ControlSize, FIELD_RADIUS } from './control-looks.
 
 export type ButtonVariant = 'default' | 'primary' | 'text' | 'soft' | 'danger' | 'danger-filled' | 'nav';
 
-/** One variant, one use: a screen shows at most one `primary`, and `danger-filled` only confirms in a dialog. */
+/** A screen shows at most one `primary` button. `danger-filled` is only for the confirming button of a dialog. */
 const VARIANTS: Record<ButtonVariant, string> = {
   default: 'border-edge bg-paper text-ink enabled:hover:bg-hover enabled:active:bg-accent-tint',
   primary: 'border-accent-fill bg-accent-fill font-semibold text-on-fill enabled:hover:bg-accent-fill-deep',
@@ -17,7 +17,7 @@ const VARIANTS: Record<ButtonVariant, string> = {
   nav: 'border-line bg-ground text-ink enabled:shadow-raised enabled:hover:bg-hover enabled:active:inset-shadow-sunk enabled:active:shadow-none',
 };
 
-/** The one answer or step that stands out. */
+/** The variants for the main action of a screen or dialog. */
 const MAIN: ReadonlySet<ButtonVariant> = new Set(['primary', 'danger-filled']);
 
 const SIZES: Record<ControlSize, string> = { md: 'px-3.5 text-body', sm: 'px-3 text-small', xs: 'px-2 text-small' };
@@ -26,14 +26,13 @@ const TEXT_SIZES: Record<ControlSize, string> = { md: 'px-1.5 text-body', sm: 'p
 export type ButtonProps = Omit<ComponentProps<'button'>, 'type'> & {
   variant?: ButtonVariant;
   size?: ControlSize;
-  /** A button submits the form around it only as "submit". */
+  /** The default is "button", so that only an explicit "submit" submits the surrounding form. */
   type?: 'button' | 'submit';
-  /** Given, even as false, it keeps the button as wide as its wider face. */
+  /** True shows a spinner and `busyLabel`. If `busy` is set at all, the button reserves the width of its wider label. */
   busy?: boolean | undefined;
   busyLabel?: string;
 };
 
-/** The one button of every screen. */
 export function Button({
   variant = 'default',
   size = 'md',
@@ -46,7 +45,7 @@ export function Button({
   ...rest
 }: ButtonProps) {
   const isOff = disabled || busy === true;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: The focus is settled each time the button turns on or off.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: The focus must be corrected each time the button is enabled or disabled.
   useLayoutEffect(settleKeyboard, [isOff]);
   const isMain = MAIN.has(variant);
   const look = classes(
@@ -74,7 +73,7 @@ function Faces({ busy, busyLabel, idle }: { busy: boolean; busyLabel: string; id
         {idle}
       </span>
       <span className={classes(FACE, !busy && 'invisible')} aria-hidden={!busy || undefined}>
-        {/* Turning unseen, it would have the page drawn sixty times a second. */}
+        {/* An invisible spinner must not be animated: the browser would redraw the page 60 times a second. */}
         <Spinner className={busy ? undefined : 'animate-none!'} />
         {busy ? busyLabel : <ReservedWords words={busyLabel} />}
       </span>
@@ -82,7 +81,7 @@ function Faces({ busy, busyLabel, idle }: { busy: boolean; busyLabel: string; id
   );
 }
 
-/** Takes the room of words that are not there yet: generated content is no part of the button's text. */
+/** Reserves the width of a label that isn't shown yet. The words are CSS content, so they are not part of the button's text. */
 function ReservedWords({ words }: { words: string }) {
   return <span data-words={words} className="before:content-[attr(data-words)]" />;
 }

@@ -1,17 +1,17 @@
-// The one height scale of fields and buttons, and the looks that all boxes share, so that controls align in a row.
+// Heights and CSS classes that buttons and fields share, so that controls align in a row.
 
 export type ControlSize = 'md' | 'sm' | 'xs';
 
-/** Least heights (36, 32 and 28 px): a control may grow, never shrink below them. */
+/** Minimum heights of 36, 32 and 28 px. A control may be taller. */
 export const CONTROL_HEIGHT: Record<ControlSize, string> = { md: 'min-h-9', sm: 'min-h-8', xs: 'min-h-7' };
 
 export const FIELD_RADIUS = 'rounded-field';
 
-/** What a typing box has whatever its ground: a box whose colours say more than usual adds its own. */
+/** The classes of every text box, without border and colours, for boxes with colours of their own. */
 export const BOX_BASE =
   'placeholder:text-muted outline-accent focus-visible:outline-2 focus-visible:-outline-offset-1 disabled:cursor-not-allowed disabled:bg-hover disabled:text-muted';
 
-/** Outline, ground and inks of a typing box; it sets no width, height or corners. */
+/** The classes of a text box with the usual border and colours. Width, height and rounded corners are added by the caller. */
 export const BOX_LOOK = `${BOX_BASE} border border-edge bg-paper text-ink`;
 
 export const STACKED_BOX = `${BOX_LOOK} ${CONTROL_HEIGHT.md} ${FIELD_RADIUS} w-full px-2.5 text-body`;

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { classes } from '../theme/classes.ts';
 import { Button, type ButtonProps } from './button.tsx';
 
-/** When the label folds away and leaves a 28 px square; widths are those of the table or box around the button. */
+/** When the button hides its label and becomes a 28 px square: below a width of the surrounding container, always or never. */
 const COLLAPSES = {
   narrow: { button: '@max-[80rem]:w-7 @max-[80rem]:px-0', label: '@max-[80rem]:sr-only' },
   tight: { button: '@max-[48rem]:w-7 @max-[48rem]:px-0', label: '@max-[48rem]:sr-only' },
@@ -13,14 +13,14 @@ const COLLAPSES = {
 export type IconButtonProps = Omit<ButtonProps, 'size' | 'busy' | 'busyLabel' | 'children' | 'name'> & {
   icon: ReactNode;
   label: string;
-  /** The full name, where the label alone does not say which row: "Remove Asha Nair". */
+  /** The accessible name, if the label alone doesn't say which row is meant: "Remove Asha Nair". */
   name?: string;
-  /** Announced only: the screen handles the key. */
+  /** The keyboard shortcut, shown in the tooltip and read by screen readers. The screen itself must handle the key. */
   keys?: string;
   collapse?: keyof typeof COLLAPSES;
 };
 
-/** A row's action. */
+/** A small button with an icon, for the rows of a table or list. */
 export function IconButton({ icon, label, name = label, keys, collapse = 'narrow', className, ...rest }: IconButtonProps) {
   const fold = COLLAPSES[collapse];
   return (

@@ -6,7 +6,7 @@ export function tellDialogOpening(): void {
   for (const listener of listeners) listener();
 }
 
-/** Hears each dialog of the window as it opens. */
+/** Calls `hear` each time any dialog opens. */
 export function useDialogOpening(hear: () => void): void {
   const tell = useEffectEvent(hear);
   useEffect(() => {

@@ -25,17 +25,23 @@ export type DialogProps = {
   title: string;
   onClose: () => void;
   width?: keyof typeof WIDTHS;
-  /** When false there is no ✕ and Esc does nothing. */
+  /** False removes the ✕ button and makes Esc do nothing. */
   dismissible?: boolean;
-  /** It waits for an answer: it stays until then, and takes no press. */
+  /** True while the dialog waits for a response. It then can't be closed, and ignores keys and clicks. */
   busy?: boolean;
-  /** Gone once the dialog closes, with all that was typed; a control marked `data-autofocus` takes the focus first. */
+  /**
+   * The dialog's content. It is unmounted on closing, so typed text is lost. An element with `data-autofocus` gets the focus
+   * first.
+   */
   children: ReactNode;
 };
 
 const HoldOpen = createContext<(isHeld: boolean) => void>(() => {});
 
-/** For a form that may stand in a dialog: what it has sent can't be called back, so until the answer nothing looks as if it could. */
+/**
+ * Keeps the surrounding dialog open while `isHeld` is true, because a request that was sent can't be cancelled. Does nothing
+ * outside a dialog.
+ */
 export function useDialogHeldOpen(isHeld: boolean): void {
   const hold = useContext(HoldOpen);
   useLayoutEffect(() => {
@@ -45,8 +51,8 @@ export function useDialogHeldOpen(isHeld: boolean): void {
 }
 
 /**
- * From the first press in it on a dialog keeps its top edge, so that a refusal, which makes it longer, moves no field under the
- * hand. It gives way only where it would grow past the foot of the window.
+ * Fixes the top edge of a dialog at the first key or click in it. An error message then makes the dialog longer without moving
+ * the fields. The dialog moves up only if it would not fit the window.
  */
 function holdTop({ currentTarget: dialog }: SyntheticEvent<HTMLElement>): void {
   if (dialog.style.marginTop) return;
@@ -55,9 +61,9 @@ function holdTop({ currentTarget: dialog }: SyntheticEvent<HTMLElement>): void {
   dialog.style.translate = `0 min(0px, 100dvh - 1rem - ${top}px - 100%)`;
 }
 
-/** The one modal of the window. */
+/** A modal dialog. */
 export function Dialog({ open, ...rest }: DialogProps) {
-  // Drawn at the end of the page, so that it takes no look from the place that opens it and no form stands in a form.
+  // A portal to the end of the page, so that the dialog inherits no styles and its form is not nested in another form.
   return open ? createPortal(<OpenDialog {...rest} />, document.body) : null;
 }
 
@@ -68,13 +74,13 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
   const dialog = useRef<HTMLDialogElement>(null);
   useHeldPresses(isWaiting, dialog);
   const titleId = useId();
-  // Read before the content is drawn, since a control with `autoFocus` takes the focus as it appears.
+  // The focused element must be read before the first render, since a control with `autoFocus` takes the focus as it is mounted.
   const [opener] = useState(() => document.activeElement);
 
   useLayoutEffect(() => {
     const shown = dialog.current;
     const focused = document.activeElement;
-    // The attribute that the engine looks for as it shows the dialog.
+    // `showModal` focuses the element with the attribute `autofocus`, which React's `autoFocus` doesn't set.
     if (shown?.contains(focused)) focused?.setAttribute('autofocus', '');
     shown?.showModal();
     tellDialogOpening();
@@ -82,20 +88,21 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
     return () => {
       shown?.close();
       if (!(opener instanceof HTMLElement)) return;
-      // The engine has given it the keyboard by now, but a field not its cursor: what is typed would go nowhere.
+      // The browser has already returned the focus to `opener`, but without a text cursor in a field. Focusing it again makes
+      // typing work.
       opener.blur();
       opener.focus({ preventScroll: true });
     };
   }, [opener]);
 
-  // A pressed button turns off while its work runs, and drops the focus. Once it is on again it takes it back: after a refusal
-  // Enter must work.
+  // A pressed button is disabled while its work runs, and loses the focus. After an error the focus returns to it, so that Enter
+  // tries again.
   const lastFocused = useRef<HTMLElement>(null);
   useEffect(() => {
     if (isFocusLost() && topDialog() === dialog.current) lastFocused.current?.focus();
   });
 
-  // The engine closes a modal on a second Esc whatever the page says, so the key is taken before the engine sees it.
+  // On a second Esc the browser closes a modal even if the page prevents it. So the key is handled before the browser sees it.
   function takeEscape(event: KeyboardEvent | ReactKeyboardEvent) {
     const { isComposing } = 'nativeEvent' in event ? event.nativeEvent : event;
     if (event.key !== 'Escape' || isComposing || event.defaultPrevented || topDialog() !== dialog.current) return;
@@ -103,7 +110,7 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
     if (dismissible) onClose();
   }
 
-  // A control that turns off leaves the focus on the page behind, and the key with it.
+  // If the focused control is disabled, the focus moves to the page's body. Esc then has to be caught on the window.
   const takeFromPage = useEffectEvent(takeEscape);
   useEffect(() => {
     window.addEventListener('keydown', takeFromPage);
@@ -119,14 +126,14 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
       onFocus={event => {
         lastFocused.current = event.target;
       }}
-      // One that is still on was left, to select a text with the pointer or to go on elsewhere.
+      // A control that is still enabled lost the focus because the user left it, so the focus must not be returned to it.
       onBlur={({ target }) => {
         if (!target.matches(':disabled')) lastFocused.current = null;
       }}
-      // Marked as handled before the screen around the dialog hears the key.
+      // Esc is marked as handled here, before the screen around the dialog receives the event.
       onKeyDown={takeEscape}
       className={classes(
-        // Laid out before it is shown, or no control in it could take the focus as it appears.
+        // `block` lays the dialog out before it is shown. Without a layout no control in it could get the focus on mounting.
         'fixed inset-0 m-auto block h-fit max-h-[calc(100dvh-32px)] w-[calc(100vw-32px)] overflow-y-auto rounded-panel border border-edge bg-sheet p-5 text-ink shadow-over backdrop:bg-rail/60',
         WIDTHS[width],
       )}

@@ -12,7 +12,7 @@ async function openPayment(kit: Kit) {
   return kit.getByRole('dialog', { name: 'Take payment' });
 }
 
-test('a dialog takes the focus to its marked control and gives it back to what opened it', async () => {
+test('a dialog focuses its marked control, and returns the focus to the button that opened it', async () => {
   const kit = await openKit('dialogs');
   await kit.getByRole('button', { name: 'Open md' }).focus();
   await kit.keyboard.press('Enter');
@@ -22,7 +22,7 @@ test('a dialog takes the focus to its marked control and gives it back to what o
   expect([await focused(kit), await dialog.count()]).toEqual(['Open md', 0]);
 });
 
-test('the main answer stands at the right end, whether Tab leads to it from a field or from what keeps things as they are', async () => {
+test('the main button of a dialog is the rightmost, and Tab reaches it from the last field or from the focused Cancel button', async () => {
   const kit = await openKit('dialogs');
   const inOrder = () =>
     kit
@@ -43,19 +43,19 @@ test('the main answer stands at the right end, whether Tab leads to it from a fi
   expect(await inOrder()).toEqual(['Cancel (Esc)', 'Take payment']);
   await dialog.getByLabel('Note').focus();
   await kit.keyboard.press('Tab');
-  // The two stand-ins for a server come between.
+  // Tab first passes the two buttons that simulate a server's response.
   for (const _ of ['refuses', 'accepts']) await kit.keyboard.press('Tab');
   expect(await focused(kit)).toBe('Take payment');
   await kit.keyboard.press('Escape');
 });
 
-test('two quick presses of Enter confirm once, and nothing closes the dialog while that runs', async () => {
+test('pressing Enter twice quickly confirms once, and the dialog stays open meanwhile', async () => {
   const kit = await openKit('dialogs');
   const dialog = await openPayment(kit);
   await kit.keyboard.press('Enter');
   expect(await reported(kit)).toBe('Reported: nothing');
   await kit.keyboard.type('500');
-  // Within one task, as two keys that wait behind a busy window.
+  // Both submits happen in one task, like two key presses that were queued while the window was busy.
   await dialog.locator('form').evaluate((form: HTMLFormElement) => {
     form.requestSubmit();
     form.requestSubmit();
@@ -76,7 +76,7 @@ test('two quick presses of Enter confirm once, and nothing closes the dialog whi
   expect(await reported(kit)).toBe('Reported: "took 500" "cancelled"');
 });
 
-test('a held Enter opens a question, and neither answers it nor opens it again', async () => {
+test('holding Enter opens a dialog, but neither confirms it nor opens it again', async () => {
   const kit = await openKit('dialogs');
   const hold = async () => {
     for (let times = 0; times < 4; times++) await kit.keyboard.down('Enter');
@@ -99,7 +99,7 @@ test('a held Enter opens a question, and neither answers it nor opens it again',
   await kit.keyboard.press('Escape');
 });
 
-test('the second of two quick clicks presses neither what the first one opened nor what it uncovered', async () => {
+test('the second click of a double click presses no button of the dialog that the first one opened, or of the page behind it', async () => {
   const kit = await openKit('dialogs', {});
   await kit.evaluate(() => {
     document.title = 'Pressed:';
@@ -111,13 +111,13 @@ test('the second of two quick clicks presses neither what the first one opened n
   expect(await kit.title()).toBe('Pressed: once');
   await kit.getByRole('button', { name: 'Keep it' }).dblclick();
   expect([await kit.title(), await kit.getByRole('dialog').count()]).toEqual(['Pressed: once once', 0]);
-  // Nor does it take the focus from there.
+  // The second click must not take the focus from the dialog's field either.
   await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).dblclick();
   await kit.keyboard.type('5');
   expect(await kit.getByRole('dialog').getByLabel('Amount').inputValue()).toBe('5');
 });
 
-test('after a refusal Enter on the same button confirms again', async () => {
+test('after an error, pressing Enter on the same button confirms again', async () => {
   const kit = await openKit('dialogs');
   const dialog = await openPayment(kit);
   await kit.keyboard.type('500');
@@ -131,7 +131,7 @@ test('after a refusal Enter on the same button confirms again', async () => {
   expect(await reported(kit)).toBe('Reported: "took 500" "took 500"');
   await dialog.getByRole('button', { name: 'Server accepts' }).dispatchEvent('click');
   await dialog.waitFor({ state: 'detached' });
-  // Presses that come late don't open it anew.
+  // Further presses of Enter, just after the dialog closed, don't open it again.
   for (const _ of [1, 2]) await kit.keyboard.press('Enter');
   expect(await dialog.count()).toBe(0);
   await lookUp(kit);
@@ -140,7 +140,7 @@ test('after a refusal Enter on the same button confirms again', async () => {
   await kit.keyboard.press('Escape');
 });
 
-test('a refusal moves no field under the hand, and leaves no part of the dialog outside the window', async () => {
+test('an error message moves no field of the dialog, and the dialog stays inside the window', async () => {
   const kit = await openKit('dialogs');
   const dialog = await openPayment(kit);
   const topOf = async (part: ReturnType<Kit['locator']>) => (await part.boundingBox())?.y;
@@ -157,7 +157,7 @@ test('a refusal moves no field under the hand, and leaves no part of the dialog 
   expect([y >= 16, y + height <= 460 - 16]).toEqual([true, true]);
 });
 
-test('a refusal is seen though its form is longer than the window', async () => {
+test('an error message is scrolled into view if the form is longer than the window', async () => {
   const kit = await openKit('dialogs', { viewport: { width: 1024, height: 300 } });
   const dialog = await openPayment(kit);
   await kit.keyboard.type('500');
@@ -167,7 +167,7 @@ test('a refusal is seen though its form is longer than the window', async () => 
   await expect.poll(seen).toBe(true);
 });
 
-test('Enter ends a composed word, makes a new line in a note and presses Cancel on Cancel', async () => {
+test('Enter in a dialog finishes IME input, adds a line to a note, and cancels on the Cancel button', async () => {
   const kit = await openKit('dialogs');
   const dialog = await openPayment(kit);
   await compose(kit, '५००');
@@ -186,7 +186,7 @@ test('Enter ends a composed word, makes a new line in a note and presses Cancel 
   await kit.keyboard.press('Escape');
 });
 
-test('Ctrl+Enter confirms from a note too, once', async () => {
+test('Ctrl+Enter in a multi-line field confirms the dialog, and only once', async () => {
   const kit = await openKit('dialogs');
   const dialog = await openPayment(kit);
   await dialog.getByLabel('Amount').fill('500');
@@ -201,6 +201,6 @@ test.each([
   ['Save', 'Ctrl+S', 'Save (Ctrl + S)'],
   ['Lock', ' Ctrl + L ', 'Lock (Ctrl + L)'],
   ['Cancel', 'Esc', 'Cancel (Esc)'],
-])('the hint of %s with %s reads %s', (label, keys, text) => {
+])('the button "%s" with the shortcut "%s" is labelled "%s"', (label, keys, text) => {
   expect(keyHint(label, keys)).toBe(text);
 });

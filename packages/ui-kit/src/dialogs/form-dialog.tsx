@@ -8,10 +8,10 @@ import { sendByEnter } from './send-by-enter.ts';
 
 export type FormDialogProps = {
   open: boolean;
-  /** Names the action. */
+  /** The name of the action, such as "Take payment". */
   title: string;
   confirmLabel: string;
-  /** The dialog waits for it to end; it reports its own failures through `problem`. */
+  /** Runs the action. The dialog can't be closed until the returned promise settles. Show errors through `problem`. */
   onConfirm: (form: HTMLFormElement) => unknown;
   onCancel: () => void;
   busy?: boolean;
@@ -21,7 +21,7 @@ export type FormDialogProps = {
   children: ReactNode;
 };
 
-/** A dialog that holds one form for one action. The screen checks what is typed, and closes it once the action has succeeded. */
+/** A dialog with one form for one action. The caller checks the input, and closes the dialog after success. */
 export function FormDialog({
   open,
   title,
@@ -34,12 +34,12 @@ export function FormDialog({
   canConfirm = true,
   children,
 }: FormDialogProps) {
-  // The mark itself: a second Enter can come before anything is drawn again. The state only draws it.
+  // A ref, because a second Enter can come before the next render. The state `shownConfirming` only updates the display.
   const confirming = useRef(false);
   const [shownConfirming, showConfirming] = useState(false);
   const locked = busy || shownConfirming;
 
-  // Sent by Enter from the top of a long form, it would be refused out of sight.
+  // If Enter is pressed at the top of a long form, the error message at its end would be out of view.
   const foot = useRef<HTMLDivElement>(null);
   const isRefused = Boolean(problem) && !locked;
   useEffect(() => {
@@ -48,7 +48,7 @@ export function FormDialog({
 
   async function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault();
-    // The form around the screen that opened the dialog would take it for its own.
+    // React bubbles the event to the form around the screen that opened the dialog, which must not be submitted too.
     event.stopPropagation();
     const form = event.currentTarget;
     if (confirming.current || busy || !canConfirm) return;
@@ -60,7 +60,7 @@ export function FormDialog({
       confirming.current = false;
       showConfirming(false);
     }
-    // Still there, it was refused: the cursor goes on where something is missing.
+    // If the form is still there, the action failed. The first empty required field gets the focus.
     firstMissing(form)?.focus();
   }
 

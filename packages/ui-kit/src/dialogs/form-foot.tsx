@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 
 /**
- * The answers of a dialog or of a small form. Its main button stands at the right end wherever it is written: first, Tab leads to it
- * from the last field; after a Cancel that takes the focus, from there.
+ * The buttons at the end of a dialog or small form. The main button is always the rightmost. Place it first to let Tab reach it
+ * from the last field, or second after a Cancel button that has the focus.
  */
 export const FormFoot = ({ children }: { children: ReactNode }) => (
   <div className="flex flex-row-reverse flex-wrap items-center gap-2 *:data-main:order-first">{children}</div>

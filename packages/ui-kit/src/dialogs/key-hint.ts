@@ -1,4 +1,4 @@
-/** A control's label with its shortcut: "Save (Ctrl + S)". */
+/** Adds the keyboard shortcut to a control's label: "Save (Ctrl + S)". */
 export function keyHint(label: string, keys: string): string {
   const parts = keys
     .split('+')

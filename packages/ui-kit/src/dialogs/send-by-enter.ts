@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react';
 
 /**
- * For the form of a dialog. Enter that ends the composing of a word is no submission; in a choice and on a day's arrow it is one,
- * though the engine has none there, and so it is with Ctrl, which hands bring along from the screens that it saves.
+ * Submits a dialog's form by Enter where the browser wouldn't: in a select, on the arrows of a date field, and with Ctrl held.
+ * Enter that finishes IME input doesn't submit.
  */
 export function sendByEnter(event: KeyboardEvent<HTMLFormElement>): void {
   if (event.key !== 'Enter' || event.defaultPrevented) return;

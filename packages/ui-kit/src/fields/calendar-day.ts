@@ -1,16 +1,16 @@
-// Days are texts "YYYY-MM-DD", or empty for none: they compare as the calendar does, and no time zone shifts them.
+// Days are strings "YYYY-MM-DD", or empty for no day. They can be compared as strings, and no time zone shifts them.
 
 export type StepUnit = 'day' | 'month';
 
-/** The last day that four digits of a year can write. */
+/** The latest date with a four-digit year. */
 export const LAST_DAY = '9999-12-31';
 
-/** A year before it is one still being typed. */
+/** A date input reports a value after each key. A year below 1000 means that the user is still typing the year. */
 export const FIRST_WHOLE_YEAR = '1000';
 
 /**
- * Puts the day before the month in date boxes. Each box needs it as its own `lang`: it follows the page's only when it is made
- * on the page, and ours are made before they come there.
+ * The `lang` attribute that makes date inputs show the day before the month. Each input needs it itself: an input created outside
+ * the page ignores the page's `lang`, and React creates them so.
  */
 export const DATE_LANGUAGE = 'en-IN';
 
@@ -20,13 +20,16 @@ export function clampDay(day: string, min: string | undefined, max: string | und
   return day;
 }
 
-/** What someone typed into a date box before leaving it: a year of two digits is one of this century, any other short one makes no day. */
+/**
+ * Reads the text of a date input that the user has left. "0025-12-20" becomes 2025; any other year of fewer than four digits
+ * returns ''.
+ */
 export function typedDay(text: string): string {
   const day = text.replace(/^00(?=[1-9]\d-)/, '20');
   return day < FIRST_WHOLE_YEAR ? '' : day;
 }
 
-/** The day one unit earlier (−1) or later (1); a shorter month gives its last day. */
+/** Moves a day one day or month back (−1) or forward (1). If the new month is shorter, its last day is returned. */
 export function stepDay(day: string, unit: StepUnit, step: -1 | 1): string {
   const [year = 0, month = 0, date = 0] = day.split('-').map(Number);
   if (unit === 'day') return dayText(new Date(Date.UTC(year, month - 1, date + step)));
@@ -37,7 +40,7 @@ export function stepDay(day: string, unit: StepUnit, step: -1 | 1): string {
 
 const dayText = (date: Date) => date.toISOString().slice(0, 10);
 
-/** Today on this computer's own calendar. */
+/** Today's date on this computer's own calendar. */
 export function localToday(): string {
   const now = new Date();
   const twoDigits = (part: number) => String(part).padStart(2, '0');
@@ -47,7 +50,7 @@ export function localToday(): string {
 const WEEKDAY = new Intl.DateTimeFormat('en-GB', { weekday: 'short', timeZone: 'UTC' });
 const MONTH = new Intl.DateTimeFormat('en-GB', { month: 'short', timeZone: 'UTC' });
 
-/** A day in short words, without its year: "Thu 12 Nov". */
+/** Formats a day without its year: "Thu 12 Nov". */
 export function dayWords(day: string): string {
   if (day === '') return 'Pick a day';
   const date = new Date(`${day}T00:00:00Z`);

@@ -6,7 +6,7 @@ export type CheckboxFieldProps = Omit<ComponentProps<'input'>, 'type' | 'autoCom
   onChange: (checked: boolean) => void;
 };
 
-/** One thing that holds or doesn't, on a line of its own or beside buttons. */
+/** A single checkbox with its label. */
 export function CheckboxField({ label, onChange, className, ...rest }: CheckboxFieldProps) {
   return (
     <label

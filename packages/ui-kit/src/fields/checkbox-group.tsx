@@ -7,16 +7,16 @@ export type CheckboxOption = {
   value: string;
   label: string;
   note?: string;
-  /** Shown in the fixed-width face, such as a code. */
+  /** Extra text in a monospaced font, such as a code. */
   detail?: string;
-  /** Turns the option off and says why. */
+  /** If set, the option is disabled and this reason is shown. */
   disabledReason?: string;
 };
 
 export type CheckboxGroupProps = {
   legend: string;
   options: readonly CheckboxOption[];
-  /** In the order in which they were chosen. */
+  /** The selected values, in the order in which they were chosen. */
   selected: readonly string[];
   onChange: (values: string[]) => void;
   labelStyle?: 'stacked' | 'inline';
@@ -25,7 +25,7 @@ export type CheckboxGroupProps = {
 
 const COLUMNS = { 1: '', 2: 'sm:grid-cols-2', 3: '@md:grid-cols-2 @2xl:grid-cols-3' };
 
-/** Any number of choices from a list. */
+/** A group of checkboxes, of which any number can be chosen. */
 export function CheckboxGroup({ legend, options, selected, onChange, labelStyle = 'stacked', columns = 1 }: CheckboxGroupProps) {
   const id = useId();
   const inline = labelStyle === 'inline';

@@ -10,13 +10,13 @@ export type ChoiceGroupProps<Value extends string = string> = {
   options: readonly { value: Value; label: string }[];
   onChange: (value: Value) => void;
   labelStyle?: LabelStyle;
-  /** "md" when stacked, else "sm". */
+  /** The default is "md" with a stacked label, else "sm". */
   size?: 'md' | 'sm';
 };
 
 const LEGENDS: Record<LabelStyle, string> = { stacked: STACKED_LABEL, inline: INLINE_LABEL, hidden: 'sr-only' };
 
-/** One choice from a short list, all of it in sight. */
+/** A short list of options, all visible, of which one is chosen. */
 export function ChoiceGroup<Value extends string>({
   legend,
   value,

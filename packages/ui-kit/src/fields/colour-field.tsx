@@ -2,15 +2,15 @@ import { classes } from '../theme/classes.ts';
 
 export type ColourFieldProps = {
   label: string;
-  /** "#" and six hex digits. */
+  /** "#" and six hexadecimal digits. */
   value: string;
-  /** Gets every colour that the chooser passes through, in lower case. */
+  /** Called with each colour that the user passes in the colour picker, in lower case. */
   onChange: (colour: string) => void;
-  /** Lies unseen over what its holder shows, and opens the chooser from there. */
+  /** Makes the field invisible and stretches it over its parent, so that a click on the parent opens the colour picker. */
   cover?: boolean;
 };
 
-/** Any colour, from the system's own chooser. Its name is not shown. */
+/** A field that opens the system's colour picker. Its label is only for screen readers and the tooltip. */
 export function ColourField({ label, value, onChange, cover = false }: ColourFieldProps) {
   return (
     <input

@@ -10,16 +10,19 @@ type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
   onDay: (day: string) => void;
 };
 
-/** While it is typed in, a date box may show a later day than its last one, which its form then holds in place of it. */
+/**
+ * True if a date field of the form shows a day after its last allowed one. While it is typed in, the form holds the last allowed
+ * day instead.
+ */
 export const showsLaterDay = (form: HTMLFormElement): boolean => form.querySelector('input[type=date]:out-of-range') !== null;
 
 /**
- * The system's date input. It gives a value after every key, so a half-typed day must neither be reported nor
- * corrected: while it has the focus, the box keeps what is typed in it.
+ * The browser's date input. It reports a value after each key, so a half-typed date must be neither passed on nor corrected.
+ * While focused, it keeps the text as typed.
  */
 export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
   const separatedDate = useSeparatedDate();
-  /** The day held as the typing began: 31 November leaves that one, not the 3rd, which its first key made. */
+  /** The day before the typing began. An impossible date such as 31 November restores it. */
   const before = useRef<string>(null);
   useLayoutEffect(() => {
     if (box.current && document.activeElement !== box.current) box.current.value = day;
@@ -33,19 +36,21 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
     if (input.value >= FIRST_WHOLE_YEAR) onDay(clampDay(input.value, min, max));
     else showAgainWhenEmptied(input);
   }
-  /** Ends the typing; false where the box showed something that makes no day of the form, or not the one that it holds. */
+  /** Ends the typing. Returns false if the box showed another day than the form holds, and now shows the corrected one. */
   function finish(input: HTMLInputElement): boolean {
     const typed = typedDay(input.value);
     const whole = typed || before.current || day;
     before.current = null;
-    // Typed as the day after the last one, it may have become that one since, as today does at midnight.
+    // A day after the last allowed one was reported as the last allowed one. After midnight the typed day may be allowed, and is
+    // then reported itself.
     const isHeld = whole === day || clampDay(whole, min, max) !== whole;
     if (input.value === whole && isHeld) return true;
     input.value = whole;
     if (whole !== day) onDay(clampDay(whole, min, max));
     return false;
   }
-  // Emptied part by part, the input tells of the first part only: the last one shows when its key comes up.
+  // When the user deletes the parts one by one, the browser fires `input` only for the first. `onKeyUp` notices that the box is
+  // empty.
   return (
     <input
       autoComplete="off"
@@ -60,7 +65,7 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
       onInput={event => report(event.currentTarget)}
       onKeyUp={event => showAgainWhenEmptied(event.currentTarget)}
       onKeyDown={event => {
-        // The form would be sent with another day than the one typed: the first Enter only shows it.
+        // The form holds another day than the one typed. The first Enter only shows that day, the second one submits.
         if (event.key === 'Enter' && !finish(event.currentTarget)) event.preventDefault();
       }}
       onBlur={event => {

@@ -5,8 +5,8 @@ const reported = (kit: Kit, name: string) => kit.specimen(name).getByRole('statu
 const box = (kit: Kit, name: string) => kit.specimen(name).getByLabel('Paid on');
 const press = (kit: Kit, name: string, arrow: string) => kit.specimen(name).getByRole('button', { name: arrow }).click();
 
-describe('a day typed with the keyboard', () => {
-  test('is the day reported, though its first keys make days after the last one allowed', async () => {
+describe('a date typed in a date field', () => {
+  test('is reported, though its first digits make a date after the last allowed one', async () => {
     const kit = await openKit('days');
     await box(kit, 'Payment day').focus();
     await kit.keyboard.type('20122025');
@@ -15,7 +15,7 @@ describe('a day typed with the keyboard', () => {
     expect(await box(kit, 'Payment day').inputValue()).toBe('2025-12-20');
   });
 
-  test('is not corrected while a shorter month is half typed', async () => {
+  test('is not corrected while it is half typed', async () => {
     const kit = await openKit('days');
     await box(kit, 'Day without bounds').focus();
     await kit.keyboard.press('ArrowRight');
@@ -27,7 +27,7 @@ describe('a day typed with the keyboard', () => {
   test.each([
     { typed: '5/1/2026', gives: '2026-01-05' },
     { typed: '2-12-25', gives: '2025-12-02' },
-  ])('with separators between its parts, as $typed, is $gives', async ({ typed, gives }) => {
+  ])('with separators, as $typed, becomes $gives', async ({ typed, gives }) => {
     const kit = await openKit('days');
     await box(kit, 'Payment day').focus();
     await kit.keyboard.type(typed);
@@ -37,7 +37,7 @@ describe('a day typed with the keyboard', () => {
     expect(await reported(kit, 'Payment day')).toMatch(new RegExp(`"${gives}"$`));
   });
 
-  test('after the last one allowed is reported as that one, and shown so once the box is left', async () => {
+  test('after the last allowed day is reported as that day, which the field shows once it loses the focus', async () => {
     const kit = await openKit('days');
     await box(kit, 'Payment day').focus();
     await kit.keyboard.type('20122026');
@@ -51,7 +51,7 @@ describe('a day typed with the keyboard', () => {
   test.each([
     { typed: '201225', gives: '2025-12-20' },
     { typed: '2012202', gives: '2026-11-10' },
-  ])('with the short year of $typed is $gives, which shows before Enter sends it', async ({ typed, gives }) => {
+  ])('with a short year, as $typed, becomes $gives, which Enter shows before it submits', async ({ typed, gives }) => {
     const kit = await openKit('days');
     const day = box(kit, 'Payment day');
     await day.focus();
@@ -67,10 +67,10 @@ describe('a day typed with the keyboard', () => {
     expect([await day.inputValue(), await kit.evaluate('sends')]).toEqual([gives, true]);
   });
 
-  test('comes back when the box is emptied, at once or part by part', async () => {
+  test('is restored when the field is emptied, at once or part by part', async () => {
     const kit = await openKit('days');
     const day = box(kit, 'Payment day');
-    // As the picker's own "Clear" does.
+    // The "Clear" button of the browser's date picker empties the field in the same way.
     await day.fill('');
     expect(await day.inputValue()).toBe('2026-11-10');
     await day.focus();
@@ -81,7 +81,7 @@ describe('a day typed with the keyboard', () => {
     expect(await reported(kit, 'Payment day')).toBe('Reported: nothing');
   });
 
-  test('that its month lacks leaves the day from before', async () => {
+  test('of a day that is missing in its month restores the day from before the typing', async () => {
     const kit = await openKit('days');
     await box(kit, 'Payment day').focus();
     await kit.keyboard.type('31/9/2026');
@@ -90,7 +90,7 @@ describe('a day typed with the keyboard', () => {
     expect(await reported(kit, 'Payment day')).toMatch(/"2026-11-10"$/);
   });
 
-  test('comes back when the box is left half typed', async () => {
+  test('is restored when the field is left half typed', async () => {
     const kit = await openKit('days');
     await box(kit, 'No day yet').focus();
     await kit.keyboard.type('2012');
@@ -111,21 +111,21 @@ test.each([
   { name: 'Day without bounds', arrow: 'Next day', gives: '2026-02-01' },
   { name: 'Beyond its bound', arrow: 'Previous day', gives: '2026-11-10' },
   { name: 'No day yet, up to a day', arrow: 'Next day', gives: '2026-11-10' },
-])('$arrow in "$name" gives $gives', async ({ name, arrow, gives }) => {
+])('the button "$arrow" of "$name" sets $gives', async ({ name, arrow, gives }) => {
   const kit = await openKit('days');
   await press(kit, name, arrow);
   expect(await reported(kit, name)).toBe(`Reported: "${gives}"`);
   expect(await box(kit, name).inputValue()).toBe(gives);
 });
 
-test('either arrow of an empty day gives today by this computer’s own calendar', async () => {
-  // Still the 11th in Greenwich, already the 12th in India.
+test('either arrow of an empty date field sets today in the time zone of the computer', async () => {
+  // At this time it is still the 11th in UTC, but already the 12th in India.
   const kit = await openKit('days', { clockAt: '2026-11-11T20:00:00Z', timezoneId: 'Asia/Kolkata' });
   await press(kit, 'No day yet', 'Previous day');
   expect(await reported(kit, 'No day yet')).toBe('Reported: "2026-11-12"');
 });
 
-test('the arrows are off at the bounds and while the stepper rests', async () => {
+test('the arrows of a date field are disabled at its first and last day, and while the field is disabled', async () => {
   const kit = await openKit('days');
   const arrows = async (name: string) =>
     Promise.all(['Previous day', 'Next day'].map(arrow => kit.specimen(name).getByRole('button', { name: arrow }).isEnabled()));
@@ -133,13 +133,13 @@ test('the arrows are off at the bounds and while the stepper rests', async () =>
   expect(await arrows('Beyond its bound')).toEqual([true, false]);
   expect(await arrows('No day yet, up to a day')).toEqual([true, true]);
   expect(await arrows('Resting day')).toEqual([false, false]);
-  // One that goes off under the hand hands the keyboard to the other.
+  // An arrow that is disabled at the last day passes the focus to the other arrow.
   await press(kit, 'Payment day', 'Previous day');
   await press(kit, 'Payment day', 'Next day');
   expect(await kit.evaluate(() => document.activeElement?.ariaLabel)).toBe('Previous day');
 });
 
-test('the quiet form shows the focus on each part of its hidden date and on its picker', async () => {
+test('the compact date field shows a focus ring on each part of its hidden input', async () => {
   const kit = await openKit('days');
   const quiet = kit.specimen('Quiet day');
   await quiet.getByRole('button', { name: 'Previous day' }).focus();
@@ -151,7 +151,7 @@ test('the quiet form shows the focus on each part of its hidden date and on its 
   expect(rings).toEqual(['solid', 'solid', 'solid', 'solid', 'none']);
 });
 
-test('the quiet form says the day in words and opens the system’s picker', async () => {
+test('the compact date field shows the day in words and opens the date picker', async () => {
   const kit = await openKit('days');
   expect(await kit.specimen('Quiet day').innerText()).toContain('Thu 12 Nov');
   expect(await kit.specimen('Quiet day without a day').innerText()).toContain('Pick a day');

@@ -8,21 +8,21 @@ export type DateStepperProps = {
   label: string;
   /** "YYYY-MM-DD", or empty for no day. */
   value: string;
-  /** Never gets an empty day. */
+  /** Called with the new day, which is never empty. */
   onChange: (day: string) => void;
-  /** The first and the last day that may be chosen. */
+  /** The first day that can be chosen; `max` is the last. */
   min?: string;
   max?: string;
   step?: StepUnit;
-  /** Without one the label is for screen readers only. */
+  /** Where the label is shown. Without a style it is read only by screen readers. */
   labelStyle?: 'stacked' | 'inline';
-  /** The day as short words that open the system's date picker, for the line of a list. */
+  /** The compact form for a row of a list. It shows the day in short words, which open the browser's date picker. */
   quiet?: boolean;
-  /** Shown by the quiet form in place of the day while the stepper is off. */
+  /** Disables the compact form, which then shows this text in place of the day. */
   restingText?: string;
 };
 
-/** The one day field of the window: a date between two arrows that never pass its bounds. */
+/** A date field between two arrow buttons, which step by a day or a month and stop at `min` and `max`. */
 export function DateStepper(props: DateStepperProps) {
   const { label, value, onChange, min, max, step = 'day', labelStyle, quiet = false } = props;
   const id = useId();
@@ -33,11 +33,11 @@ export function DateStepper(props: DateStepperProps) {
   const resting = restingText !== undefined;
 
   function move(direction: -1 | 1) {
-    // An arrow pressed by other means than the pointer leaves the focus, and what was typed, in the box.
+    // A screen reader can press an arrow while the focus stays in the date box. Blurring the box first ends its typing.
     box.current?.blur();
     const day = clampDay(value === '' ? localToday() : stepDay(value, step, direction), min, max);
     const [pressed, other] = direction < 0 ? [back, forth] : [forth, back];
-    // At the last day the arrow goes off, and would take the keyboard along.
+    // At the first or last day the pressed arrow is disabled and would lose the focus, so the other arrow gets it.
     const isLast = day === (direction < 0 ? min : max);
     if (isLast && document.activeElement === pressed.current) other.current?.focus({ preventScroll: true });
     if (day !== value) onChange(day);
@@ -109,7 +109,7 @@ export function DateStepper(props: DateStepperProps) {
   );
 }
 
-/** Where the system refuses its picker, the day can still be typed and stepped. */
+/** Opens the browser's date picker. An error is ignored, because the day can still be typed. */
 function openPicker(input: HTMLInputElement) {
   try {
     input.showPicker();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openKit } from '../../test/kit.ts';
 
-test('a label focuses its own box, also beside another of the same name', async () => {
+test('clicking a label focuses its own box, though another box has the same label', async () => {
   const kit = await openKit('fields');
   const labels = kit.specimen('Text fields').getByText('Name', { exact: true });
   await labels.nth(1).click();
@@ -13,13 +13,13 @@ test('a label focuses its own box, also beside another of the same name', async 
   expect([await boxes.nth(0).inputValue(), await boxes.nth(1).inputValue()]).toEqual(['Asha Nair!', 'Meera']);
 });
 
-test('a box fills its holder unless it is given a width', async () => {
+test('a text box is as wide as its parent unless it has a width of its own', async () => {
   const kit = await openKit('fields');
   const width = async (label: string) => (await kit.getByLabel(label, { exact: true }).boundingBox())?.width;
   expect([await width('Search patients'), await width('Search a narrow list'), await width('Age')]).toEqual([384, 160, 96]);
 });
 
-// The browser writes what stands in any other field to its own files, where it lies readable.
+// Without `autocomplete="off"` the browser saves the text of a field, such as a patient's name, unencrypted in its profile.
 test.each(['fields', 'days', 'choices', 'tables'])(
   'no field of the chapter "%s" lets the browser keep its text',
   async chapter => {
@@ -30,7 +30,7 @@ test.each(['fields', 'days', 'choices', 'tables'])(
   },
 );
 
-test('cells pasted from a spreadsheet stand in a box of one line with a space between them', async () => {
+test('the tab between cells pasted from a spreadsheet becomes a space in a one-line box', async () => {
   const kit = await openKit('fields');
   const box = kit.getByPlaceholder('As on the ID card');
   await box.focus();
@@ -38,7 +38,7 @@ test('cells pasted from a spreadsheet stand in a box of one line with a space be
   expect(await box.inputValue()).toBe('Asha Nair');
 });
 
-test.each(['Clinical notes', 'Remarks'])('a word processor’s line breaks are line breaks in %s', async name => {
+test.each(['Clinical notes', 'Remarks'])('the line breaks of a word processor are kept when pasted into %s', async name => {
   const kit = await openKit('fields');
   const box = kit.getByRole('textbox', { name, exact: true });
   await box.fill('');
@@ -46,7 +46,7 @@ test.each(['Clinical notes', 'Remarks'])('a word processor’s line breaks are l
   expect(await box.inputValue()).toBe('Cells:\tnormal\nPlatelets: adequate');
 });
 
-test('a select shows no choice for a value that is none of its options', async () => {
+test('a select shows no option if its value is none of them', async () => {
   const kit = await openKit('fields');
   const mode = kit.getByLabel('Payment mode');
   expect(await mode.evaluate((select: HTMLSelectElement) => select.selectedIndex)).toBe(-1);
@@ -55,7 +55,7 @@ test('a select shows no choice for a value that is none of its options', async (
   expect(await mode.inputValue()).toBe('card');
 });
 
-test('a select finds a choice by its first letters, and those of its own leave it', async () => {
+test('typing letters in a select finds an option by its first letters, and keeps the selected one if it matches', async () => {
   const kit = await openKit('fields');
   const mode = kit.getByLabel('Payment mode');
   await mode.selectOption('cash');
@@ -69,7 +69,7 @@ test('a select finds a choice by its first letters, and those of its own leave i
   expect(await mode.inputValue()).toBe('cash');
 });
 
-test('a select reports a choice and goes on showing what the screen gives it', async () => {
+test('a select reports the chosen option, but shows the value that its screen passes', async () => {
   const kit = await openKit('fields');
   const stays = kit.getByLabel('Stays on Cash');
   await stays.selectOption('upi');
@@ -78,7 +78,7 @@ test('a select reports a choice and goes on showing what the screen gives it', a
   expect(await kit.specimen('Select fields').getByRole('status').innerText()).toBe('Reported: "upi" ""');
 });
 
-test('a file field reports the file and its emptying', async () => {
+test('a file field reports the chosen file, and null when it is emptied', async () => {
   const kit = await openKit('fields');
   const file = kit.getByLabel(/^Logo/);
   await file.setInputFiles({ name: 'logo.png', mimeType: 'image/png', buffer: Buffer.from('') });
@@ -86,7 +86,7 @@ test('a file field reports the file and its emptying', async () => {
   expect(await kit.specimen('File field').getByRole('status').innerText()).toBe('Reported: "logo.png" null');
 });
 
-test('a shown password hides again once it is cleared', async () => {
+test('a password that is shown is hidden again after the box was cleared', async () => {
   const kit = await openKit('fields');
   const password = kit.getByLabel('Password', { exact: true });
   const toggle = kit.getByRole('button', { name: 'Show password' });
@@ -97,12 +97,12 @@ test('a shown password hides again once it is cleared', async () => {
   expect([await password.getAttribute('type'), await toggle.getAttribute('aria-pressed')]).toEqual(['password', 'false']);
 });
 
-test('Caps Lock is told of while typing and until the box is left', async () => {
+test('the Caps Lock warning is shown while typing, until the box is left', async () => {
   const kit = await openKit('fields');
   const password = kit.getByLabel('Password', { exact: true });
   const told = kit.getByText('Caps Lock is on.');
   await password.focus();
-  // The driver has no Caps Lock, so the key's state is given to the page as the system would.
+  // The browser's test driver can't turn on Caps Lock, so the test sends key events that carry its state.
   const type = (on: boolean) =>
     password.evaluate((input, modifierCapsLock) => {
       input.dispatchEvent(new KeyboardEvent('keydown', { key: 'A', bubbles: true, modifierCapsLock }));
@@ -117,7 +117,7 @@ test('Caps Lock is told of while typing and until the box is left', async () => 
   expect(await told.count()).toBe(0);
 });
 
-test('a PIN keeps the first six digits of what is typed or pasted', async () => {
+test('a PIN field keeps the first six digits of the typed or pasted text', async () => {
   const kit = await openKit('fields');
   const pin = kit.getByLabel('PIN', { exact: true });
   await pin.focus();
@@ -129,7 +129,7 @@ test('a PIN keeps the first six digits of what is typed or pasted', async () => 
   expect(await pin.getAttribute('type')).toBe('password');
 });
 
-test('checkboxes give the values in the order of choosing, and keep one that is turned off', async () => {
+test('a checkbox group reports values in the order chosen, and keeps a chosen option that is disabled', async () => {
   const kit = await openKit('choices');
   const roles = kit.getByRole('group', { name: 'Roles', exact: true });
   await roles.getByLabel('Bench').check();
@@ -143,7 +143,7 @@ test('checkboxes give the values in the order of choosing, and keep one that is 
   expect(await roles.getByText('Only an owner can give this role.').isVisible()).toBe(true);
 });
 
-test('the arrow keys move a choice, and choosing moves nothing around it', async () => {
+test('the arrow keys choose the next option of a group, and choosing changes no widths', async () => {
   const kit = await openKit('choices');
   const group = kit.getByRole('group', { name: 'Sex', exact: true });
   const widths = () => group.locator('label').evaluateAll(labels => labels.map(label => label.getBoundingClientRect().width));

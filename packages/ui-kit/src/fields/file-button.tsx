@@ -8,7 +8,7 @@ export type FileButtonProps = {
   onFile: (file: File) => void;
 };
 
-/** Takes a file at once, and the same one again if it is chosen twice. */
+/** A button that opens the file dialog and passes the chosen file on at once. The same file can be chosen again. */
 export function FileButton({ label, accept, disabled = false, onFile }: FileButtonProps) {
   return (
     <label

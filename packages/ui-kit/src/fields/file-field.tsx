@@ -4,10 +4,10 @@ import { classes } from '../theme/classes.ts';
 import { Labelled } from './labelled.tsx';
 
 export type FileFieldProps = {
-  /** Says what is wanted, such as the kinds of picture and the size allowed. */
+  /** Says which file is expected, such as the picture formats and the largest size. */
   label: string;
   accept?: string;
-  /** Gets the chosen file, or null once the choice is emptied; the caller reads and judges it. */
+  /** Called with the chosen file, or null if the user removed it. The caller reads and checks the file. */
   onFile: (file: File | null) => void;
   className?: string;
 };

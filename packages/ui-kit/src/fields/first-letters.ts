@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useRef } from 'react';
 import { typesText } from '../presses/hear-presses.ts';
 
-/** Letters typed closer together than this, in ms, are one word. */
+/** Letters typed within this many milliseconds of each other are one search text. */
 const ONE_WORD_MS = 1000;
 
 type Choices<Value extends string> = {
@@ -11,8 +11,8 @@ type Choices<Value extends string> = {
 };
 
 /**
- * Finds a choice by its first letters. Those of the one that stands there leave it: the engine would make Cash a Card by "c". One
- * letter pressed again and again goes through all that begin with it.
+ * Returns a key handler that selects an option by its first letters. Unlike the browser's own search, it keeps the selected
+ * option if that matches: "c" doesn't turn Cash into Card. Repeating one letter steps through all options that begin with it.
  */
 export function useFirstLetters() {
   const word = useRef({ text: '', at: Number.NEGATIVE_INFINITY });

@@ -12,7 +12,10 @@ import { classes } from '../theme/classes.ts';
 
 export type LabelStyle = 'stacked' | 'inline' | 'hidden';
 
-/** The look of the control itself under each label style; a hidden label's box lets the caller's class set its width. */
+/**
+ * The CSS classes of a control, depending on where its label is. Only under a hidden label does `className` apply to the control
+ * itself.
+ */
 export function controlLook(labelStyle: LabelStyle, className: string | undefined): string {
   if (labelStyle === 'stacked') return STACKED_BOX;
   if (labelStyle === 'inline') return INLINE_CONTROL;
@@ -21,7 +24,9 @@ export function controlLook(labelStyle: LabelStyle, className: string | undefine
 
 type LabelledProps = { id: string; label: string; labelStyle: LabelStyle; className?: string | undefined; children: ReactNode };
 
-/** A control under its label, behind it on one outlined row, or alone with the label as its name only. */
+/**
+ * Places a control under its label, or beside the label in one outlined row. If the label is hidden, only the control is drawn.
+ */
 export function Labelled({ id, label, labelStyle, className, children }: LabelledProps) {
   if (labelStyle === 'hidden') return children;
   const inline = labelStyle === 'inline';

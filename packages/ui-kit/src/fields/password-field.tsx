@@ -7,16 +7,13 @@ export type PasswordFieldProps = Omit<ComponentProps<'input'>, 'type' | 'autoCom
   value: string;
 };
 
-/**
- * The box for a password. It answers the two usual reasons why a right one is refused: a typing error that
- * cannot be seen, and Caps Lock left on.
- */
+/** A password box that can show its text, and warns if Caps Lock is on. Both help when a correct password seems to be refused. */
 export function PasswordField({ label, className, value, onKeyDown, onKeyUp, onBlur, ...rest }: PasswordFieldProps) {
   const ownId = useId();
   const id = rest.id ?? ownId;
   const [shown, setShown] = useState(false);
   const [capsLock, setCapsLock] = useState(false);
-  // A refusal that clears the box leaves the next attempt hidden.
+  // When a failed login clears the box, the next password is hidden again.
   if (shown && value === '') setShown(false);
   const readCapsLock = (event: KeyboardEvent) => setCapsLock(event.getModifierState('CapsLock'));
   return (
@@ -65,7 +62,7 @@ export function PasswordField({ label, className, value, onKeyDown, onKeyUp, onB
           <Eye struck={shown} />
         </button>
       </div>
-      {/* Always there, so that the words are announced when they come. */}
+      {/* The element is always in the page, because screen readers announce only changes of an existing status. */}
       <p role="status" className="text-small font-semibold text-late">
         {capsLock && <span className="mt-1 block">Caps Lock is on.</span>}
       </p>
@@ -73,7 +70,9 @@ export function PasswordField({ label, className, value, onKeyDown, onKeyUp, onB
   );
 }
 
-/** Who goes on from the box by Tab and presses Enter means the form: the room must not read the password. */
+/**
+ * Enter on the "Show password" button submits the form. A user who gets there by Tab wants to log in, not to reveal the password.
+ */
 function sendForm(event: KeyboardEvent<HTMLButtonElement>) {
   if (event.key !== 'Enter') return;
   event.preventDefault();

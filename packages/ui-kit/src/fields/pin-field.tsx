@@ -7,11 +7,11 @@ export type PinFieldProps = Omit<
   'type' | 'onChange' | 'maxLength' | 'inputMode' | 'autoComplete' | 'labelStyle'
 > & {
   value: string;
-  /** Gets the digits alone, six at most. */
+  /** Called with the digits only, at most six. */
   onChange: (digits: string) => void;
 };
 
-/** The box for a PIN; it never shows its digits. It has no greatest length, which would cut a pasted "12-34 56" short. */
+/** A box for a PIN, which never shows its digits. It has no `maxLength`, which would cut off a pasted "12-34 56". */
 export function PinField({ onChange, ...rest }: PinFieldProps) {
   return (
     <TextField

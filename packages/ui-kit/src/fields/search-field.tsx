@@ -2,20 +2,20 @@ import type { ComponentProps } from 'react';
 import { BOX_BASE, BOX_LOOK, CONTROL_HEIGHT, FIELD_RADIUS } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
 
-/** `md` is for the pickers that begin a new record, where searching is all the person does. */
+/** `md` is for large search boxes, such as the patient search of a new invoice. */
 export const SEARCH_SIZES = { sm: `${CONTROL_HEIGHT.sm} px-2.5 text-body`, md: `${CONTROL_HEIGHT.md} px-3 text-body` };
 
-/** `recessed` is for the shell's own search. */
+/** `recessed` is for the search box in the frame of the application. */
 export const SEARCH_TONES = {
   field: BOX_LOOK,
   recessed: `${BOX_BASE} bg-ground text-ink inset-shadow-sunk forced-colors:border`,
 };
 
-/** The back end takes no longer text in most of its searches. */
+/** The back end refuses longer texts in most of its searches. */
 const SEARCH_MAX = 200;
 
 export type SearchFieldProps = Omit<ComponentProps<'input'>, 'size' | 'type'> & {
-  /** The accessible name only: the placeholder explains the box. */
+  /** The accessible name. It isn't shown; the placeholder explains the box. */
   label: string;
   size?: keyof typeof SEARCH_SIZES;
   tone?: keyof typeof SEARCH_TONES;

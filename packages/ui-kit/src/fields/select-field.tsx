@@ -9,14 +9,14 @@ export type SelectFieldProps<Value extends string = string> = {
   labelStyle?: LabelStyle;
   className?: string;
   value: string;
-  /** Values are unique; a choice that may be left empty starts with an entry of its own words. */
+  /** Each value is unique. If the choice is optional, the first option stands for "none". */
   options: readonly { value: Value; label: string }[];
   onChange: (value: Value) => void;
-  /** The height under a hidden label. */
+  /** The height of the box. It applies only if the label is hidden. */
   size?: ControlSize;
 };
 
-/** The box of a choice, whatever opens its list. */
+/** The CSS classes of a select box, shared by SelectField and ChoiceMenu. */
 export const choiceLook = ({
   labelStyle = 'stacked',
   className,
@@ -25,14 +25,14 @@ export const choiceLook = ({
   classes(
     controlLook(labelStyle, className),
     'truncate pr-7',
-    // Up to the row's own end, where every choice has its mark.
+    // In an outlined row, the box extends to the row's right edge, where its arrow belongs.
     labelStyle === 'inline' && '-mr-2.5',
     labelStyle === 'hidden' && CONTROL_HEIGHT[size],
     labelStyle === 'hidden' && (size === 'md' ? 'text-body' : 'text-small'),
     labelStyle !== 'stacked' && 'font-semibold',
   );
 
-/** One choice from the system's own list. */
+/** A select box that opens the browser's own list. */
 export function SelectField<Value extends string>({
   label,
   labelStyle = 'stacked',
@@ -46,7 +46,7 @@ export function SelectField<Value extends string>({
   const select = useRef<HTMLSelectElement>(null);
   const findByLetters = useFirstLetters();
   const [, showValueAgain] = useReducer((count: number) => count + 1, 0);
-  // Set by hand, since React shows the first option for a value that is none of them; −1 shows no choice.
+  // React selects the first option if `value` matches none. Setting the index to −1 shows an empty box instead.
   useLayoutEffect(() => {
     const index = options.findIndex(option => option.value === value);
     if (select.current && select.current.selectedIndex !== index) select.current.selectedIndex = index;
@@ -58,7 +58,7 @@ export function SelectField<Value extends string>({
         id={id}
         autoComplete="off"
         aria-label={labelStyle === 'hidden' ? label : undefined}
-        // A narrow box cuts its choice.
+        // The full label as a tooltip, because a narrow box cuts it off.
         title={options.find(option => option.value === value)?.label}
         className={choiceLook({ labelStyle, className, size })}
         onKeyDown={event => findByLetters(event, { value, options, onChange })}

@@ -2,7 +2,7 @@ import { useId } from 'react';
 import { STACKED_LABEL } from '../buttons/control-looks.ts';
 
 export type SliderFieldProps = {
-  /** Says the value too, as in "Depth · 14 mm". */
+  /** The label includes the current value, as in "Depth · 14 mm". */
   label: string;
   value: number;
   min: number;
@@ -10,7 +10,7 @@ export type SliderFieldProps = {
   onChange: (value: number) => void;
 };
 
-/** A whole number that is set by eye. */
+/** A slider for a whole number. */
 export function SliderField({ label, value, min, max, onChange }: SliderFieldProps) {
   const id = useId();
   return (

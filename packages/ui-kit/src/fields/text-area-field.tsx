@@ -6,7 +6,7 @@ import { replaceUnseen } from './unseen-characters.ts';
 
 export type TextAreaFieldProps = ComponentProps<'textarea'> & { label: string };
 
-/** A labelled box of several lines; it grows downwards only. */
+/** A labelled text box of several lines. The user can resize its height, not its width. */
 export function TextAreaField({ label, className, rows = 3, onChange, ...rest }: TextAreaFieldProps) {
   const ownId = useId();
   const id = rest.id ?? ownId;

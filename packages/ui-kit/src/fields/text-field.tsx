@@ -8,7 +8,7 @@ import { useSeparatedDate } from './use-separated-date.ts';
 
 export type TextFieldProps = ComponentProps<'input'> & { label: string; labelStyle?: LabelStyle };
 
-/** A labelled box of one line. */
+/** A labelled text box of one line. */
 export function TextField({ label, labelStyle = 'stacked', className, onChange, ...rest }: TextFieldProps) {
   const ownId = useId();
   const id = rest.id ?? ownId;
@@ -21,7 +21,7 @@ export function TextField({ label, labelStyle = 'stacked', className, onChange, 
         aria-label={hidden ? label : undefined}
         autoComplete="off"
         lang={hasDay ? DATE_LANGUAGE : undefined}
-        // Else the year would take six digits, and those of the hour with them.
+        // Without a `max`, the browser accepts six digits for the year, and the digits of the hour would end up in the year.
         max={rest.type === 'datetime-local' ? `${LAST_DAY}T23:59` : undefined}
         {...rest}
         {...(hasDay && separatedDate)}

@@ -1,8 +1,8 @@
 type Box = HTMLInputElement | HTMLTextAreaElement;
 
 /**
- * Pasted text brings characters along that nobody sees and no record takes: the tabs of a spreadsheet's cells, which only boxes
- * of several lines keep, and the line breaks of a word processor.
+ * Replaces invisible control characters in pasted text, since records with them are refused. One-line boxes get a space in place
+ * of each, as for the tabs between spreadsheet cells. Boxes of several lines keep tabs, and get a line break for the others.
  */
 export function replaceUnseen(box: Box): void {
   const clean =

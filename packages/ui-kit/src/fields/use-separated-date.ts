@@ -1,22 +1,22 @@
 import { type KeyboardEvent, useRef } from 'react';
 
 /**
- * A day with its separators, from the first digit of its year on. After a day of two digits and a month that can't get a second
- * one the engine reads it right.
+ * Matches a date typed with separators, once its year has begun. Excluded are dates like 12/05 or 12/5, which the browser's date
+ * input reads correctly by itself.
  */
 const DAY = /^(?!\d\d\D(?:\d\d|[2-9])\D)(\d\d?)[/.-](\d\d?)[/.-](\d{1,4})/;
 
-/** What follows such a day, or the colon of a time whose hour the engine has taken. */
+/** Matches the time typed after such a date, or after the hour: "1:05 pm", ":05". */
 const TIME = /^[ ,]*([01]?\d|2[0-3])?:?([0-5]?\d)? ?([ap]?)m?$/i;
 
 /**
- * Lets a day be typed with slashes, dots or hyphens, and a time with its colon: "5/1/2026 1:05 pm". The engine's boxes ignore them
- * and wait for a second digit of each part, so they would make 5 December and 10:05 of it. What follows such a separator is
- * therefore kept from the engine.
+ * Lets users type dates with slashes, dots or hyphens, and times with a colon: "5/1/2026 1:05 pm". The browser's inputs ignore
+ * separators and wait for a second digit, so they would read 5 December and 10:05. The hook therefore collects the keys and sets
+ * the value itself.
  */
 export function useSeparatedDate() {
   const typed = useRef('');
-  /** While the parts make no day, the box itself holds nothing. */
+  /** The last complete value, kept because the input's own value is empty while it shows an impossible date. */
   const held = useRef('');
   const beginAnew = () => {
     typed.current = '';
@@ -29,23 +29,23 @@ export function useSeparatedDate() {
       if (key === 'Shift') return;
       if (box.value !== '') held.current = box.value;
       const isTab = key === 'Tab' && !shiftKey && readTyped(typed.current, held.current) !== null;
-      // From a day the key leads on to its time, where there is one.
+      // In a field with date and time, Tab after the year moves on to the time.
       const leadsToTime = isTab && box.type !== 'date' && /[/.-]\d{4}$/.test(typed.current);
       if (isTab && !leadsToTime) leaveByTab(box);
       if (leadsToTime) typed.current += ' ';
       else typed.current = /^[\d/.:, apm-]$/i.test(key) ? typed.current + key : '';
       const text = readTyped(typed.current, held.current);
-      // The space would open the engine's calendar.
+      // Without this, the space key would open the browser's calendar.
       if (text !== null || (key === ' ' && typed.current !== ' ')) event.preventDefault();
       if (text === null) return;
-      // Past React, which would else see no change.
+      // React overrides the input's `value` setter and would not notice the change. So the browser's own setter is called.
       Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(box, text);
       box.dispatchEvent(new Event('input', { bubbles: true }));
     },
   };
 }
 
-/** What the box is to hold after these keys; null where the engine reads them right. */
+/** The value that the input should get for the typed keys, or null if the browser reads them correctly by itself. */
 function readTyped(typed: string, held: string): string | null {
   const [heldDay = '', heldTime] = held.split('T');
   const [start, date = '', month = '', year = ''] = DAY.exec(typed) ?? [];
@@ -63,7 +63,10 @@ function readTime(typed: string, held: string): string {
   return `${String(wholeHour).padStart(2, '0')}:${String(minute).padStart(2, '0')}`;
 }
 
-/** The engine is still at an earlier part, and Tab would go on to the next one: the keys meant for the next field would end up there. */
+/**
+ * Tab would only move to the next part of the date, because the browser's cursor is still in an earlier part. Making the input
+ * inert for a moment moves the focus to the next field.
+ */
 function leaveByTab(box: HTMLInputElement) {
   box.inert = true;
   setTimeout(() => {

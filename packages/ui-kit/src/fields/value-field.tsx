@@ -11,17 +11,17 @@ export const VALUE_SIZES = {
 };
 
 export type ValueFieldProps = Omit<InputHTMLAttributes<ValueControl>, 'size'> & {
-  /** The accessible name only: the row shows it. */
+  /** The accessible name. It isn't shown, because the row already shows it. */
   label: string;
   size?: keyof typeof VALUE_SIZES;
-  /** The value lies outside its range; the row says the same in words. */
+  /** Marks the value as outside its normal range. The row must say so in words too. */
   outside?: boolean;
   multiline?: boolean;
   rows?: number;
   ref?: Ref<ValueControl | null>;
 };
 
-/** The box for the value of a row that already names it; figures stand under one another. */
+/** A text box for one value in a row of values, such as a test result. Its label is shown by the row. */
 export function ValueField({
   label,
   size = 'md',

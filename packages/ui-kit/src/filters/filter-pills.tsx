@@ -5,7 +5,7 @@ export type PillSize = 'md' | 'sm';
 
 const SIZES: Record<PillSize, string> = { md: 'min-h-8 px-3 text-small', sm: 'min-h-7 px-2.5 text-fine' };
 
-/** The look of a filter pill, which the pill menu at the end of the line shares. */
+/** The CSS classes of a filter pill. PillMenu, at the end of a line of filters, uses them too. */
 export function filterPillLook(size: PillSize, pressed: boolean): string {
   return classes(
     'inline-flex max-w-full items-center justify-center rounded-full border',
@@ -20,10 +20,10 @@ export type FilterPillItem<Id extends string = string> = {
   id: Id;
   label: string;
   count?: number;
-  /** Room for the count, in characters, so that the pills keep their widths as counts change. */
+  /** The number of digits to reserve for the count, so that the pill keeps its width when the count changes. */
   digits?: number;
   title?: string;
-  /** The shortcut, told to screen readers; the screen handles the key. */
+  /** The keyboard shortcut, read by screen readers. The screen itself must handle the key. */
   keys?: string;
 };
 
@@ -31,12 +31,12 @@ export type FilterPillsProps<Id extends string = string> = {
   label: string;
   items: readonly FilterPillItem<Id>[];
   active: NoInfer<Id> | null;
-  /** Gets null when the pressed pill is pressed again; the screen decides what no filter means. */
+  /** Called with null when the active filter is pressed again. */
   onChange: (id: NoInfer<Id> | null) => void;
   size?: PillSize;
 };
 
-/** One line of filters, one pressed at a time. */
+/** A row of filter buttons, of which at most one is active. */
 export function FilterPills<Id extends string>({ label, items, active, onChange, size = 'md' }: FilterPillsProps<Id>) {
   return (
     <div role="group" aria-label={label} className={classes('flex flex-wrap', size === 'md' ? 'gap-2' : 'gap-1')}>

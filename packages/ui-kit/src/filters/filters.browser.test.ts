@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { openKit } from '../../test/kit.ts';
 
-test('pressing the pressed filter reports none, and another one its own', async () => {
+test('pressing the active filter clears it, and pressing another one selects that one', async () => {
   const kit = await openKit('choices');
   const pills = kit.getByRole('group', { name: 'Status', exact: true });
   const reported = kit.specimen('Filter pills').getByRole('status');
   await pills.getByRole('button', { name: 'Late', pressed: true }).focus();
-  // Held, Enter presses once.
+  // Holding Enter down presses the button only once.
   for (let times = 0; times < 4; times++) await kit.keyboard.down('Enter');
   await kit.keyboard.up('Enter');
   expect(await reported.innerText()).toBe('Reported: null null null');
@@ -14,7 +14,7 @@ test('pressing the pressed filter reports none, and another one its own', async 
   expect(await reported.innerText()).toBe('Reported: "ready" null null');
 });
 
-test('the arrows choose along a row of tabs and wrap, with the focus and one tab stop', async () => {
+test('the left and right arrow keys choose the next tab, move the focus to it and wrap around', async () => {
   const kit = await openKit('choices');
   const tabs = kit.getByRole('tablist', { name: 'Test', exact: true });
   await tabs.getByRole('tab', { name: 'Details' }).focus();
@@ -27,7 +27,7 @@ test('the arrows choose along a row of tabs and wrap, with the focus and one tab
   expect(await chosen.and(kit.getByRole('tab', { name: 'Prices, not saved' })).count()).toBe(1);
 });
 
-test('a set pill is named by its value and what a press does', async () => {
+test('a filter pill that was set in a dialog is named by its value and by what a click does', async () => {
   const kit = await openKit('choices');
   const names = kit.specimen('Set pills').getByRole('button');
   expect(await names.evaluateAll(buttons => buttons.map(button => button.getAttribute('aria-label')))).toEqual([

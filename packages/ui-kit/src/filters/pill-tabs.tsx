@@ -10,11 +10,11 @@ export type PillTabsProps<Tab extends string = string> = {
   active: Tab;
   onChange: (tab: Tab) => void;
   size?: PillSize;
-  /** The tabs that hold unsaved typing. */
+  /** The tabs with unsaved changes. */
   marked?: readonly Tab[];
   look?: 'segmented' | 'underline';
   counts?: Partial<Record<Tab, number | string>>;
-  /** Can't be chosen for the moment, and looks so only if that lasts. */
+  /** Tabs that are disabled for the moment. They only look disabled if that lasts. */
   off?: readonly Tab[];
 };
 

@@ -8,7 +8,7 @@ export type SetPillProps = {
   onClear?: () => void;
 };
 
-/** A value that a dialog set, shown flat with a way to change or clear it. */
+/** Shows a filter value that was chosen in a dialog, with buttons to change and to clear it. */
 export function SetPill({ label, value, onOpen, onClear }: SetPillProps) {
   return (
     <span className="inline-flex">

@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react';
 
 /**
- * The arrow keys of a row of tabs: left and right choose the neighbour, wrapping at the ends, and the focus follows.
- * The tabs are the row's elements of the role "tab", in the order of `ids`.
+ * Handles the left and right arrow keys in a row of tabs: chooses the next tab, wraps around at the ends, and moves the focus to
+ * it. The elements with the role "tab" must be in the order of `ids`.
  */
 export function moveAlongTabs<Id>(event: KeyboardEvent<HTMLElement>, ids: readonly Id[], active: Id, choose: (id: Id) => void) {
   const step = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : 0;

@@ -2,16 +2,15 @@ import { classes } from '../theme/classes.ts';
 import { Figure } from './figure.tsx';
 
 export type AmountProps = {
-  /** Whole paise; below zero is money the other way. */
+  /** The amount in whole paise; negative if the money goes the other way. */
   paise: number;
   format: (paise: number) => string;
-  /** Writes the sign and its colour; zero becomes a dash. */
+  /** Shows a plus or minus sign and a colour. Zero is shown as a dash. */
   signed?: boolean;
-  /** The amount no longer counts. */
+  /** Crosses the amount out because it no longer counts, as on a voided payment. */
   struck?: boolean;
 };
 
-/** An amount of money. */
 export function Amount({ paise, format, signed = false, struck = false }: AmountProps) {
   const tone = struck || (signed && paise === 0) ? 'text-muted' : signed ? (paise > 0 ? 'text-ok' : 'text-warn') : '';
   const text = signed ? signedText(paise, format) : format(paise);

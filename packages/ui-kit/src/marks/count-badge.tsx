@@ -2,12 +2,15 @@ import { classes } from '../theme/classes.ts';
 
 export type CountBadgeProps = {
   count: number;
-  /** On the corner of a rail icon; otherwise it follows a name. */
+  /** Places the badge on the corner of an icon in the side menu, instead of after a name. */
   onIcon?: boolean;
   className?: string;
 };
 
-/** A count above zero. Screen readers skip it: the control that carries it says the count in its own name. */
+/**
+ * A small red badge with a count above zero. It is hidden from screen readers, so the button around it must include the count in
+ * its name.
+ */
 export function CountBadge({ count, onIcon = false, className }: CountBadgeProps) {
   return (
     <span

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-/** The read-only values of the open item. */
+/** A list of labelled values that can't be edited. */
 export function Facts({ label, children }: { label?: string; children: ReactNode }) {
   return (
     <dl aria-label={label} className="grid gap-x-6 gap-y-3 sm:grid-cols-2">
@@ -9,7 +9,7 @@ export function Facts({ label, children }: { label?: string; children: ReactNode
   );
 }
 
-/** One value under its label; without a value nothing is drawn, but a zero is one. */
+/** One labelled value. Nothing is drawn if the value is missing, but 0 is shown. */
 export function Fact({ label, value }: { label: string; value: ReactNode }) {
   if (value === null || value === undefined || value === false || value === '') return null;
   return (

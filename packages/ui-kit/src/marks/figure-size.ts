@@ -1,14 +1,17 @@
-/** A figure of so many characters fits every column of money, also in the narrowest window. */
+/** Amounts of up to this many characters fit every money column, even in the narrowest window. */
 const SHORT = 8;
-/** The width of a digit, of its size. */
+/** The width of a digit, as a fraction of the font size. */
 const DIGIT = 0.6;
-/** What it may take of the space before it. */
+/** How far a long amount may extend into the space before its cell. */
 const MARGIN = '0.375rem';
 
 export const isLongFigure = (text: string): boolean => text.length > SHORT;
 
-/** As large as the text around it, or as its container has room for: two figures that run into one another read as a third. */
+/**
+ * Returns a CSS font size that shrinks a number to the width of its container. Two numbers that run into each other would read as
+ * a third.
+ */
 export const figureSize = (text: string): string => `min(1em, (100cqi + ${MARGIN}) / ${(text.length * DIGIT).toFixed(1)})`;
 
-/** The same within the cell of a table, where short ones need no measuring. */
+/** The font size of a number in a table cell. Short numbers always fit, so they get none. */
 export const cellFigureSize = (text: string): string | undefined => (isLongFigure(text) ? figureSize(text) : undefined);

@@ -3,7 +3,7 @@ import { cellFigureSize } from './figure-size.ts';
 
 export type FigureProps = { text: string; className?: string | false };
 
-/** A figure: monospace, never wrapped, never cut; set smaller in a cell that is too narrow for it. */
+/** A number in a monospaced font. It never wraps or gets cut off; in a narrow table cell a long one gets a smaller font. */
 export const Figure = ({ text, className }: FigureProps) => (
   <span style={{ fontSize: cellFigureSize(text) }} className={classes('font-mono whitespace-nowrap tabular-nums', className)}>
     {text}

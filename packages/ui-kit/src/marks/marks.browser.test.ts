@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openKit } from '../../test/kit.ts';
 
-test('amounts carry their sign in words and colour, and lose the colour once they no longer count', async () => {
+test('signed amounts have a sign and a colour, and lose the colour once they no longer count', async () => {
   const kit = await openKit('marks');
   const amounts = kit.specimen('Amounts').locator('div > span');
   const shown = await amounts.evaluateAll(spans => {
@@ -32,7 +32,7 @@ test('a fact without a value is not drawn, but a zero is', async () => {
   expect(await kit.specimen('Facts').getByRole('term').allInnerTexts()).toEqual(['Phone', 'Address', 'Open invoices']);
 });
 
-test('badges stop at 99+, and a figure that opens something says all of itself', async () => {
+test('a count badge shows at most 99+, and the accessible name of a clickable figure includes its details', async () => {
   const kit = await openKit('marks');
   expect(await kit.specimen('Count badges').locator('span').allInnerTexts()).toEqual(['1', '12', '99', '99+']);
   const names = await kit

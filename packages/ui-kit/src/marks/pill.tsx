@@ -12,7 +12,7 @@ const TONES: Record<PillTone, string> = {
   neutral: 'bg-ground text-muted',
 };
 
-/** A short status or tag in words; its colour only says the same again. Lists may restyle it by its `data-pill`. */
+/** A short status or tag. The colour only repeats what the text says. Lists can restyle pills by the attribute `data-pill`. */
 export function Pill({ tone = 'neutral', children }: { tone?: PillTone; children: ReactNode }) {
   return (
     <span
@@ -24,5 +24,5 @@ export function Pill({ tone = 'neutral', children }: { tone?: PillTone; children
   );
 }
 
-/** The name that older callers know `Pill` by. */
+/** An alias of `Pill`, still used by older code. */
 export const StatusTag = Pill;

@@ -9,13 +9,13 @@ export type StatTileProps = {
   value: string | number;
   tone?: keyof typeof TONES;
   detail?: string;
-  /** Opens the screen that the figure counts. */
+  /** Opens the screen that shows the counted records. */
   onOpen?: () => void;
-  /** What the figure is made of, under it. */
+  /** Shown under the figure, for example what it consists of. */
   children?: ReactNode;
 };
 
-/** One large figure. */
+/** A tile with one large number and its label. */
 export function StatTile({ label, value, tone = 'neutral', detail, onOpen, children }: StatTileProps) {
   const look = 'flex w-full flex-col rounded-sheet border bg-paper px-3 py-3 text-start shadow-raised';
   const content = (

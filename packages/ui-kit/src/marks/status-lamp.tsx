@@ -8,7 +8,7 @@ const TONES = {
   warn: 'bg-warn shadow-[0_0_6px_var(--color-warn)]',
 };
 
-/** A decoration: the words beside it always say the same. */
+/** A coloured dot that shows a state. Screen readers skip it, so the text beside it must say the same. */
 export function StatusLamp({ tone, size = 'md' }: { tone: keyof typeof TONES; size?: keyof typeof SEATS }) {
   return (
     <span

@@ -1,4 +1,4 @@
-/** Words that take the room of their bold form, so that choosing them moves nothing around. */
+/** Text that reserves the width of its bold form, so that nothing moves when it becomes bold. */
 export function SteadyWords({ children }: { children: string }) {
   return (
     <span

@@ -6,17 +6,17 @@ import { classes } from '../theme/classes.ts';
 import { MenuChoice } from './menu-choice.tsx';
 import { MENU_BOX, useMenu } from './use-menu.ts';
 
-/** An arrow beside a closed list is meant for the next record. */
+/** No arrow key opens this menu: beside a closed list, the arrow keys select the next record. */
 const NO_KEYS: ReadonlySet<string> = new Set();
 
 type ChoiceMenuProps<Value extends string> = SelectFieldProps<Value> & {
-  /** After every choice, also of what holds already: for where the keyboard goes on elsewhere. */
+  /** Called after every choice, even of the current value, so that the caller can move the focus on. */
   onChosen?: () => void;
 };
 
 /**
- * A choice that acts at once, as by sending a test elsewhere. The system's own list would choose the next one by any arrow or letter
- * meant for another place, and on some systems by Esc; this one acts only where a choice of its open list is taken.
+ * A choice that takes effect at once, such as sending a test to another lab. The browser's own select would change by any arrow
+ * or letter key, even one that was meant for another control. This menu reports only options chosen in the open list.
  */
 export function ChoiceMenu<Value extends string>(props: ChoiceMenuProps<Value>) {
   const { label, labelStyle = 'stacked', className, value, options, onChange, onChosen } = props;
@@ -27,7 +27,7 @@ export function ChoiceMenu<Value extends string>(props: ChoiceMenuProps<Value>) 
   const findByLetters = useFirstLetters();
   const now = options.find(option => option.value === value)?.label ?? '';
 
-  // Enter right after opening leaves it as it is.
+  // The current option gets the focus first, so that Enter right after opening changes nothing.
   useLayoutEffect(() => {
     if (open) box.current?.querySelector<HTMLElement>('[aria-checked=true]')?.focus();
   }, [open, box]);

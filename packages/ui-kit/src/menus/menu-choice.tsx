@@ -2,7 +2,7 @@ import { MENU_ITEM } from './use-menu.ts';
 
 type MenuChoiceProps = { label: string; count?: number | undefined; chosen: boolean; onChoose: () => void };
 
-/** One of several in a menu, of which at most one holds. */
+/** A menu item with a check mark. At most one item of its group is chosen. */
 export const MenuChoice = ({ label, count, chosen, onChoose }: MenuChoiceProps) => (
   <button type="button" role="menuitemradio" aria-checked={chosen} tabIndex={-1} onClick={onChoose} className={MENU_ITEM}>
     <span aria-hidden="true" className="w-3 shrink-0 text-accent">

@@ -11,7 +11,7 @@ async function press(kit: Kit, ...keys: string[]) {
 }
 
 describe('a row menu', () => {
-  test('moves among the items that are on, from end to end', async () => {
+  test('moves the focus among its enabled items, and wraps around at the ends', async () => {
     const kit = await openKit('menus');
     await kit.getByRole('button', { name: 'More for Asha Nair' }).focus();
     await press(kit, 'ArrowUp');
@@ -26,7 +26,7 @@ describe('a row menu', () => {
     expect(await focused(kit)).toBe('Ask first');
   });
 
-  test('opens by an arrow whenever somebody has come to it, but not after one of its items has acted', async () => {
+  test('opens by the Down key whenever its button gets the focus, but not right after an item was chosen', async () => {
     const kit = await openKit('menus');
     const opens = async (...keys: string[]) => {
       await press(kit, ...keys, 'ArrowDown');
@@ -44,7 +44,7 @@ describe('a row menu', () => {
     expect(await opens('Escape')).toBe(false);
   });
 
-  test('keeps its Esc from the screen, and gives the focus back', async () => {
+  test('closes on Esc without passing the key to the screen, and returns the focus to its button', async () => {
     const kit = await openKit('menus');
     await kit.getByRole('button', { name: 'More for Asha Nair' }).click();
     await press(kit, 'Escape');
@@ -52,7 +52,7 @@ describe('a row menu', () => {
     expect(await reported(kit, 'Row menu states')).toBe('Reported: nothing');
   });
 
-  test('keeps the keys after a click on an item that is off', async () => {
+  test('still handles Esc after a click on a disabled item', async () => {
     const kit = await openKit('menus');
     await kit.getByRole('button', { name: 'More for Asha Nair' }).click();
     await kit.getByRole('menuitem', { name: 'Edit' }).click({ force: true });
@@ -61,7 +61,7 @@ describe('a row menu', () => {
     expect(await reported(kit, 'Row menu states')).toBe('Reported: nothing');
   });
 
-  test.each(['More for Asha Nair', 'Joseph Thomas Front desk'])('opened by a held Enter chooses nothing: %s', async name => {
+  test.each(['More for Asha Nair', 'Joseph Thomas Front desk'])('opened by holding Enter chooses no item: %s', async name => {
     const kit = await openKit('menus');
     await kit.getByRole('button', { name }).focus();
     for (let times = 0; times < 4; times++) await kit.keyboard.down('Enter');
@@ -70,7 +70,7 @@ describe('a row menu', () => {
     expect(await reported(kit, 'Row menu states')).toBe('Reported: nothing');
   });
 
-  test('returns the focus to its button from a dialog that an item opened', async () => {
+  test('gets the focus back from a dialog that one of its items opened', async () => {
     const kit = await openKit('menus');
     await kit.getByRole('button', { name: 'More for Asha Nair' }).click();
     await press(kit, 'End', 'Enter');
@@ -79,7 +79,7 @@ describe('a row menu', () => {
     expect([await focused(kit), await reported(kit, 'Row menu states')]).toEqual(['More for Asha Nair', 'Reported: nothing']);
   });
 
-  test('leaves the click and the focus to a control pressed outside it, and takes the focus back from nowhere', async () => {
+  test('closes on a click outside, and takes the focus back only if no other control got it', async () => {
     const kit = await openKit('menus');
     const button = kit.getByRole('button', { name: 'More for Asha Nair' });
     await button.click();
@@ -97,7 +97,7 @@ describe('a row menu', () => {
     expect(await focused(kit)).toMatch(/^Invoice/);
   });
 
-  test('opens upward at the foot of a list, and is not cut off by it', async () => {
+  test('opens upward at the end of a list, so that it is not cut off', async () => {
     const kit = await openKit('menus');
     const opens = async (row: string) => {
       const button = kit.getByRole('button', { name: `More for ${row}`, exact: true });
@@ -120,14 +120,14 @@ test.each([
   ['Space c i t Enter', '"city reference"'],
   ['Enter End Space', '"main analyser"'],
   ['Enter m Enter', '"main analyser"'],
-])('a choice that acts at once, after %s, reports %s', async (keys, what) => {
+])('a choice menu that gets the keys %s reports %s', async (keys, what) => {
   const kit = await openKit('menus');
   await kit.getByRole('button', { name: 'Runs on: Cell counter' }).focus();
   await press(kit, ...keys.split(' '));
   expect(await reported(kit, 'Choices that act at once')).toBe(`Reported: ${what}`);
 });
 
-test('a pill menu says what is on, and turns it off by choosing it again or by Clear', async () => {
+test('a pill menu shows the active filters, and clears one if it is chosen again or by Clear', async () => {
   const kit = await openKit('choices');
   const pill = kit.getByRole('button', { name: /^More filters(:|$)/ });
   const choose = async (option: string) => {
@@ -150,7 +150,7 @@ test('a pill menu says what is on, and turns it off by choosing it again or by C
   expect([await pill.textContent(), await reported(kit, 'Filter pills')]).toEqual(['More ▾', 'Reported: "late" null null']);
 });
 
-test('Tab goes through the whole panel of a user menu, which closes once it is left', async () => {
+test('Tab moves through all controls of the user menu, which closes when the focus leaves it', async () => {
   const kit = await openKit('menus');
   await kit.getByRole('button', { name: /Joseph Thomas/ }).click();
   expect(await focused(kit)).toBe('Change PIN');

@@ -8,7 +8,7 @@ export type PillMenuSection = {
   label: string;
   options: readonly { id: string; label: string; count?: number }[];
   active: string | null;
-  /** Gets null when the chosen option is chosen again, or cleared. */
+  /** Called with null when the active option is chosen again, or cleared. */
   onChange: (id: string | null) => void;
 };
 
@@ -17,11 +17,11 @@ export type PillMenuProps = {
   text?: string;
   sections: readonly PillMenuSection[];
   size?: PillSize;
-  /** The edge of the pill that the menu lines up with. */
+  /** Which edge of the menu is aligned with that edge of the pill. */
   align?: 'end' | 'start';
 };
 
-/** The last pill on a line of filters, with those that do not fit on it; it always says which of them are on. */
+/** A menu at the end of a row of filters, for those that don't fit in the row. Its button shows which of them are active. */
 export function PillMenu({ label, text = 'More', sections, size = 'md', align = 'end' }: PillMenuProps) {
   const menu = useMenu();
   const shown = sections.filter(section => section.options.length > 0);

@@ -8,9 +8,9 @@ export type RowMenuItem = {
   /** Unique in the menu. */
   label: string;
   disabled?: boolean;
-  /** Removes or undoes something. */
+  /** For an action that removes or undoes something. */
   danger?: boolean;
-  /** Chooses it too while the menu is open. */
+  /** A key that chooses this item while the menu is open. */
   letter?: string;
   onSelect: () => void;
 };
@@ -18,15 +18,15 @@ export type RowMenuItem = {
 export type RowMenuProps = {
   label: string;
   items: readonly RowMenuItem[];
-  /** Words on the button in place of the three dots. */
+  /** A text on the button, in place of the three dots. */
   text?: string;
   buttonClassName?: string;
-  /** Takes the whole width. */
+  /** Makes the button as wide as its parent. */
   block?: boolean;
   disabled?: boolean;
 };
 
-/** The actions that a row has beside its one visible one, or a header's related actions behind a word. */
+/** A menu with the further actions of a table row, or of a page header. */
 export function RowMenu({ label, items, text, buttonClassName, block = false, disabled = false }: RowMenuProps) {
   const menu = useMenu();
   const { open } = menu;
@@ -92,7 +92,7 @@ export function RowMenu({ label, items, text, buttonClassName, block = false, di
   );
 }
 
-/** Where the box that the button scrolls in ends, or else the window. */
+/** The bottom edge of the scrolling element around the button, or of the window if nothing scrolls. */
 function scrollBottom(button: HTMLElement): number {
   for (let holder = button.parentElement; holder; holder = holder.parentElement) {
     if (/auto|scroll/.test(getComputedStyle(holder).overflowY)) return holder.getBoundingClientRect().bottom;

@@ -7,20 +7,22 @@ const ITEMS = '[role^="menuitem"]:not(:disabled)';
 const DOWN: ReadonlySet<string> = new Set(['ArrowDown']);
 
 /**
- * What the kit's menus share: opening, closing, the keys among the items, and where the focus goes. The menu stands
- * in the top layer, so that no list cuts it off, anchored to its button, which opens it by Enter, Space and the keys
- * of `openedBy`.
+ * The shared behaviour of all menus: opening, closing, keys and focus. The menu is a popover anchored to its button, so that no
+ * scrolling list cuts it off. Besides Enter and Space, the keys in `openedBy` open it.
  */
 export function useMenu(openedBy = DOWN) {
   const [open, setOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
   const menu = useRef<HTMLDivElement>(null);
-  /** One of its items was chosen, and nobody has led the keyboard here since: the next arrow is for what comes after that. */
+  /**
+   * True after an item was chosen, until the user comes back to the menu's button. Meanwhile an arrow key doesn't reopen the
+   * menu, because it is meant for the next record.
+   */
   const hasActed = useRef(false);
   const id = useId();
   const anchorName = `--menu${id.replace(/\W/g, '')}`;
 
-  /** Closed before anything else happens, so that what follows finds the focus where it will stay. */
+  /** Closes the menu at once, before other code runs, so that this code finds the focus in its final place. */
   function close(focus: 'on button' | 'if lost') {
     flushSync(() => setOpen(false));
     if (focus === 'on button' || isFocusLost()) button.current?.focus();
@@ -29,7 +31,7 @@ export function useMenu(openedBy = DOWN) {
   useLayoutEffect(() => {
     if (!open) return;
     menu.current?.togglePopover(true);
-    // Without an item that is on, the menu itself hears the keys.
+    // If no item is enabled, the menu itself gets the focus, so that it still receives Esc.
     (menu.current?.querySelector<HTMLElement>(ITEMS) ?? menu.current)?.focus();
   }, [open]);
 
@@ -39,7 +41,7 @@ export function useMenu(openedBy = DOWN) {
     const isOutside = ({ target }: Event) =>
       !(target instanceof Node && (button.current?.contains(target) || menu.current?.contains(target)));
     const closeByClick = (event: MouseEvent) => isOutside(event) && closeIfLost();
-    // The key to the search works from everywhere.
+    // The shortcut of the search box moves the focus out of an open menu, which then closes.
     const closeByFocus = (event: FocusEvent) => isOutside(event) && setOpen(false);
     window.addEventListener('click', closeByClick, true);
     window.addEventListener('focusin', closeByFocus);
@@ -50,7 +52,7 @@ export function useMenu(openedBy = DOWN) {
   }, [open]);
 
   function moveAmongItems(event: KeyboardEvent) {
-    // A menu inside this one has moved.
+    // A menu inside this one has already handled the key.
     if (event.defaultPrevented) return;
     const items = [...(menu.current?.querySelectorAll<HTMLElement>(ITEMS) ?? [])];
     const at = items.indexOf(event.target as HTMLElement);
@@ -70,7 +72,10 @@ export function useMenu(openedBy = DOWN) {
 
   return {
     open,
-    /** A chosen item acts once the menu has gone and the focus is back, so that a dialog it opens returns it there. */
+    /**
+     * Runs a chosen item's action after the menu has closed and its button has the focus. A dialog opened by the action then
+     * returns the focus to the button.
+     */
     choose(act: () => void) {
       close('on button');
       hasActed.current = true;
@@ -78,11 +83,11 @@ export function useMenu(openedBy = DOWN) {
     },
     moveAmongItems,
     closeOnEscape,
-    /** For a menu that holds nothing but items: Tab leaves it. */
+    /** For a menu that contains only items: Tab leaves and closes it. */
     handleItemKeys(event: KeyboardEvent) {
       moveAmongItems(event);
       closeOnEscape(event);
-      // Once the key has moved the focus on.
+      // A timeout, because the browser moves the focus only after this event.
       if (event.key === 'Tab') setTimeout(() => close('if lost'));
     },
     button: {
@@ -92,11 +97,13 @@ export function useMenu(openedBy = DOWN) {
       'aria-controls': open ? id : undefined,
       style: { anchorName },
       onClick: () => (open ? close('on button') : setOpen(true)),
-      // A dialog that an item opened gives it back.
+      // A closing dialog that an item opened also returns the focus to the button. In that case the user hasn't come back to the
+      // menu, so `hasActed` stays true.
       onFocus({ relatedTarget }: { relatedTarget: Element | null }) {
         if (relatedTarget && !relatedTarget.closest('dialog')) hasActed.current = false;
       },
-      // After a click beside all controls Tab comes from none.
+      // After a click on empty space, Tab gives the button the focus without a `relatedTarget`. The key itself then shows that
+      // the user has come back.
       onKeyUp({ key }: KeyboardEvent) {
         if (key === 'Tab') hasActed.current = false;
       },
@@ -107,7 +114,7 @@ export function useMenu(openedBy = DOWN) {
         setOpen(true);
       },
     },
-    // A click beside its items puts the focus on the menu, so that Esc still closes it and nothing else.
+    // `tabIndex` lets the menu take the focus when the user clicks between its items. Otherwise Esc would not close it.
     menu: {
       ref: menu,
       id,
@@ -118,7 +125,7 @@ export function useMenu(openedBy = DOWN) {
   };
 }
 
-/** A menu's box; what it inherits from the place of its button is set back. */
+/** The CSS classes of a menu. They reset the text styles that the menu would inherit from around its button. */
 export const MENU_BOX =
   'fixed inset-auto m-0 my-1 rounded-field border border-edge bg-paper p-1 text-start text-small font-normal whitespace-normal text-ink shadow-over';
 

@@ -8,13 +8,13 @@ export type UserMenuProps = {
   name: string;
   detail?: string;
   items: readonly UserMenuItem[];
-  /** The initials in a circle, for the foot of the rail. */
+  /** Shows only the user's initials in a circle, for the narrow side menu. */
   compact?: boolean;
-  /** Shown above the items, such as pickers. */
+  /** Shown above the items, such as the choice of a theme. */
   children?: ReactNode;
 };
 
-/** The person's name that opens their own menu. */
+/** A button with the user's name that opens the user's menu. */
 export function UserMenu({ name, detail, items, compact = false, children }: UserMenuProps) {
   const menu = useMenu();
   return (
@@ -45,7 +45,7 @@ export function UserMenu({ name, detail, items, compact = false, children }: Use
         )}
       </button>
       {menu.open && (
-        // biome-ignore lint/a11y/noStaticElementInteractions: Esc closes the panel from whatever control in it
+        // biome-ignore lint/a11y/noStaticElementInteractions: The panel itself can't be operated. It only hears Esc from the controls inside it.
         <div
           {...menu.menu}
           onKeyDown={event => {
@@ -80,7 +80,7 @@ export function UserMenu({ name, detail, items, compact = false, children }: Use
   );
 }
 
-/** The first characters of the first two words that hold a letter. */
+/** The first characters of the first two words that contain a letter, in upper case. */
 export function initials(name: string): string {
   const words = name.split(/\s+/u).filter(word => /\p{L}/u.test(word));
   const letters = words.slice(0, 2).map(word => ([...word][0] ?? '').toLocaleUpperCase());

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openKit } from '../../test/kit.ts';
 
-test('an answer comes into view and stays there, while one that stood from the start scrolls nothing', async () => {
+test('a new message scrolls into view and stays visible, but a message that was there from the start scrolls nothing', async () => {
   const kit = await openKit('buttons');
   const work = kit.getByRole('region', { name: 'Long work' });
   const position = () => work.evaluate(({ scrollTop }) => scrollTop);

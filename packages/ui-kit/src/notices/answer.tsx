@@ -3,8 +3,8 @@ import { classes } from '../theme/classes.ts';
 import { bringIntoView } from './bring-into-view.ts';
 
 /**
- * What answers a key: a refusal, a question, what was done. It comes into view at once and stays there while its column moves
- * under it, so it stands in a flex column that is as long as the work. What stands here as the screen opens scrolls nothing.
+ * Shows the result of an action: an error, a question or a confirmation. A new message scrolls into view, and stays visible while
+ * its column scrolls. The parent must be a flex column as tall as its content. A message that exists on mounting scrolls nothing.
  */
 export function Answer({ className, children }: { className?: string; children: ReactNode }) {
   const place = useRef<HTMLDivElement>(null);
@@ -20,7 +20,8 @@ export function Answer({ className, children }: { className?: string; children: 
       ref={place}
       className={classes(
         'sticky top-(--pane-head,-0.375rem) bottom-(--pane-foot,-0.75rem) z-2 bg-(--pane-ground,var(--color-sheet)) py-1 empty:hidden',
-        // Where fields keep clear of it, it stands in the room that they leave.
+        // Some panes keep free space at the top for this message (`--answer-room`). The negative margin lets the message use that
+        // space.
         'scroll-mt-[calc(-1*var(--answer-room,0px))]',
         className,
       )}

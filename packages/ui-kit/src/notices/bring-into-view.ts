@@ -1,6 +1,6 @@
 const FIELDS = 'input, textarea, select';
 
-/** Shows what a key or click led to, by the least movement; the field with the cursor stays in view. */
+/** Scrolls as little as possible to show an element. If a text field has the focus, that field is kept in view too. */
 export function bringIntoView(part: Element | null): void {
   part?.scrollIntoView({ block: 'nearest' });
   const { activeElement } = document;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openKit } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
 
-test('a hint held by pointing goes with the pointer; one that was pressed stays until it is closed', async () => {
+test('a hint opened by hovering closes when the pointer leaves, and a hint opened by a click stays until it is closed', async () => {
   const kit = await openKit('waits');
   const button = kit.getByRole('button', { name: 'About List price' });
   const tip = kit.getByRole('tooltip');
@@ -22,7 +22,7 @@ test('a hint held by pointing goes with the pointer; one that was pressed stays 
   await tip.waitFor({ state: 'detached' });
 });
 
-test('Esc closes an open hint only, and the screen hears of it only otherwise', async () => {
+test('Esc closes only the open hint, and reaches the dialog behind it only if no hint is open', async () => {
   const kit = await openKit('dialogs');
   await kit.getByRole('button', { name: 'Open sm' }).click();
   await kit.getByRole('button', { name: 'About cancelling' }).click();
@@ -33,7 +33,7 @@ test('Esc closes an open hint only, and the screen hears of it only otherwise', 
   expect(await kit.getByRole('dialog').count()).toBe(0);
 });
 
-test('a tip in the corner stays inside the window, above its button', async () => {
+test('the text of a hint in the corner of the window stays inside the window, above its button', async () => {
   const kit = await openKit('waits');
   const button = kit.getByRole('button', { name: 'About Corner' });
   await button.focus();

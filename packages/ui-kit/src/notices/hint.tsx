@@ -1,15 +1,15 @@
 import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 
-/** Kept between a tip and the window's edges, in px. */
+/** The smallest distance between a hint's text and the window's edges, in px. */
 export const EDGE = 8;
 const GAP = 6;
 
-/** How the tip was opened; what closes it depends on that. */
+/** How the hint was opened, which determines what closes it. */
 type Held = 'closed' | 'hover' | 'focus' | 'tap';
 
 export type HintProps = { /** The name of what it explains. */ label: string; children: ReactNode };
 
-/** The ⓘ that keeps an explanation at hand, out of the way of the work; never a warning or a refusal. */
+/** An ⓘ button that shows an explanation. Warnings and error messages don't belong in it, since they must be visible at once. */
 export function Hint({ label, children }: HintProps) {
   const [held, setHeld] = useState<Held>('closed');
   const button = useRef<HTMLButtonElement>(null);
@@ -17,8 +17,7 @@ export function Hint({ label, children }: HintProps) {
   const tipId = useId();
   const open = held !== 'closed';
 
-  // A click turns a hovered hint into an open one, and its text is placed again.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: The text is also placed again when a click keeps a hovered hint open.
   useLayoutEffect(() => {
     if (open && button.current && tip.current) place(tip.current, button.current.getBoundingClientRect());
   }, [held]);
@@ -69,7 +68,10 @@ export function Hint({ label, children }: HintProps) {
   );
 }
 
-/** Under the button, or above it where the window ends; a popover is hidden until it is shown, so it never flashes elsewhere. */
+/**
+ * Places the text under the button, or above it if the window ends there. The popover is shown first, because only then can it be
+ * measured.
+ */
 function place(tip: HTMLElement, button: DOMRect) {
   tip.togglePopover(true);
   const { width, height } = tip.getBoundingClientRect();

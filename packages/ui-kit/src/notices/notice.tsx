@@ -4,8 +4,8 @@ import { classes } from '../theme/classes.ts';
 const ROLES = { info: undefined, problem: 'alert', done: 'status' } as const;
 
 /**
- * One line of words beside a form. A problem is announced at once and stays until the screen takes it away. What was done is
- * announced too, if the line stood there before it had words.
+ * A message beside a form. Screen readers announce a problem at once. They announce a "done" message only if the empty notice was
+ * already on the page.
  */
 export function Notice({ tone = 'info', children }: { tone?: keyof typeof ROLES; children: ReactNode }) {
   return (

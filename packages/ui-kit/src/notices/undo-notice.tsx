@@ -2,7 +2,7 @@ import { Button } from '../buttons/button.tsx';
 
 export type UndoNoticeProps = { text: string; onUndo: () => void; busy?: boolean; onDismiss: () => void };
 
-/** Follows a step that was taken at once because it can be switched back; it stays until the screen takes it away. */
+/** Says what was just done, with a button to undo it. The notice stays until the screen removes it. */
 export function UndoNotice({ text, onUndo, busy = false, onDismiss }: UndoNoticeProps) {
   return (
     <div role="status" className="flex items-center gap-2 rounded-field bg-accent-tint py-1 pr-1.5 pl-3 text-small text-ink">

@@ -2,10 +2,10 @@ import { Button } from '../buttons/button.tsx';
 import { keyHint } from '../dialogs/key-hint.ts';
 
 export type BackTarget = {
-  /** Where it goes, or what going back does: "Back, saving what is typed". */
+  /** Where the button leads, or what it does: "Back, saving what is typed". */
   label: string;
   onBack: () => void;
-  /** Only announces the key: the screen itself does on Esc what this button does. */
+  /** Shows Esc as the shortcut. The screen itself must handle the key. */
   escape?: boolean;
 };
 

@@ -4,20 +4,20 @@ import { keyHint } from '../dialogs/key-hint.ts';
 import { LeftArrow } from './back-button.tsx';
 
 export type DetailCrumbProps = {
-  /** The level above, such as a client's name. */
+  /** The level above the current one, such as a client's name. */
   up: { label: string; onUp: () => void };
-  /** The level you are on. */
+  /** The name of the current level. */
   here: ReactNode;
-  /** Esc goes up too. */
+  /** Makes Esc go up one level too. */
   escape?: boolean;
 };
 
-/** The slim bar of a level opened inside a pane, so that the list beside the pane does not move. */
+/** A narrow bar above details that were opened inside a pane. It shows the current level and leads back to the one above. */
 export function DetailCrumb({ up, here, escape: goesUpOnEscape = false }: DetailCrumbProps) {
   const bar = useRef<HTMLDivElement>(null);
   const goUp = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.defaultPrevented) return;
-    // A screen kept behind the open one leaves the key to it.
+    // Esc belongs to an open dialog first. A screen that is hidden behind another one ignores the key.
     if (document.querySelector('dialog:modal') || !bar.current?.checkVisibility()) return;
     event.preventDefault();
     up.onUp();

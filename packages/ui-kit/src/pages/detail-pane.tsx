@@ -5,19 +5,19 @@ import { PageChrome } from './page-chrome.ts';
 
 export type DetailPaneProps = {
   title: string;
-  /** A line of facts about the item. */
+  /** A line of short information about the record, under its title. */
   facts?: string;
   actions?: ReactNode;
   back?: BackTarget;
-  /** Takes the place of the title and facts. */
+  /** Replaces the title and the facts. */
   card?: ReactNode;
   children?: ReactNode;
 };
 
-// Without slots: the header of a pane stays in the pane, whatever frame is further out.
+// Overrides the frame's header slots, so that a pane's header is drawn inside the pane.
 const IN_PANE = { titleShown: false };
 
-/** The open item of a mailbox, or an editor over the whole width. */
+/** A pane with the details of the record selected in a list, or an editor in full width. */
 export function DetailPane({ title, facts, actions, back, card, children }: DetailPaneProps) {
   const heading = card ?? (
     <>

@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 
 type FaultGuardProps = { instead: ReactNode; children: ReactNode };
 
-/** Keeps what fails in its parts to itself, and shows something else from then on. */
+/** An error boundary: if one of its children fails to render, `instead` is shown from then on. */
 export class FaultGuard extends Component<FaultGuardProps, { failed: boolean }> {
   override state = { failed: false };
 

@@ -2,22 +2,25 @@ import { createContext, useContext } from 'react';
 import { createPortal } from 'react-dom';
 import { useShown } from './use-shown.ts';
 
-/** Where the shell gathers the keys of the screens that show; without a shell a screen draws its own strip. */
+/**
+ * The element where the application's frame shows the shortcuts of the visible screens. Without it, each screen draws its own
+ * bar.
+ */
 export const KeyBarSlot = createContext<HTMLElement | null>(null);
 
 export type KeyEntry = {
-  /** As the person reads it: "Enter", "↑ ↓", "Ctrl+N". */
+  /** The key as users know it: "Enter", "↑ ↓", "Ctrl+N". */
   key: string;
   text: string;
 };
 
 export type KeyBarProps = {
   keys: readonly KeyEntry[];
-  /** What the keys act on: "Invoice keys". */
+  /** What the keys are for: "Invoice keys". */
   label?: string;
 };
 
-/** The keys that a screen has now. */
+/** A bar that lists the shortcuts which work on the screen at the moment. */
 export function KeyBar({ keys, label = 'Keys' }: KeyBarProps) {
   const slot = useContext(KeyBarSlot);
   const some = keys.length > 0;

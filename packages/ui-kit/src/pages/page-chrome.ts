@@ -1,13 +1,15 @@
 import { createContext } from 'react';
 
-/** What a frame tells the pages inside it: whether it names them already, and where it has room for their header line. */
+/**
+ * What a surrounding frame provides for its pages: whether it already shows their title, and where it has room for their header.
+ */
 export type PageChromeValue = {
   titleShown: boolean;
   headerSlot?: HTMLElement | null;
   backSlot?: HTMLElement | null;
-  /** The page says whether it has a back button, so that the frame shows that slot only then. */
+  /** Called by a page with a back button, so that the frame shows `backSlot` only while there is one. */
   setBackShown?: (shown: boolean) => void;
-  /** Whether the toolbar goes into the header slot too; otherwise it keeps a row of its own in the page. */
+  /** Whether the toolbar moves into the header slot too. Otherwise it stays in a row of the page. */
   toolbarInSlot?: boolean;
 };
 

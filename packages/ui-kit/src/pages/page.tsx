@@ -6,9 +6,9 @@ import { PageChrome } from './page-chrome.ts';
 
 export type PageProps = {
   title: string;
-  /** Figures or facts of what is shown, on one line. */
+  /** A line of figures or facts beside the title. */
   subtitle?: ReactNode;
-  /** Takes the free width of the header line. */
+  /** Custom content that fills the free width of the header. */
   heading?: ReactNode;
   toolbar?: ReactNode;
   actions?: ReactNode;
@@ -17,14 +17,14 @@ export type PageProps = {
 };
 
 /**
- * The scrolling body. It reaches 12 px into its holder's inset on three sides and takes the same back inside, so that
- * shadows and focus rings are not cut off; its scroll bar has its room there, so nothing moves when it comes. A mailbox fills
- * it from edge to edge.
+ * The scrolling part of a page. It extends 12 px into its parent's padding and has the same padding itself, so that shadows and
+ * focus rings are not cut off. Space for the scroll bar is always reserved, so nothing moves when the bar appears. A mailbox
+ * fills the whole part without padding.
  */
 export const BODY =
   '-mx-3 -mb-3 min-h-0 flex-1 overflow-x-hidden overflow-y-auto pt-1.5 pr-1 pb-3 pl-3 [scrollbar-gutter:stable] has-data-save-bar:scroll-pb-24 has-data-mailbox:m-0 has-data-mailbox:p-0 has-data-mailbox:[scrollbar-gutter:auto]';
 
-/** The frame of every screen and pane: one header line above a body that alone scrolls. */
+/** The layout of a screen or pane: a header line above a body, of which only the body scrolls. */
 export function Page({ title, subtitle, heading, toolbar, actions, back, children }: PageProps) {
   const { titleShown, headerSlot, backSlot, setBackShown, toolbarInSlot = true } = useContext(PageChrome);
   const hasBack = back !== undefined;

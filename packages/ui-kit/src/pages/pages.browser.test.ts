@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openKit } from '../../test/kit.ts';
 
-test('a screen that stands alone sends its line to the shell’s bar and keeps its toolbar', async () => {
+test('a page inside a frame draws its header in the bar of the frame, and keeps its toolbar', async () => {
   const kit = await openKit('frames');
   const [own, framed] = [kit.specimen('Page'), kit.specimen('Page in the shell’s bar')];
   const bar = framed.getByRole('region', { name: 'Bar' });
@@ -18,7 +18,7 @@ test('a screen that stands alone sends its line to the shell’s bar and keeps i
   expect(await own.getByRole('button', { name: 'Back to the reports' }).getAttribute('title')).toBe('Back to the reports (Esc)');
 });
 
-test('a crumb goes up on one press of Esc, not on a held key, from a dialog or while its screen is out of sight', async () => {
+test('Esc goes up one level once, but not while held, in a dialog, or if the screen is hidden', async () => {
   const kit = await openKit('frames');
   const reported = kit.specimen('Detail crumb').getByRole('status');
   await kit.keyboard.down('Escape');
@@ -35,7 +35,7 @@ test('a crumb goes up on one press of Esc, not on a held key, from a dialog or w
   expect(await reported.innerText()).toBe('Reported: "up"');
 });
 
-test('a save bar follows its form and submits it', async () => {
+test('a save bar is enabled by a change in its form, and submits the form', async () => {
   const kit = await openKit('frames');
   const pane = kit.specimen('Detail pane');
   const enabled = () =>
@@ -50,7 +50,7 @@ test('a save bar follows its form and submits it', async () => {
   ]);
 });
 
-test('the shell’s strip holds the keys of the screen that shows, however far its marker is scrolled away', async () => {
+test('the key bar of the frame shows the shortcuts of the visible screen, even if that screen is scrolled', async () => {
   const kit = await openKit('frames');
   const strip = kit.getByRole('region', { name: 'Key strip' });
   await strip.getByText('Work on Worklist').waitFor({ state: 'detached' });

@@ -9,26 +9,26 @@ export type SaveBarProps = {
   busy: boolean;
   dirty: boolean;
   isNew: boolean;
-  /** Without it, Save submits the form that the bar stands in, or that `form` names. */
+  /** Called by the Save button. Without it, the button submits the form around the bar, or the one that `form` names. */
   onSave?: () => void;
-  /** The id of a form that the bar stands outside of: Enter in its fields saves too. */
+  /** The id of a form, if the bar is not inside it. */
   form?: string;
-  /** For a new item. */
+  /** Adds a Cancel button while a new record is being made. */
   onCancel?: () => void;
-  /** For a saved item. */
+  /** Adds a "Discard changes" button for a saved record. */
   onDiscard?: () => void;
   disabled?: boolean;
   problem?: ReactNode;
-  /** What the record still lacks; it stops no save. */
+  /** A message about missing information, which doesn't prevent saving. */
   lack?: ReactNode;
-  /** The last save went through and nothing was typed since. */
+  /** True if the last save succeeded and nothing was typed since. */
   isSaved?: boolean;
 };
 
 /**
- * A form's last line, pinned to the foot of the pane while the form moves under it. What sticks measures from inside the padding
- * of what scrolls: where that has none, `--pane-foot` says so. What scrolls also keeps a field with the keyboard clear of the bar,
- * which itself is always in view, and moves nothing as it takes the keyboard.
+ * The last line of a form, which stays at the bottom of the pane while the form scrolls. `--pane-foot` must be 0 if the scrolling
+ * element has no padding at the bottom. Scrolling elements that contain a save bar keep a focused field clear of it by their
+ * scroll padding. The bar cancels that padding for its own buttons, since they are always visible.
  */
 export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;
@@ -39,10 +39,11 @@ export function SaveBar(props: SaveBarProps) {
   const save = useRef<HTMLButtonElement>(null);
   const wasBusy = useRef(busy);
   const [isHeard, setHeard] = useState(false);
-  // Said while a dialog is open, it would be heard again as that closes.
+  // A closing dialog would make screen readers announce "Saved." again. So the message is removed when a dialog opens.
   const [isOver, setOver] = useState(false);
   useDialogOpening(() => setOver(true));
-  // Pressed, it went off while its work ran, and dropped the focus: after a refusal Enter must work.
+  // The pressed button is disabled while its work runs, and loses the focus. After an error it gets the focus back, so that Enter
+  // tries again.
   useEffect(() => {
     const hasEnded = wasBusy.current && !busy;
     wasBusy.current = busy;
@@ -84,7 +85,7 @@ export function SaveBar(props: SaveBarProps) {
           <Button
             disabled={busy || !dirty}
             onClick={() => {
-              // Both buttons go off with the typing, and would take the keyboard along.
+              // Discarding disables both buttons, and a disabled button loses the focus. So the bar gets the focus first.
               bar.current?.focus({ preventScroll: true });
               onDiscard();
             }}
@@ -92,7 +93,8 @@ export function SaveBar(props: SaveBarProps) {
             Discard changes
           </Button>
         )}
-        {/* Where it isn't seen it is still heard; it stands there from the start, or its first words would go unheard. */}
+        {/* Screen readers announce "Saved." even if it isn't shown. The element is always on the page, because they ignore the
+            first text of a new one. */}
         <p role="status" className={isSaved ? 'self-center text-small font-semibold' : 'sr-only'}>
           {(isSaved || isHeard) && !isOver && 'Saved.'}
         </p>

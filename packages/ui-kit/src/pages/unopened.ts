@@ -1,4 +1,6 @@
 import { createContext } from 'react';
 
-/** Names what should have opened once the form around was saved, and did not, since that was refused. */
+/**
+ * The name of the record that the user wanted to open, if it stayed closed because saving the current one failed. Otherwise null.
+ */
 export const Unopened = createContext<string | null>(null);

@@ -1,9 +1,10 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 
-// So wide that every laid-out element counts, wherever it is scrolled; the second one reaches inside scrolling boxes.
+// Margins so large that every visible element counts as intersecting, even if it is scrolled out of view. `scrollMargin` does
+// that inside scrolling elements.
 const ANYWHERE = { rootMargin: '100000px', scrollMargin: '100000px' };
 
-/** Whether an element is laid out at all, that is, not inside something hidden. Without `watching` it counts as shown. */
+/** Whether an element is displayed, that is, not inside a hidden one. If `watching` is false, the element counts as displayed. */
 export function useShown<Node extends Element>(watching: boolean): [RefObject<Node | null>, boolean] {
   const element = useRef<Node>(null);
   const [shown, setShown] = useState(true);
@@ -12,7 +13,7 @@ export function useShown<Node extends Element>(watching: boolean): [RefObject<No
       setShown(true);
       return;
     }
-    // A busy window tells of several changes at once, the latest last.
+    // The browser may report several changes at once; the last one is the current state.
     const observer = new IntersectionObserver(changes => setShown(changes.at(-1)?.isIntersecting ?? true), ANYWHERE);
     observer.observe(element.current);
     return () => observer.disconnect();

@@ -4,20 +4,20 @@ import { PAPER } from './surface.tsx';
 export type RecordCardProps = {
   label: string;
   title: ReactNode;
-  /** A muted word beside the title. */
+  /** A short grey text beside the title. */
   aside?: ReactNode;
-  /** A muted line of facts under it. */
+  /** A grey line of information under the title. */
   line?: ReactNode;
-  /** Their labels differ. */
+  /** Labelled values beside the title. Each label must be unique. */
   facts?: readonly { label: string; value: ReactNode }[];
   actions?: ReactNode;
 };
 
-/** One record at a glance, the same wherever it shows. */
+/** A card with the most important facts of one record, such as a patient. */
 export function RecordCard({ label, title, aside, line, facts = [], actions }: RecordCardProps) {
   return (
     <section aria-label={label} className={`${PAPER} px-3 py-3 text-ink`}>
-      {/* The rule before each fact stands in the gap, and is cut off where the fact begins a line of its own. */}
+      {/* Each fact has a vertical line before it. `overflow-x-clip` hides the line of a fact that begins a new row. */}
       <div className="flex flex-wrap items-center gap-x-6 gap-y-3 overflow-x-clip px-1 wrap-anywhere">
         <div className="min-w-56 flex-1">
           <div className="flex flex-wrap items-baseline gap-x-2">

@@ -4,12 +4,12 @@ import { PAPER } from './surface.tsx';
 
 const InCards = createContext(false);
 
-/** Draws every section inside it as a card of its own, so that sections under one another read as separate blocks. */
+/** Draws each `Section` inside it as a separate card. */
 export function SectionCards({ children }: { children: ReactNode }) {
   return <InCards value={true}>{children}</InCards>;
 }
 
-/** The small heading of a pane or section. */
+/** The CSS classes of the small heading of a pane or section. */
 export const SECTION_TITLE = 'text-tiny font-semibold text-muted';
 
 export type SectionProps = {
@@ -19,7 +19,7 @@ export type SectionProps = {
   children?: ReactNode;
 };
 
-/** A titled part of a pane or page. */
+/** A part of a page or pane with its own heading. */
 export function Section({ title, hint, actions, children }: SectionProps) {
   const card = useContext(InCards);
   return (

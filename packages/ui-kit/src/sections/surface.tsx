@@ -1,18 +1,18 @@
 import type { ComponentPropsWithRef, ElementType } from 'react';
 import { classes } from '../theme/classes.ts';
 
-// What stays in view while a surface moves under it takes its ground.
+// `--pane-ground` is the background colour for elements that stay in view while the surface scrolls under them.
 const FLAT = 'rounded-sheet border bg-sheet [--pane-ground:var(--color-sheet)]';
 
 export const PAPER = 'rounded-sheet border bg-paper [--pane-ground:var(--color-paper)]';
 
 const TONES = {
   flat: FLAT,
-  /** The name that older callers know `flat` by. */
+  /** An alias of `flat`, still used by older code. */
   card: FLAT,
-  /** For a card that holds grey tables or lists of its own. */
+  /** White, for a card that contains grey tables or lists. */
   paper: PAPER,
-  /** For a part set straight on what holds it. */
+  /** Without background and border. */
   plain: '',
   raised: 'rounded-panel bg-ground shadow-raised',
   recessed: 'rounded-panel bg-ground inset-shadow-sunk',
@@ -25,7 +25,7 @@ export type SurfaceProps<Element extends ElementType = 'div'> = {
   tone?: SurfaceTone;
 } & Omit<ComponentPropsWithRef<Element>, 'as' | 'tone'>;
 
-/** The ground that a block is drawn on. */
+/** A block with one of the standard backgrounds. */
 export function Surface<Element extends ElementType = 'div'>({ as, tone = 'flat', className, ...rest }: SurfaceProps<Element>) {
   const Drawn: ElementType = as ?? 'div';
   return <Drawn {...rest} className={classes(TONES[tone], className)} />;

@@ -5,11 +5,11 @@ import { Bar } from '../waits/record-placeholder.tsx';
 import type { ColumnPlan, TableColumn, TableEditRow, TableTotals } from './columns.ts';
 import { ALIGN, TINTS } from './heading-cell.tsx';
 
-// Along the top, so that in a row of several lines each figure stands on the line that it belongs to.
+// Cells are aligned at the top, so that in a row of several lines each value is on the same line as its label.
 const CELL = 'border-t px-2 py-1.5 align-top group-first/row:border-t-0';
 const ACTIONS = 'border-t px-2 py-0.5 text-end align-top whitespace-nowrap group-first/row:border-t-0';
 
-/** A cell across the whole row, in one copy for each width at which other columns show. */
+/** A cell that spans the whole row. It is drawn once for each possible number of visible columns, and CSS shows the right one. */
 export function SpanCells({
   spans,
   className,
@@ -38,7 +38,7 @@ type DataRowProps<Row> = {
   plan: ColumnPlan<Row>;
   id: string | undefined;
   label: string | undefined;
-  /** Absent while the table has no selection. */
+  /** Undefined if no row of the table is selected. */
   selected: boolean | undefined;
   ground: string;
   actions: ReactNode;
@@ -54,7 +54,7 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
     },
     onKeyDown(event: KeyboardEvent<HTMLTableRowElement>) {
       if (event.key !== 'Enter' || event.target !== event.currentTarget) return;
-      // Else the same key presses the button that the opened row puts the focus on.
+      // Without this, Enter would also press the button that gets the focus in the opened record.
       event.preventDefault();
       onOpen(row);
     },
@@ -99,8 +99,8 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
 }
 
 /**
- * A figure too wide for its column runs out at the front: cut at its end, it would read as a smaller one. In a narrow table a
- * long one can measure its cell.
+ * A number that is too wide for its column extends to the left. If it were cut off on the right, it would look like a smaller
+ * number. In a narrow table, the container lets a long number shrink to the cell's width.
  */
 function Uncut({ text, children }: { text: string | undefined; children: ReactNode }) {
   return (
@@ -112,9 +112,9 @@ function Uncut({ text, children }: { text: string | undefined; children: ReactNo
 
 const CONTROLS = 'button, a, input, select, textarea, label, [role="button"], dialog, [popover]';
 
-/** Whether a click means the row: not a control in it, not the end of a drag that selected text to copy. */
+/** Whether a click was meant for the row itself, and not for a control in it or for selecting text. */
 function isClickOnRow({ target, currentTarget: row }: MouseEvent<HTMLTableRowElement>): boolean {
-  // A dialog opened from the row stands elsewhere in the page, though its clicks come by here.
+  // React also reports clicks in a dialog that was opened from the row, though the dialog is elsewhere in the page.
   if (!(target instanceof Element) || !row.contains(target)) return false;
   const control = target.closest(CONTROLS);
   if (control && row.contains(control)) return false;
@@ -141,7 +141,7 @@ export function EditRow<Row>({ edit, row, plan }: { edit: TableEditRow; row: Row
       {plan.columns.map((column, index) => (
         <td
           key={column.key}
-          // Words on the line of those in the fields beside them.
+          // Extra padding aligns plain text with the text inside the input fields beside it.
           className={classes(CELL, !(column.key in edit.cells) && 'pt-3', column.hides, ALIGN[column.align ?? 'start'])}
         >
           {edit.cells[column.key] ?? (row === null ? null : column.cell(row))}
@@ -174,7 +174,7 @@ export function TotalsRow<Row>({ totals, plan }: { totals: TableTotals; plan: Co
             )}
           >
             {column.align === 'end' ? (
-              // The longest figures stand here, and measuring a single row costs nothing.
+              // Totals are the longest numbers of a table. Measuring the cell, to shrink them, is cheap for a single row.
               <span className="@container flex justify-end">
                 <span>{content}</span>
               </span>
@@ -192,7 +192,7 @@ export function TotalsRow<Row>({ totals, plan }: { totals: TableTotals; plan: Co
 const WAITING_ROWS = 5;
 const BAR_WIDTHS = ['62%', '48%', '70%', '54%', '66%'];
 
-/** Rows still being read; their bars differ so that they don't look ruled. */
+/** Grey bars in place of the rows that are still being loaded. */
 export function WaitingRows<Row>({ plan }: { plan: ColumnPlan<Row> }) {
   return Array.from({ length: WAITING_ROWS }, (_, row) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: These rows are all alike, and their number never changes.

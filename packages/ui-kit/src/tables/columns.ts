@@ -1,27 +1,30 @@
 import type { ReactNode } from 'react';
 
-/** Pale grounds for money received, paid out and owed. */
+/** Background colours for money received, paid out and owed. */
 export type MoneyTint = 'in' | 'out' | 'owed';
 
 export type TableColumn<Row> = {
-  /** Unique among the table's columns; sorts, totals and edit rows name the column by it. */
+  /** Unique among the table's columns. Sorting, totals and edited rows refer to the column by this key. */
   key: string;
   header: string;
-  /** Shown in place of the header, which then stays as its hover title and its name. */
+  /** Shown instead of `header`, which then becomes the tooltip and the accessible name. */
   shortHeader?: string;
   cell: (row: Row) => ReactNode;
-  /** The cell's hover title; a cell that is plain text is its own. */
+  /** The cell's tooltip. If the cell is plain text, the text itself is the default. */
   text?: (row: Row) => string;
-  /** Makes the column sortable. */
+  /** The value to sort by. Without it, the column can't be sorted. */
   sortValue?: (row: Row) => SortValue;
   align?: 'start' | 'center' | 'end';
-  /** Columns without one share what is left. */
+  /** Columns without a width share the remaining space. */
   width?: string | number;
-  /** 2 hides while the table is narrower than 64rem, 3 while it is narrower than 80rem; the first column never hides. */
+  /**
+   * Columns with priority 2 are hidden if the table is narrower than 64rem, with 3 if it is narrower than 80rem. The first column
+   * is always shown.
+   */
   priority?: 1 | 2 | 3;
   tint?: MoneyTint | ((row: Row) => MoneyTint | null | undefined);
   hint?: ReactNode;
-  /** Cells take several lines in place of being cut. */
+  /** Wraps long text in the cells, instead of cutting it off. */
   wrap?: boolean;
   noTitle?: boolean;
 };
@@ -36,7 +39,7 @@ export type TableEditRow = {
   /** The row being edited, or null for a new one. */
   key: string | null;
   label: string;
-  /** By column; a column without one shows the row's own cell. */
+  /** The input fields, by column key. A column without one shows the row's usual cell. */
   cells: Partial<Record<string, ReactNode>>;
   onSave: () => void;
   onCancel: () => void;
@@ -44,11 +47,11 @@ export type TableEditRow = {
   actions: ReactNode;
 };
 
-/** What every row of one table needs to know of its columns. */
+/** The visible columns of a table and their widths, as its rows need them. */
 export type ColumnPlan<Row> = {
   columns: readonly (TableColumn<Row> & { hides: string })[];
   hasActions: boolean;
-  /** A cell across the whole row is drawn once for each width at which other columns show. */
+  /** The `colSpan` values of a cell across the whole row, one for each possible number of visible columns. */
   spans: readonly { span: number; shows: string }[];
 };
 
@@ -61,7 +64,7 @@ export function planColumns<Row>(given: readonly TableColumn<Row>[], hasActions:
     given.filter((column, index) => priority(column, index) <= most).length + (hasActions ? 1 : 0);
   const [always, middle, all] = [spanUpTo(1), spanUpTo(2), spanUpTo(3)];
   if (always === all) return { columns, hasActions, spans: [{ span: all, shows: '' }] };
-  // Without columns of one priority there is one width less at which the table changes.
+  // If no column has a certain priority, the number of visible columns changes at one width fewer.
   const spans =
     middle === all
       ? [

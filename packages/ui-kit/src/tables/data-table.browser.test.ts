@@ -10,7 +10,7 @@ const reported = (kit: Kit, name: string) => kit.specimen(name).getByRole('statu
 const heading = (kit: Kit, name: string) => invoices(kit).getByRole('columnheader', { name }).getByRole('button').first();
 
 describe('sorting and paging by keyboard', () => {
-  test('a heading rises, falls and gives back the order given, each time on the first page', async () => {
+  test('a column heading sorts ascending, then descending, then not at all, and returns to the first page each time', async () => {
     const kit = await openKit('tables');
     expect(await pager(kit).innerText()).toBe('Page 1 of 3 · 120 rows');
     await kit.getByRole('button', { name: 'Next page' }).click();
@@ -28,7 +28,7 @@ describe('sorting and paging by keyboard', () => {
     }
   });
 
-  test('the next page begins at its first row', async () => {
+  test('the next page starts at its first row, not at the old scroll position', async () => {
     const kit = await openKit('tables');
     await invoices(kit).getByRole('row').last().scrollIntoViewIfNeeded();
     await kit.getByRole('button', { name: 'Next page' }).click();
@@ -39,7 +39,7 @@ describe('sorting and paging by keyboard', () => {
     ).toBe(0);
   });
 
-  test('a search typed and cleared begins at the first page', async () => {
+  test('typing and clearing a search returns to the first page', async () => {
     const kit = await openKit('tables');
     await kit.getByRole('button', { name: 'Next page' }).click();
     await kit.getByLabel('Search invoices').fill('a');
@@ -47,7 +47,7 @@ describe('sorting and paging by keyboard', () => {
     expect(await pager(kit).innerText()).toContain('Page 1 of 3');
   });
 
-  test('the page follows a newly selected row, and then the person', async () => {
+  test('the table shows the page of a newly selected row, until the user changes the page', async () => {
     const kit = await openKit('tables');
     await kit.getByRole('button', { name: 'Open invoice 70' }).click();
     expect(await pager(kit).innerText()).toContain('Page 2 of 3');
@@ -58,7 +58,7 @@ describe('sorting and paging by keyboard', () => {
     expect(await pager(kit).innerText()).toContain('Page 2 of 3');
   });
 
-  test('groups keep their order and their whole counts', async () => {
+  test('groups keep their order and their full counts when the rows are sorted or paged', async () => {
     const kit = await openKit('tables');
     await kit.getByRole('button', { name: 'Group by client' }).click();
     await heading(kit, 'Patient').click();
@@ -70,7 +70,7 @@ describe('sorting and paging by keyboard', () => {
 });
 
 describe('opening a row', () => {
-  test('works by click and by Enter, not by the controls in it or by what it opens', async () => {
+  test('works by a click or Enter on the row, but not by the controls in it or in a dialog that they opened', async () => {
     const kit = await openKit('tables');
     const row = invoices(kit).getByRole('row', { name: 'Invoice 2', exact: true });
     await row.getByRole('button', { name: 'Note on invoice 2' }).click();
@@ -84,7 +84,7 @@ describe('opening a row', () => {
     expect(await reported(kit, 'Invoices')).toBe('Reported: "action 2" "2" "3"');
   });
 
-  test('keeps the second click from what lies behind a dialog that the first one closed', async () => {
+  test('does not happen by the second click of a double click that closed a dialog', async () => {
     const kit = await openKit('tables');
     await kit.getByRole('button', { name: 'Choose an invoice' }).click();
     const row = await kit.getByRole('dialog').getByText('Anil Thomas').boundingBox();
@@ -99,7 +99,7 @@ describe('opening a row', () => {
     expect(await kit.title()).toBe('Pressed: once');
   });
 
-  test('is not meant by a drag that selects text to copy', async () => {
+  test('does not happen when the user selects text by dragging', async () => {
     const kit = await openKit('tables');
     const name = await invoices(kit).getByText('Anil Thomas').first().boundingBox();
     if (!name) throw new Error('The row does not show.');
@@ -113,7 +113,7 @@ describe('opening a row', () => {
 });
 
 describe('the edit row', () => {
-  test('saves on Enter, shows why not, and gives Esc to nobody else', async () => {
+  test('saves on Enter, shows why it could not be saved, and closes on Esc', async () => {
     const kit = await openKit('tables');
     await kit.specimen('Channels').getByRole('button', { name: 'Add' }).click();
     const row = kit.getByRole('row', { name: 'New channel' });
@@ -132,7 +132,7 @@ describe('the edit row', () => {
     expect(await kit.getByRole('cell', { name: 'one two' }).count()).toBe(1);
     await kit.getByRole('button', { name: 'Edit Web' }).focus();
     await lookUp(kit);
-    // Held: a second press without a release in between is a repeated one.
+    // While a key is held, the browser sends `keydown` repeatedly. The second one must not save the row.
     for (const _ of ['opens the row', 'saves nothing']) await kit.keyboard.down('Enter');
     await kit.keyboard.up('Enter');
     await kit.keyboard.press('Escape');
@@ -140,7 +140,7 @@ describe('the edit row', () => {
   });
 });
 
-test('columns hide by the width of the table, and bands reach to its end at every width', async () => {
+test('columns are hidden in narrow tables, and the rows with group names always span all visible columns', async () => {
   const kit = await openKit('table-states', { viewport: { width: 1700, height: 800 } });
   const table = kit.getByRole('table', { name: 'Banded rows' });
   const shown = async () => {
@@ -150,7 +150,7 @@ test('columns hide by the width of the table, and bands reach to its end at ever
       .evaluateAll(cells => cells.map(cell => (cell as HTMLTableCellElement).colSpan));
     return { headings, spans: [...new Set(spans)] };
   };
-  // The page's own column takes 220 px and its margins 64.
+  // The sidebar of the test page is 220 px wide and its margins take 64 px, so the table is 284 px narrower than the window.
   await kit.locator('main > div').evaluate(holder => holder.classList.remove('max-w-6xl'));
   expect(await shown()).toEqual({ headings: 7, spans: [7] });
   await kit.setViewportSize({ width: 1500, height: 800 });
@@ -159,7 +159,7 @@ test('columns hide by the width of the table, and bands reach to its end at ever
   expect(await shown()).toEqual({ headings: 5, spans: [5] });
 });
 
-test('the end of the list asks for more only as it comes near', async () => {
+test('a list asks for more rows only when its end is near', async () => {
   const kit = await openKit('table-states');
   const list = kit.specimen('List that loads more');
   const count = () => list.getByRole('status').innerText();
@@ -170,7 +170,7 @@ test('the end of the list asks for more only as it comes near', async () => {
   expect(await count()).toBe('Reported: 60');
 });
 
-test('a long list keeps its rows when the one open far down is closed', async () => {
+test('a long list keeps its drawn rows when the selected row far down is closed', async () => {
   const kit = await openKit('table-states');
   const row = kit.getByRole('row', { name: 'Invoice 140', exact: true });
   await row.scrollIntoViewIfNeeded();
@@ -178,18 +178,18 @@ test('a long list keeps its rows when the one open far down is closed', async ()
   expect(await row.isVisible()).toBe(true);
 });
 
-describe('of a year’s rows a thousand come by themselves', () => {
+describe('a list of 1200 invoices draws the first 1000 by itself', () => {
   async function openYear() {
     const kit = await openKit('table-states');
     await kit.getByRole('button', { name: 'Show a year' }).click();
     const year = kit.getByRole('table', { name: 'Year' });
     const invoices = year.locator('tr[aria-label]');
-    // The open one is the thousandth, so that these are there at once.
+    // Invoice 1000 is selected, so all rows up to it are drawn at once.
     await expect.poll(() => invoices.count()).toBe(1000);
     return { kit, year, invoices };
   }
 
-  test('all are counted, and the browser’s search brings the others', async () => {
+  test('but counts all for screen readers, and draws the rest when the search of the browser is opened', async () => {
     const { kit, year, invoices } = await openYear();
     await kit.waitForTimeout(300);
     expect([await invoices.count(), await year.getAttribute('aria-rowcount')]).toEqual([1000, '1321']);
@@ -198,7 +198,7 @@ describe('of a year’s rows a thousand come by themselves', () => {
     expect(await year.locator('tr').count()).toBe(1321);
   });
 
-  test('whoever goes to the end finds the last', async () => {
+  test('and draws the last ones when the user scrolls to the end', async () => {
     const { kit, year, invoices } = await openYear();
     await year.evaluate(({ parentElement: box }) => box?.scrollTo(0, box.scrollHeight));
     await expect.poll(() => invoices.count()).toBe(1200);
@@ -212,7 +212,7 @@ describe('of a year’s rows a thousand come by themselves', () => {
   });
 });
 
-test('a heading stays in view at the top of what scrolls a table without a height of its own', async () => {
+test('the heading of a table stays visible while the page around the table scrolls', async () => {
   const kit = await openKit('table-states');
   const table = kit.getByRole('table', { name: 'Folding groups' });
   await table.getByText('Suresh Pillai').scrollIntoViewIfNeeded();

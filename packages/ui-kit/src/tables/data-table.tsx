@@ -18,50 +18,53 @@ export type DataTableProps<Row> = {
   label: string;
   columns: readonly TableColumn<Row>[];
   rows: readonly Row[];
-  /** Unique among the rows. */
+  /** Returns the row's id, which must be unique in the table. */
   rowKey: (row: Row) => string;
   rowId?: (row: Row) => string;
   rowLabel?: (row: Row) => string;
   actions?: (row: Row) => ReactNode;
-  /** 8rem, or 5rem while the table is narrower than 80rem. */
+  /** The width of the column with the row's buttons. The default is 8rem, or 5rem if the table is narrower than 80rem. */
   actionsWidth?: string | number;
   groupBy?: (row: Row) => string;
   groupLabel?: (name: string, count: number) => ReactNode;
   groupRowLabel?: (name: string) => string;
   collapsed?: ReadonlySet<string>;
   onToggleGroup?: (name: string) => void;
-  /** 0 puts all rows on one page. */
+  /** The number of rows on a page. 0 shows all rows on one page. */
   pageSize?: number;
   initialSort?: TableSort | null;
-  /** A sort held by the screen; null is no sort. */
+  /** The current sort, if the screen controls it. Null means unsorted. */
   sort?: TableSort | null;
   onSortChange?: (sort: TableSort | null) => void;
   onRowOpen?: (row: Row) => void;
   selectedKey?: string | null;
   empty?: ReactNode;
   loading?: TableLoading;
-  /** A change brings back the first page. */
+  /** Whenever this value changes, the table returns to its first page. */
   resetKey?: unknown;
-  /** Fills the height of its holder and scrolls inside. */
+  /** Makes the table fill its parent's height and scroll by itself. */
   fill?: boolean;
   onEndReached?: () => void;
   surface?: 'paper' | 'card';
   totals?: TableTotals;
   edit?: TableEditRow;
-  /** A second line under the row. */
+  /** A second line of content under a row. */
   rowDetail?: (row: Row) => ReactNode;
-  /** Neither a tinted heading nor stripes. */
+  /** Removes the heading's background and the stripes. */
   plain?: boolean;
   bandRows?: boolean;
 };
 
-/** The least that a row takes. */
+/** The minimum height of a row, in px. */
 const ROW_HEIGHT = 33;
-/** So many rows come unasked: a year's thousands would keep the window busy for most of a minute. */
+/**
+ * More rows than this are drawn only when the user scrolls to them. Drawing several thousand rows would block the window for most
+ * of a minute.
+ */
 const UNASKED_ROWS = 1000;
 const UNGROUPED: readonly string[] = [];
 
-/** The kit's list of records: it sorts, groups, pages and edits the rows that a screen gives it, and reads nothing. */
+/** A table that sorts, groups, pages and edits the rows that it is given. It loads no data itself. */
 export function DataTable<Row>(props: DataTableProps<Row>) {
   const { label, columns, rowKey, actions, groupBy, onToggleGroup, onRowOpen, rowDetail, totals, edit, onEndReached } = props;
   const { groupLabel = (name, count) => `${name} (${count})`, empty = 'Nothing to show.', loading = false } = props;
@@ -111,7 +114,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   });
 
   const onPage = Math.min(paging.size, openRows.length);
-  // A row that is selected or edited has to be there, however far down.
+  // All rows down to the selected one must be drawn. While a row is being edited, all rows of the page are.
   const needed = edit ? onPage : selectedAt + 1;
   const { count, blank } = useDrawnRows<HTMLDivElement>(onPage, ROW_HEIGHT, needed, UNASKED_ROWS);
   const left = onPage - count;
@@ -192,9 +195,10 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         <table
           aria-label={label}
           aria-busy={waiting || undefined}
-          // Also of the rows that aren't drawn yet; how many lines stand under them nobody knows.
+          // The number of all rows, including those not drawn yet. It is unknown (−1) if rows have detail lines, because some may
+          // lack one.
           aria-rowcount={left === 0 ? undefined : rowDetail ? -1 : headings + onPage}
-          // The line under the last row lies under the box's own edge unless the rows end above it.
+          // The last row's bottom line is hidden behind the table's border, unless the rows end above it.
           className="-mb-px w-full table-fixed border-separate border-spacing-0 border-b text-body"
         >
           <thead {...head} className="sticky top-0 z-1">
@@ -245,7 +249,8 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
           )}
         </table>
         {left > 0 && <div ref={blank} style={{ height: left * ROW_HEIGHT, overflowAnchor: 'none' }} />}
-        {/* Whoever went to the end stays there, however high the rows turn out: the browser holds on to what stands in view. */}
+        {/* The browser keeps this element in place if the user has scrolled to the end, while newly drawn rows above it change
+            the height. */}
         {onPage > UNASKED_ROWS && <div aria-hidden="true" className="-mt-px h-px" />}
         {onEndReached && <EndMark box={fill ? box : null} onReached={onEndReached} />}
       </div>
@@ -276,16 +281,22 @@ function Pager({ page, lastPage, total, goTo }: PagerProps) {
   );
 }
 
-/** Of the table measured last: most stand in panes of one inset, and a heading that is right at once needs no second layout. */
+/**
+ * The offset of the table measured last, used as the first guess for the next table. Most tables have the same offset, which
+ * saves a second layout.
+ */
 let latestLift = '';
 
-/** Lifts the heading of a table that doesn't scroll itself by the inset at the top of what scrolls it. */
+/**
+ * Sets the `top` of a sticky table heading, if the page around the table scrolls and not the table itself. The offset is the
+ * negative top padding of the scrolling element.
+ */
 function useHeadLift(box: React.RefObject<HTMLElement | null>, fill: boolean): React.ComponentProps<'thead'> {
   const head = useRef<HTMLTableSectionElement>(null);
   const [lift] = useState(fill ? '' : latestLift);
   useEffect(() => {
     if (!box.current || fill) return;
-    // Told once the page is laid out: asking before that would have it laid out twice.
+    // A ResizeObserver runs after the browser's own layout. Reading the padding earlier would force a second layout.
     const observer = new ResizeObserver(() => {
       let holder = box.current?.parentElement ?? null;
       while (holder && !/auto|scroll/.test(getComputedStyle(holder).overflowY)) holder = holder.parentElement;
@@ -298,7 +309,7 @@ function useHeadLift(box: React.RefObject<HTMLElement | null>, fill: boolean): R
   return { ref: head, style: { top: lift } };
 }
 
-/** Tells when the end of the table comes within 200 px of view. */
+/** Calls `onReached` when the end of the table is within 200 px of the visible area. */
 function EndMark({ box, onReached }: { box: React.RefObject<HTMLElement | null> | null; onReached: () => void }) {
   const mark = useRef<HTMLDivElement>(null);
   const tellReached = useEffectEvent(onReached);

@@ -1,9 +1,9 @@
-/** Rows under one band; a table without grouping has one group without a name. */
+/** Rows that share one group heading. A table without grouping has a single group, whose name is null. */
 export type RowGroup<Row> = { name: string | null; rows: readonly Row[]; folded: boolean };
 
 export type PageGroup<Row> = { group: RowGroup<Row>; rows: readonly Row[] };
 
-/** Groups stand in the order in which their names first occur among the rows given, whatever the sort. */
+/** Groups rows by name. The groups are in the order in which their names first occur, whatever the sorting. */
 export function groupRows<Row>(rows: readonly Row[], names: readonly string[]): Map<string, Row[]> {
   const groups = new Map<string, Row[]>();
   rows.forEach((row, index) => {
@@ -15,7 +15,7 @@ export function groupRows<Row>(rows: readonly Row[], names: readonly string[]): 
   return groups;
 }
 
-/** What stands on one page: the rows of open groups from `first` on, and the bands of folded groups that fall there. */
+/** The groups on one page: the rows of expanded groups that belong there, and the headings of collapsed ones. */
 export function groupsOnPage<Row>(
   groups: readonly RowGroup<Row>[],
   page: number,

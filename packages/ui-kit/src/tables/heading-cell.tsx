@@ -35,7 +35,7 @@ export function HeadingCell<Row>({ column, sort, onSort, look }: HeadingCellProp
       className={classes(look, ALIGN[align], column.hides, typeof tint === 'string' && TINTS[tint])}
     >
       {sortValue ? (
-        // The arrow stands on the inner side, so that a heading lines up with its figures.
+        // The sort arrow is on the inner side of the heading, so that the text lines up with the column's values.
         <button
           type="button"
           onClick={() => onSort(key)}

@@ -19,12 +19,12 @@ test.each([
   { what: 'runs of digits as numbers', values: ['T10', 'T2'], up: ['T2', 'T10'], down: ['T10', 'T2'] },
   { what: 'missing values last, an empty text first', values: [null, 'b', ''], up: ['', 'b', null], down: ['b', '', null] },
   { what: 'equal values as given', values: ['É', 'e', 'a', 'E'], up: ['a', 'É', 'e', 'E'], down: ['É', 'e', 'E', 'a'] },
-])('orders $what', ({ values, up, down }) => {
+])('sorts $what', ({ values, up, down }) => {
   expect(order(values, { key: 'value', dir: 'asc' })).toEqual(up);
   expect(order(values, { key: 'value', dir: 'desc' })).toEqual(down);
 });
 
-test('keeps the order given without a sort, or for a column that does not sort', () => {
+test('rows keep their order without a sort, or if the column can not be sorted', () => {
   expect(order([3, 1, 2], null)).toEqual([3, 1, 2]);
   expect(order([3, 1, 2], { key: 'plain', dir: 'asc' })).toEqual([3, 1, 2]);
 });

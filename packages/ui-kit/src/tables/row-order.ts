@@ -2,7 +2,7 @@ import type { SortValue, TableColumn, TableSort } from './columns.ts';
 
 const COLLATOR = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
 
-/** The rows in exactly the order in which the table shows them under that sort. */
+/** Sorts rows exactly as the table shows them. */
 export function orderRows<Row>(
   columns: readonly TableColumn<Row>[],
   rows: readonly Row[],
@@ -13,7 +13,7 @@ export function orderRows<Row>(
   return orderByValues(rows, rows.map(sortValue), sort.dir);
 }
 
-/** A stable order, rising or falling; missing values stand last in both. */
+/** A stable sort. Missing values are last in both directions. */
 export function orderByValues<Row>(rows: readonly Row[], values: readonly SortValue[], dir: TableSort['dir']): Row[] {
   const sign = dir === 'asc' ? 1 : -1;
   return rows
@@ -29,7 +29,7 @@ function compareValues(a: number | string, b: number | string): number {
   return typeof a === 'number' && typeof b === 'number' ? a - b : COLLATOR.compare(String(a), String(b));
 }
 
-/** A heading pressed once rises, twice falls, three times gives back the order of the rows. */
+/** The next sort after a click on a column heading: ascending, then descending, then none. */
 export function nextSort(sort: TableSort | null, key: string): TableSort | null {
   if (sort?.key !== key) return { key, dir: 'asc' };
   return sort.dir === 'asc' ? { key, dir: 'desc' } : null;

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { classes } from '../theme/classes.ts';
 
-/** A small fixed table: flat rows between thin lines. Lists of records use the data table. */
+/** A simple table for a few fixed rows. Use DataTable for lists of records. */
 export function Table({ className, ...rest }: ComponentProps<'table'>) {
   return <table {...rest} className={classes('w-full border-collapse text-body', className)} />;
 }

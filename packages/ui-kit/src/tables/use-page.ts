@@ -1,21 +1,24 @@
 import { useState } from 'react';
 
 type PageInput = {
-  /** A change of any of these goes back to the first page. */
+  /** When `resetKey`, `sortId` or `grouped` changes, the table returns to its first page. */
   resetKey: unknown;
   sortId: string;
   grouped: boolean;
   selectedKey: string | null;
-  /** Where the selected row stands among the rows of open groups, or −1. */
+  /** The index of the selected row among the rows of expanded groups, or −1. */
   selectedAt: number;
-  /** 0 puts all rows on one page. */
+  /** 0 shows all rows on one page. */
   pageSize: number;
   total: number;
 };
 
 type Remembered = Pick<PageInput, 'resetKey' | 'sortId' | 'grouped' | 'selectedKey'> & { page: number };
 
-/** Which page shows, from 0: the one that holds a newly selected row, or else the one that the person went to. */
+/**
+ * Which page of a table is shown, counted from 0. A newly selected row opens its page; otherwise it is the page that the user
+ * chose.
+ */
 export function usePage(input: PageInput) {
   const { resetKey, sortId, grouped, selectedKey, selectedAt, pageSize, total } = input;
   const afresh: Remembered = { page: 0, resetKey, sortId, grouped, selectedKey: null };
@@ -31,7 +34,7 @@ export function usePage(input: PageInput) {
   return {
     size,
     lastPage,
-    // Held back for drawing only: after a short reload the person is where they were.
+    // The chosen page is remembered even if the list is shorter for a moment, as during a reload.
     page: Math.min(page, lastPage),
     goTo: (next: number) => remember({ page: next, resetKey, sortId, grouped, selectedKey }),
   };

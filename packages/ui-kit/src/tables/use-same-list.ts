@@ -1,6 +1,9 @@
 import { useRef } from 'react';
 
-/** Gives back the last list while the new one holds the same entries, so that screens may make theirs on every draw. */
+/**
+ * Returns the previous array if the new one has the same entries. Screens may thus create their arrays on every render without
+ * causing work.
+ */
 export function useSameList<Entry>(list: readonly Entry[]): readonly Entry[] {
   const last = useRef(list);
   if (!holdSame(last.current, list)) last.current = list;

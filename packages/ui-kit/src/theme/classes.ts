@@ -1,4 +1,4 @@
-/** Joins class names, leaving out what is absent. */
+/** Joins CSS class names. Missing ones are left out. */
 export function classes(...names: (string | false | null | undefined)[]): string {
   return names.filter(Boolean).join(' ');
 }

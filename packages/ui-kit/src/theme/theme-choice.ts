@@ -15,7 +15,7 @@ function storedChoice(): ThemeChoice {
   }
 }
 
-/** Changes the choice of this computer; where it can't be stored it holds for this run. */
+/** Sets the theme of this computer. If the browser can't store it, the theme lasts until the window is closed. */
 export function setThemeChoice(next: ThemeChoice): void {
   choice = next;
   try {
@@ -34,7 +34,7 @@ export function useThemeChoice(): { choice: ThemeChoice; setThemeChoice: typeof 
   return { choice: useSyncExternalStore(subscribe, () => choice), setThemeChoice };
 }
 
-/** Puts the chosen theme on the page, before it is painted; called once, at the window's root. */
+/** Applies the chosen theme to the page before it is painted. Call this hook once, at the root of the window. */
 export function useAppliedTheme(): void {
   const { choice: chosen } = useThemeChoice();
   useLayoutEffect(() => {

@@ -22,7 +22,7 @@ test('the page follows the system until a theme is chosen', async () => {
   await expect.poll(() => applied(kit)).toEqual(['dark', 'Light']);
 });
 
-test('with a contrast theme of the system an outline shows what is chosen, and a wider one where the keyboard is', async () => {
+test('in a high-contrast theme of the system, the chosen option has an outline, and a wider one while focused', async () => {
   const kit = await openKit('choices', { forcedColors: 'active' });
   const chosen = kit.getByRole('group', { name: 'Theme' }).locator('label', { has: kit.locator(':checked') });
   const outline = () => chosen.evaluate(choice => getComputedStyle(choice).outline.replace(/^rgb.*\) /, ''));
@@ -37,8 +37,8 @@ const CHAPTERS = [
 ];
 
 describe.each(['light', 'dark'] as const)('in the %s theme', colorScheme => {
-  // Fourteen chapters take their time on a busy computer.
-  test('every word that shows is legible where it stands', { timeout: 60_000 }, async () => {
+  // The test opens 14 pages, which takes long on a busy computer.
+  test('all visible text has enough contrast with its background', { timeout: 60_000 }, async () => {
     const kit = await openKit('marks', { colorScheme });
     const faults: string[] = [];
     for (const chapter of CHAPTERS) {

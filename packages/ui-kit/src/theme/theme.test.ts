@@ -43,18 +43,18 @@ function pairsBelow(least: number, texts: string[], grounds: string[]): string[]
   return faults;
 }
 
-test('every colour of the theme has its place in a rule', () => {
+test('every colour of the theme is covered by the contrast rules of this file', () => {
   const ruled = [...TEXTS, ...GROUNDS, ...FILLS, 'on-fill', ...STRIPS, ...ON_STRIPS, ...LINES];
   expect([...colours.keys()].sort()).toEqual(ruled.sort());
   expect(sheet.match(/--color-[\w-]+:/g)).toHaveLength(colours.size);
 });
 
-test('every text that the theme allows on a ground is legible there', () => {
+test('every text colour has enough contrast on every background that it is used on', () => {
   expect(pairsBelow(4.5, TEXTS, GROUNDS)).toEqual([]);
   expect(pairsBelow(4.5, ['on-fill'], FILLS)).toEqual([]);
   expect(pairsBelow(4.5, ON_STRIPS, STRIPS)).toEqual([]);
 });
 
-test('the outline of a control is seen on a card and on the page', () => {
+test('the border of a control has enough contrast on cards and on the page', () => {
   expect(pairsBelow(3, ['edge'], ['paper', 'sheet'])).toEqual([]);
 });

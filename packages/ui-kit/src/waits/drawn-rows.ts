@@ -1,24 +1,27 @@
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import { letterOf } from '../presses/which-key.ts';
 
-/** A list no longer than the page of a table is drawn at once. */
+/** Lists with at most this many rows are drawn completely at once. */
 const SHORT = 50;
-/** Few enough to be laid out between two keys. */
+/** How many rows are added at a time. So few can be laid out between two key presses. */
 const STEP = 100;
-/** What the first rows opened is read and drawn meanwhile. */
+/** The pause between two steps, in which the record opened first can load and be drawn. */
 const PAUSE_MS = 100;
 
 type DrawnRows<Blank> = {
   count: number;
   drawAll: () => void;
-  /** For the element that keeps the room of the others: where it is scrolled into view, its rows come at once. */
+  /**
+   * A ref for the empty element that reserves the height of the missing rows. When the user scrolls to it, those rows are drawn
+   * at once.
+   */
   blank: RefObject<Blank | null>;
 };
 
 /**
- * How many rows of a list are drawn: a long one opens with those that fill the window or are `needed`, and gets the others step
- * by step. None goes again: it would take the focus and the scrolled place along. Past `unasked` they come only as they are
- * scrolled to, or once the browser's own search is opened, which finds no others.
+ * Returns how many rows of a long list to draw. At first these are the rows that fill the window, or up to the `needed` one; the
+ * others follow step by step. Drawn rows are never removed, since that would lose the focus and the scroll position. More than
+ * `unasked` rows are drawn only when the user scrolls there or opens the browser's search, which finds only drawn rows.
  */
 export function useDrawnRows<Blank extends Element>(
   total: number,
@@ -26,7 +29,7 @@ export function useDrawnRows<Blank extends Element>(
   needed: number,
   unasked = Number.POSITIVE_INFINITY,
 ): DrawnRows<Blank> {
-  // Those that fill the window: bars and headings take the rest of its height.
+  // The rows that fill the window; bars and headings take about a fifth of its height.
   const [drawn, setDrawn] = useState(() => Math.ceil((innerHeight * 0.8) / rowHeight));
   const blank = useRef<Blank>(null);
   const drawAll = useCallback(() => setDrawn(Number.POSITIVE_INFINITY), []);
@@ -34,12 +37,12 @@ export function useDrawnRows<Blank extends Element>(
   if (least > drawn) setDrawn(least);
   const isWhole = drawn >= total;
   const isSearched = useSearched(total > unasked);
-  // The more there are, the longer a step takes, so that few are best.
+  // The more rows are drawn, the longer each step takes. So a very long list continues in few large steps.
   const step = drawn < unasked ? STEP : unasked;
   const goesOn = drawn < unasked || isSearched;
   useEffect(() => {
     if (isWhole) return;
-    // Once whole it stays so, whatever is read later; but for a year after a day.
+    // Once all rows are drawn, a list that is loaded later is drawn at once too, up to `unasked` rows.
     const drawTo = (count: number) => setDrawn(count < total ? count : Math.max(total, unasked));
     const timer = goesOn ? setTimeout(() => drawTo(drawn + step), PAUSE_MS) : undefined;
     if (!blank.current || !('IntersectionObserver' in window)) return () => clearTimeout(timer);
@@ -57,7 +60,7 @@ export function useDrawnRows<Blank extends Element>(
   return { count: Math.min(drawn, total), drawAll, blank };
 }
 
-/** Whether the browser's own search was opened by its keys. */
+/** Whether the user has pressed a shortcut of the browser's own search. */
 function useSearched(isWatched: boolean): boolean {
   const [isSearched, setSearched] = useState(false);
   useEffect(() => {

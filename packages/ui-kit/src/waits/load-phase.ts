@@ -1,18 +1,21 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
-/** `quiet` draws nothing yet, `shown` the placeholder, `slow` the placeholder and the reason. */
+/** `quiet` shows nothing yet, `shown` a placeholder, `slow` the placeholder and a message. */
 export type LoadPhase = 'idle' | 'quiet' | 'shown' | 'slow';
 
 const SHOWN_AFTER_MS = 300;
 const SHOWN_AT_LEAST_MS = 400;
 export const SLOW_AFTER_MS = 8000;
 
-/** The one clock of every wait: a quick answer shows no placeholder, and a placeholder never just flickers by. */
+/**
+ * When to show a placeholder while data is loading. A fast response shows none, and a placeholder stays for at least 400 ms, so
+ * that it doesn't flicker.
+ */
 export function useLoadPhase(loading: boolean): LoadPhase {
   const [phase, setPhase] = useState<LoadPhase>(loading ? 'quiet' : 'idle');
   const shownAt = useRef<number | null>(null);
 
-  // Before the page is painted, so that an answer takes the placeholder away at once.
+  // A layout effect runs before the page is painted, so that the placeholder disappears as soon as the data is there.
   useLayoutEffect(() => {
     if (loading) {
       shownAt.current = null;
@@ -38,7 +41,7 @@ export function useLoadPhase(loading: boolean): LoadPhase {
     return () => clearTimeout(hide);
   }, [loading]);
 
-  // The draw on which `loading` turned still holds the phase of before, which would say that there are no rows.
+  // On the first render after `loading` changed, `phase` is still the old one. Without this correction an empty list would flash.
   if (loading && phase === 'idle') return 'quiet';
   if (!loading && phase === 'quiet') return 'idle';
   return phase;

@@ -4,7 +4,7 @@ import { useLoadPhase } from './load-phase.ts';
 import { RecordPlaceholder } from './record-placeholder.tsx';
 import { Spinner } from './spinner.tsx';
 
-/** Where a screen reads: the lab's server, or this computer's own data. */
+/** Where a screen loads its data from: the lab's server, or this computer's own database. */
 export type LoadSource = 'server' | 'computer';
 
 export function slowText(from: LoadSource): string {
@@ -15,7 +15,7 @@ export function slowText(from: LoadSource): string {
 
 type LoadSlowProps = { from: LoadSource; onRetry?: (() => void) | undefined; className?: string };
 
-/** Why a wait is long, with a way to read again where the screen has one. */
+/** A message that loading takes long, with a button to try again if `onRetry` is given. */
 export function LoadSlow({ from, onRetry, className }: LoadSlowProps) {
   return (
     <div
@@ -43,7 +43,7 @@ export type LoadingProps = {
   className?: string;
 };
 
-/** Stands in the place of a screen's or pane's content while that is being read. */
+/** A placeholder for the content of a screen or pane while it is loading. */
 export function Loading({ from, shape = 'line', label = 'Loading…', onRetry, className }: LoadingProps) {
   const phase = useLoadPhase(true);
   if (phase === 'quiet') return null;

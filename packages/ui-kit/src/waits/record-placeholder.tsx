@@ -3,7 +3,7 @@ const CARDS = [
   ['50%', '65%', '40%'],
 ];
 
-/** The outline of a record that is still being read, in grey bars. */
+/** A placeholder of grey bars, in the shape of a record that is still loading. */
 export function RecordPlaceholder() {
   return (
     <div aria-hidden="true" className="grid animate-pulse gap-4 motion-reduce:animate-none">
@@ -26,7 +26,7 @@ export function RecordPlaceholder() {
   );
 }
 
-/** A grey bar in the place of words to come. */
+/** A grey bar in place of a text that is still loading. */
 export function Bar({ width, tall = false }: { width: string; tall?: boolean }) {
   return <span style={{ width }} className={`block rounded-tag bg-line ${tall ? 'h-4' : 'h-2.5'}`} />;
 }

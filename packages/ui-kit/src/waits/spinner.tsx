@@ -1,6 +1,6 @@
 import { classes } from '../theme/classes.ts';
 
-/** The small turning ring of every wait; it goes when the person asks for less motion, the words beside it stay. */
+/** A small turning ring beside the text of a running action. It is hidden if the user's system asks for reduced motion. */
 export function Spinner({ className }: { className?: string | undefined }) {
   return (
     <span

@@ -1,12 +1,12 @@
 import { useInsertionEffect, useRef } from 'react';
 
 /**
- * A value as drawn last, for what outlives a drawing: a handler that waits for an answer, a timer, a callback that never changes.
- * What only effects call is a `useEffectEvent` instead.
+ * Returns a ref to the value of the latest render. Use it in code that outlives a render, such as a timer or a handler that waits
+ * for a response. For functions that only effects call, use `useEffectEvent` instead.
  */
 export function useLatest<Value>(value: Value): { readonly current: Value } {
   const latest = useRef(value);
-  // Before any other effect may read it.
+  // An insertion effect runs before all other effects, so that they read the new value.
   useInsertionEffect(() => {
     latest.current = value;
   });

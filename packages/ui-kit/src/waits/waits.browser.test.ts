@@ -12,7 +12,7 @@ const clock = (kit: Kit) => {
   };
 };
 
-test('a quick answer shows no placeholder, and a placeholder stays for its least time', async () => {
+test('a fast response shows no placeholder, and a placeholder stays for its minimum time', async () => {
   const kit = await openKit('waits', CLOCK);
   const { press, phase, after } = clock(kit);
   await press('Read');
@@ -35,7 +35,7 @@ test('a quick answer shows no placeholder, and a placeholder stays for its least
   expect(await phase()).toBe('idle');
 });
 
-test('a slow answer takes the slow words away with it', async () => {
+test('the message about a slow server disappears when the response arrives', async () => {
   const kit = await openKit('waits', CLOCK);
   const { press, phase, after } = clock(kit);
   const slow = kit.specimen('Wait clock').getByText('The server is slow; you can keep working.');
@@ -46,7 +46,7 @@ test('a slow answer takes the slow words away with it', async () => {
   expect([await phase(), await slow.count()]).toEqual(['idle', 0]);
 });
 
-test('a table shows nothing of its rows or of their absence as a read begins', async () => {
+test('a table shows neither rows nor "Nothing to show" when loading begins', async () => {
   const kit = await openKit('waits', CLOCK);
   const seen = await kit.evaluate(async () => {
     const table = document.querySelector('table[aria-label="Invoices read"]');
@@ -61,7 +61,7 @@ test('a table shows nothing of its rows or of their absence as a read begins', a
   expect(seen).toEqual({ texts: [''], busy: 'true' });
 });
 
-test('a record being read is told by its label alone, and can be read again once it is slow', async () => {
+test('a loading record is announced by its label only, and has a "Try again" button once it is slow', async () => {
   const kit = await openKit('waits', CLOCK);
   const part = kit.specimen('Loading');
   await part.getByRole('button', { name: 'Record' }).click();
@@ -74,7 +74,7 @@ test('a record being read is told by its label alone, and can be read again once
   expect(await part.getByRole('status').first().innerText()).toBe('Reported: "again"');
 });
 
-test('nothing turns or pulses for a person who asked for less motion', async () => {
+test('nothing is animated if the system asks for reduced motion', async () => {
   const kit = await openKit('waits', { reducedMotion: 'reduce' });
   await kit.specimen('Loading').getByRole('button', { name: 'Line' }).click();
   await kit.getByText('Loading…', { exact: true }).waitFor();
