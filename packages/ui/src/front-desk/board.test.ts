@@ -12,12 +12,12 @@ test.each([
   ['partly ready', { tests: [released, lineTest('TSH', 'submitted')] }, 'in-the-lab'],
   ['cancelled with a sample to collect', { cancelled: true, tests: [waiting] }, null],
   ['cancelled by its stage alone', { stage: 'cancelled', tests: [released] }, null],
-] as const)('an invoice %s', (_, change, band) => {
+] as const)('finds the right group for an invoice %s', (_, change, band) => {
   const { tests = [], ...rest } = { tests: [], ...change };
   expect(boardStatus(invoiceLine(1, { ...rest, tests: [...tests] }))).toBe(band);
 });
 
-test('the soonest due comes first, whatever offset it is written in, then the earliest billed', () => {
+test('invoices are sorted by due time in any time zone, then by when they were billed', () => {
   const due = [
     invoiceLine(1),
     invoiceLine(2, { readyAt: '2026-11-08T18:00:00+05:30' }),
@@ -35,7 +35,7 @@ test('an invoice is late only after its due time, and never once it is ready', (
   expect(late({ tests: [released], stage: 'ready' }, '12:01')).toBe(false);
 });
 
-test('the board and its counts leave cancelled invoices out, and count money due beside the band', () => {
+test('the list and its counts leave out cancelled invoices, and money due is counted in addition to the group', () => {
   const lines = [
     invoiceLine(1, { tests: [released] }),
     invoiceLine(2, { tests: [waiting], balanceDuePaise: 100 }),

@@ -1,13 +1,13 @@
-// Where each invoice stands for the front desk and the lab: in one of four bands, and within its band by when it is due.
+// Puts each invoice into one of the four groups of the front desk's list, and sorts each group by due time.
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage, PatientInvoiceStatus } from '@orvane/domain';
 
 export type BoardStatus = 'waiting' | 'ready' | 'in-the-lab' | 'handed-over';
 
-/** The desk's order: samples to collect, reports to hand over, then the lab's work and what is done. */
+/** The order of the groups: samples to collect, reports to hand over, work in the lab, finished invoices. */
 export const BOARD_ORDER: readonly BoardStatus[] = ['waiting', 'ready', 'in-the-lab', 'handed-over'];
 
-/** The headings of the bands. */
+/** The headings of the groups. */
 export const STATUS_LABELS: Readonly<Record<BoardStatus, string>> = {
   waiting: 'Awaiting collection',
   ready: 'Ready to hand over',
@@ -15,7 +15,7 @@ export const STATUS_LABELS: Readonly<Record<BoardStatus, string>> = {
   'handed-over': 'Handed over',
 };
 
-/** The bands in a filter, where room is short. */
+/** Shorter names of the groups, for the filter. */
 export const PILL_LABELS: Readonly<Record<BoardStatus, string>> = {
   waiting: 'To collect',
   ready: 'Ready',
@@ -35,10 +35,10 @@ const BANDS: Readonly<Record<PatientInvoiceStatus, BoardStatus | null>> = {
 
 export const isCancelled = ({ cancelled, stage }: WorkInvoiceLine): boolean => cancelled || stage === 'cancelled';
 
-/** Does a test still wait for its sample? */
+/** Whether the sample for any test is still to be collected. */
 export const toCollect = ({ tests }: WorkInvoiceLine): boolean => tests.some(({ stage }) => stage === 'waiting');
 
-/** The band of an invoice; a cancelled one is not on the board. */
+/** The group of an invoice, or null if it is cancelled. */
 export function boardStatus(line: WorkInvoiceLine): BoardStatus | null {
   if (isCancelled(line)) return null;
   return toCollect(line) ? 'waiting' : BANDS[line.stage];
@@ -46,7 +46,7 @@ export function boardStatus(line: WorkInvoiceLine): BoardStatus | null {
 
 export const isFinished = (stage: LabTestStage): boolean => stage === 'released' || stage === 'not-done';
 
-/** The tests with nothing left to do, out of all; an invoice without tests has no lab work. */
+/** How many tests are finished, out of all tests of the invoice. */
 export const progress = ({ tests }: WorkInvoiceLine): { done: number; total: number } => ({
   done: tests.filter(({ stage }) => isFinished(stage)).length,
   total: tests.length,
@@ -54,7 +54,7 @@ export const progress = ({ tests }: WorkInvoiceLine): { done: number; total: num
 
 export const dueTime = ({ readyAt, revisedReadyAt }: WorkInvoiceLine): string | null => revisedReadyAt ?? readyAt;
 
-/** Is it past the time that the patient was told? */
+/** Whether the report is later than the time that the patient was told. */
 export function isLate(line: WorkInvoiceLine, now: Date): boolean {
   const band = boardStatus(line);
   return (band === 'waiting' || band === 'in-the-lab') && isPastDue(line, now);
@@ -65,7 +65,7 @@ export function isPastDue(line: WorkInvoiceLine, now: Date): boolean {
   return due !== null && now.getTime() > Date.parse(due);
 }
 
-/** The soonest due first, and those without a due time last. */
+/** Sorts by due time. Invoices without one are last. */
 export function compareDue(a: WorkInvoiceLine, b: WorkInvoiceLine): number {
   const [first, second] = [dueTime(a), dueTime(b)];
   if (first === null || second === null) return Number(first === null) - Number(second === null);
@@ -75,12 +75,12 @@ export function compareDue(a: WorkInvoiceLine, b: WorkInvoiceLine): number {
 export const comparePlaced = (a: Pick<WorkInvoiceLine, 'placedAt'>, b: Pick<WorkInvoiceLine, 'placedAt'>): number =>
   Date.parse(a.placedAt) - Date.parse(b.placedAt);
 
-/** The order of the lines in a band. */
+/** Sorts the invoices of a group by due time, then by when they were billed. */
 export const compareLines = (a: WorkInvoiceLine, b: WorkInvoiceLine): number => compareDue(a, b) || comparePlaced(a, b);
 
 export type BoardGroup = { status: BoardStatus; lines: WorkInvoiceLine[] };
 
-/** The lines by band, without the bands that hold none. */
+/** Groups invoices by status. Empty groups are left out. */
 export function bandsOf(
   lines: readonly WorkInvoiceLine[],
   order: readonly BoardStatus[],
@@ -95,7 +95,7 @@ export function bandsOf(
 
 const owes = ({ balanceDuePaise }: WorkInvoiceLine) => balanceDuePaise > 0;
 
-/** The board as the desk shows it: all of it, one band, or the invoices with money due. */
+/** The groups that the list shows for a filter: all groups, one of them, or the invoices with money due. */
 export function boardGroups(lines: readonly WorkInvoiceLine[], filter: BoardStatus | 'due' | null): BoardGroup[] {
   const kept = lines.filter(line => filter === null || (filter === 'due' ? owes(line) : boardStatus(line) === filter));
   return bandsOf(kept, BOARD_ORDER, compareLines);

@@ -5,7 +5,7 @@ import { openScene } from '../../test/scene.ts';
 const OPTIONS = { clockAt: '2026-11-07T20:00:00Z', viewport: { width: 1500, height: 700 } }; // 1:30 am on the 8th in Kerala
 const billed = (netPaise: number) => ({ ...STATEMENT, summary: { ...STATEMENT.summary, netPaise } });
 
-test('a day’s figures count later payments in and refunds out, and name the day that they are of', async () => {
+test('the figures of a day add later payments, subtract refunds and name their day', async () => {
   const scene = await openScene('front-desk/counter-summary/WholeLab', OPTIONS);
   const today = scene.getByRole('region', { name: 'Today’s figures' });
   await today.waitFor();
@@ -21,7 +21,7 @@ test('a day’s figures count later payments in and refunds out, and name the da
   await scene.getByRole('region', { name: 'Figures for 5 Nov' }).getByText('Thu 5 Nov').waitFor();
 });
 
-test('the newest reading wins, and without the right to it nothing shows', async () => {
+test('the newest response is shown, and users without the right to see the figures see nothing', async () => {
   const scene = await openScene('front-desk/counter-summary/ThisComputer', OPTIONS);
   const card = scene.getByRole('region', { name: 'This computer today' });
   await card.waitFor();

@@ -11,7 +11,10 @@ import { useRounds } from '../reading/use-rounds.ts';
 import { formatRupees } from '../words/money-text.ts';
 import { codeOf } from '../words/refusal.ts';
 
-/** What the desk took in a day, of its collection statement. A refund may give back what an invoice cancelled since had paid. */
+/**
+ * Calculates a day's figures from its collection statement. Payments of cancelled invoices are added, because their refunds are
+ * subtracted too.
+ */
 function dayFigures({ summary }: Pick<CollectionStatement, 'summary'>) {
   const { pendingCollected: later, patientRefunds: refunds, cancelledPaid: cancelled } = summary;
   return {
@@ -25,7 +28,7 @@ function dayFigures({ summary }: Pick<CollectionStatement, 'summary'>) {
 
 type Read = { figures: ReturnType<typeof dayFigures>; day: string; isToday: boolean };
 
-/** Without the right to the figures nothing is said. */
+/** The message for a failed request. Users who may not see the figures get none. */
 const problemOf = (code: string): string | null => {
   if (code === 'FORBIDDEN') return null;
   return code === 'DAYS_NOT_HELD' ? 'This computer no longer holds this day’s figures' : 'Figures could not be read';
@@ -34,13 +37,13 @@ const problemOf = (code: string): string | null => {
 type CounterSummaryProps = {
   api: Pick<Bridge, 'counterLimits' | 'statementHere' | 'statementLab'>;
   shell: Pick<ShellLink, 'onSynced'>;
-  /** A lab day, `YYYY-MM-DD`; today unless it is given. */
+  /** The day by the lab's time zone, as `YYYY-MM-DD`. The default is today. */
   day?: string;
-  /** Of every computer of the lab, as far as this one holds their records. */
+  /** Includes all computers of the lab, as far as this computer has their records. */
   labWide?: boolean;
 };
 
-/** A day's counter figures on one line. */
+/** A day's sales, payments and number of invoices in one line. */
 export function CounterSummary({ api, shell, day, labWide = false }: CounterSummaryProps) {
   async function read(): Promise<Read> {
     const { timeZone } = await api.counterLimits();

@@ -30,7 +30,10 @@ const PRINTS: readonly Permission[] = ['patient-invoice-reports.print', 'patient
 const currentTime = () => new Date();
 const NONE: readonly never[] = [];
 
-/** The lab day's invoices in their bands, and over every day those that a search or the money due finds. */
+/**
+ * The front desk's list of invoices, grouped by the progress of their tests. It shows one day; a search or the filter for money
+ * due covers all days.
+ */
 export function DayInvoices(props: InvoicesInput) {
   const { api, permissions, staffId, shell, now = currentTime, summary, openPatientInvoice } = props;
   const [day, setDay] = useState<string | null>(null);
@@ -38,7 +41,7 @@ export function DayInvoices(props: InvoicesInput) {
   const [filter, setFilter] = useState<DeskFilter>(null);
   const bands = useBands(['handed-over']);
   const [step, setStep] = useState<string | null>(null);
-  /** The invoice just saved: it is read by itself, without waiting for the whole day. */
+  /** The invoice that was just saved. It is loaded separately, because loading the whole day takes longer. */
   const [saved, setSaved] = useState<{ id: string; lines: readonly WorkInvoiceLine[] } | null>(null);
   const savedLines = useRef<readonly WorkInvoiceLine[]>(NONE);
   const query = typed.trim();
@@ -81,9 +84,11 @@ export function DayInvoices(props: InvoicesInput) {
     timeZone: page?.timeZone,
     day: openDay,
   });
-  /** One's own of the last time, which today's lines lack. */
+  /**
+   * True if the open invoice is in none of the loaded lists, such as one remembered from an earlier day. No row is selected then.
+   */
   const isGone = page !== null && openId !== null && !open.line && openDay === undefined;
-  // Once it stands on the screen: asking for the whole day draws the list again, and holds up what the invoice itself reads.
+  // The day is reloaded only after the saved invoice was drawn. Reloading it at once would delay the invoice's own data.
   useEffect(() => {
     if (saved) requestAnimationFrame(readAgain);
   }, [saved, readAgain]);
@@ -110,7 +115,7 @@ export function DayInvoices(props: InvoicesInput) {
 
   const lines: readonly WorkInvoiceLine[] = (query === '' ? page?.lines : found.answer) ?? NONE;
   const isSearching = query !== '';
-  // The rows show how late an invoice is, so they are made again each minute.
+  // The rows show how late each invoice is, so they are calculated again every minute.
   // biome-ignore lint/correctness/useExhaustiveDependencies(minutes): See above.
   const items = useMemo(
     () =>
@@ -152,7 +157,8 @@ export function DayInvoices(props: InvoicesInput) {
       ref={row.list}
       drafts={drafts}
       place={place}
-      // Before the first reading the empty list tells of it, unless invoices being made stand in it.
+      // Before the day is loaded, an empty list shows the problem itself. If it contains unsaved invoices, the problem is shown
+      // above it.
       problem={page || drafts.rows.length > 0 ? problem : null}
       notices={(link.isMissing || link.refusal !== null) && !isMissing && <Notice>{NOT_IN_BOOK}</Notice>}
       items={items}

@@ -9,13 +9,13 @@ const STATUS_MENU: readonly BoardStatus[] = ['waiting', 'in-the-lab', 'ready', '
 type DeskFiltersProps = {
   filter: DeskFilter;
   onChange: (filter: DeskFilter) => void;
-  /** What is counted. */
+  /** The invoices to count. */
   lines: readonly WorkInvoiceLine[];
-  /** How many invoices owe something; null until that list is read, undefined for people who see no money. */
+  /** The number of invoices with money due. Null until it is loaded, undefined for users who may not see money. */
   due: number | null | undefined;
 };
 
-/** Counts the whole day, so only when that or the filter changes. */
+/** Memoized, because counting all invoices of the day on each render would be slow. */
 export const DeskFilters = memo(function DeskFilters({ filter, onChange, lines, due }: DeskFiltersProps) {
   const counts = boardCounts(lines);
   const live = STATUS_MENU.reduce((sum, status) => sum + counts[status], 0);

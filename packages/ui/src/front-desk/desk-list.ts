@@ -1,17 +1,17 @@
-// What the day list of invoices shows for its filter and its search.
+// The rows in the front desk's list of invoices, depending on its filter and search.
 import type { PatientInvoiceLine, WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import type { InvoiceRow } from '../laboratory/lists/invoice-search.tsx';
 import { type BoardStatus, boardGroups, boardStatus, comparePlaced, STATUS_LABELS } from './board.ts';
 import { deskRow, moneyRow } from './desk-rows.tsx';
 
-/** One at a time: a band, what is off the board, or every day's invoices with money due. */
+/** The filter of the list: one group, the cancelled invoices, or all days' invoices with money due. Null shows all groups. */
 export type DeskFilter = BoardStatus | 'cancelled' | 'due' | null;
 
 const newestFirst = (a: WorkInvoiceLine, b: WorkInvoiceLine) => comparePlaced(b, a);
 
 type Shown = {
   filter: DeskFilter;
-  /** The lines of the day, or those that a search found. */
+  /** The invoices of the day, or those found by the search. */
   lines: readonly WorkInvoiceLine[];
   isSearching: boolean;
   due: readonly PatientInvoiceLine[];
@@ -42,13 +42,13 @@ type Empty = {
   page: WorkInvoicePage;
   filter: DeskFilter;
   query: string;
-  /** The search or the money due that the list waits for; null when it shows a day. */
+  /** The search or the list of money due that is being loaded. Null while the list shows a day. */
   asked: { answer: readonly unknown[] | null; refusal: unknown } | null;
 };
 
 const NOTHING_FITS = 'No invoice fits this filter.';
 
-/** Said in place of the rows; nothing when they were refused, since the refusal is told above. */
+/** The text in an empty list. After an error there is none, because the error message is shown above the list. */
 export function emptyDesk({ page, filter, query, asked }: Empty): string {
   if (asked && !asked.answer) return asked.refusal === null ? 'Looking…' : '';
   if (filter === 'due') return query ? `No invoice matches “${query}” with money due.` : 'No invoice has money due.';

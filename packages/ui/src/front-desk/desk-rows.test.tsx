@@ -8,7 +8,7 @@ import { deskRow, handoverRow, moneyRow } from './desk-rows.tsx';
 const ZONE = 'Asia/Kolkata';
 const NOON = new Date(at('12:00'));
 
-/** What shows of a part: pills apart, and without the words for screen readers. */
+/** The visible text of an element, without the words for screen readers. Each pill is written as "[text: colour]". */
 const shown = (part: ReactNode) =>
   renderToStaticMarkup(part)
     .replaceAll(/<span class="sr-only">[^<]*<\/span>/g, '')
@@ -27,16 +27,16 @@ test.each([
     'TSH',
     '[Cancelled: neutral]',
   ],
-])('the board’s row of an invoice %s', (_, change, codes, status) => {
+])('the list of a day shows the tests and the status of an invoice %s', (_, change, codes, status) => {
   const price = change.tests.length === 2 ? '₹800' : '₹400';
   expect(lines(deskRow(invoiceLine(7, change), NOON, ZONE))).toEqual(['Patient 7', price, `R1-007 · ${codes}`, status]);
 });
 
-test('an invoice without tests has a row too', () => {
+test('the list of a day shows an invoice without tests too', () => {
   expect(lines(deskRow(invoiceLine(7), NOON, ZONE))).toEqual(['Patient 7', '₹0', 'R1-007', '[No lab work: neutral]']);
 });
 
-test('the money row names what is known', () => {
+test('the list by money shows what is due, and names an invoice by its number if the patient is unknown', () => {
   const due = listedInvoice(7, { totalPaise: 40_000, balanceDuePaise: 10_000 });
   expect(lines(moneyRow(due, ZONE))).toEqual(['Patient 7', '₹400', 'R1-007 · 8 Nov 2026, 9:07 am', '[₹100 due: soon]']);
   const old = { ...due, patientName: null, patientInvoice: { ...due.patientInvoice, number: 'OLD-17' } };
@@ -46,7 +46,7 @@ test('the money row names what is known', () => {
 test.each([
   [{ tests: [hb] }, 'All 1 ready', 'Paid', '[Ready: ok]'],
   [{ tests: [hb, tsh], balanceDuePaise: 35_000 }, '1 of 2 ready · TSH to come', 'Owes ₹350', '[Part ready: soon]'],
-  // Nothing to come, but nothing given of it either.
+  // A test that could not be done leaves nothing to wait for, but it doesn't count as ready.
   [{ tests: [hb, cbc] }, '1 of 2 ready', 'Paid', '[Part ready: soon]'],
   [
     { tests: [hb], stage: 'handed-over', clientName: 'Kayal Clinic', clientPays: true },
@@ -56,7 +56,7 @@ test.each([
   ],
   [{ tests: [hb], clientName: 'Kayal Clinic' }, 'All 1 ready', 'Paid', '[Ready: ok]'],
   [{ tests: [hb], stage: 'handed-over', revisedSincePatientInvoiceHandover: true }, 'All 1 ready', 'Paid', '[Revised: late]'],
-] as const)('the report row of %o', ({ tests, ...change }, ready, money, status) => {
+] as const)('the list of reports shows the progress and the payment of %o', ({ tests, ...change }, ready, money, status) => {
   const line = invoiceLine(7, { ...change, tests: [...tests] });
   expect(lines(handoverRow(line, null))).toEqual(['Patient 7', money, `R1-007 · ${ready}`, status]);
   expect(lines(handoverRow(line, '7 Nov'))[2]).toBe(`R1-007 · 7 Nov · ${ready}`);

@@ -1,5 +1,5 @@
-// Invoices as two-line rows of the front desk's lists. The name stands alone on the first line: age and sex belong to the open
-// invoice.
+// Invoices as two-line rows of the front desk's lists. The first line has only the patient's name, since age and sex are shown in
+// the open invoice.
 import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
 import type { Draft } from '../invoicing/counter/drafts.ts';
@@ -14,7 +14,7 @@ import { isCancelled, isFinished } from './board.ts';
 
 const amount = (paise: number) => <span className="font-mono">{formatRupees(paise)}</span>;
 
-/** On the board of a day. */
+/** The row of an invoice in the list of one day. */
 export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): InvoiceRow {
   const { label, day, detail, status } = worklistRow(line, { now, timeZone, seesWork: false });
   const cancelled = isCancelled(line);
@@ -34,7 +34,7 @@ export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): Inv
   };
 }
 
-/** By its money, in the list of every invoice. */
+/** The row of an invoice in the list by money, which shows what is due. */
 export function moneyRow(line: PatientInvoiceLine, timeZone: string): InvoiceRow {
   const { patientInvoice, state, patientName, patientPhone } = line;
   const { id, number, placedAt } = patientInvoice;
@@ -50,7 +50,7 @@ export function moneyRow(line: PatientInvoiceLine, timeZone: string): InvoiceRow
   };
 }
 
-/** By its report. `day` names the day of an invoice that is not today's, as in "8 Nov". */
+/** The row of an invoice in the list of reports. `day` is set if the invoice isn't today's, as in "8 Nov". */
 export function handoverRow(line: WorkInvoiceLine, day: string | null): InvoiceRow {
   const { tests, patient, balanceDuePaise, clientName, clientPays } = line;
   const ready = tests.filter(({ stage }) => stage === 'released').length;
@@ -83,7 +83,7 @@ function reportStatus(line: WorkInvoiceLine, ready: number): { text: string; ton
   return ready < line.tests.length ? { text: 'Part ready', tone: 'soon' } : { text: 'Ready', tone: 'ok' };
 }
 
-/** Still being made at the counter. */
+/** The row of a new invoice that isn't saved yet. */
 export const draftRow = ({ id }: Pick<Draft, 'id'>, label: string): MailboxItem => ({
   id,
   label,

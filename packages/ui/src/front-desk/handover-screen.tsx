@@ -32,7 +32,10 @@ type HandoverScreenProps = {
 
 const NOTHING_OPEN = 'Choose an invoice to print, send or hand over its report (↑ ↓ moves)';
 
-/** Where reports go out: today's invoices and the unfinished ones of earlier days, once a test of theirs is released. */
+/**
+ * The screen for handing over reports. It lists today's invoices and the unfinished ones of earlier days, once any of their tests
+ * is released.
+ */
 export function HandoverScreen({ api, permissions, staffId, shell, now }: HandoverScreenProps) {
   const [view, setView] = useState<HandoverView>('to-hand-over');
   const [search, setSearch] = useState('');
@@ -57,7 +60,10 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
       });
   }, [page, view, query, flags]);
 
-  /** The search in which the open invoice refused to make way: it says why in its pane. */
+  /**
+   * The search during which the user tried to leave the open invoice without success. The invoice then stays visible, since it
+   * shows the reason.
+   */
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
   const choose: typeof row.choose = async (...choice) => {
     const went = await row.choose(...choice);
@@ -103,7 +109,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
                 count: page?.lines.filter(line => inView(line, id)).length ?? 0,
               }))}
               active={view}
-              // One of them is always shown.
+              // Pressing the active view again keeps it, because one view is always shown.
               onChange={id => setView(id ?? view)}
             />
           </>
@@ -118,7 +124,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
         }
         nothingOpen={NOTHING_OPEN}
       >
-        {/* What is printed from the pane must be what was searched for. Its typing stays. */}
+        {/* An invoice that doesn't match the search is hidden, so that nobody prints the wrong report. It stays mounted to
+            keep what was typed in it. */}
         <div hidden={!showsPane} className="h-full">
           {line && page && (
             <WorkItem
@@ -145,7 +152,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   );
 }
 
-/** The row with a warning of its open flags, and its tests that hold a value out of range. */
+/** Adds to a row the warning of open flags and the tests with values out of range. */
 function withMarks(line: WorkInvoiceLine, row: InvoiceRow, flags: readonly string[] | undefined): InvoiceRow {
   const marked = outOfRangeTests(line);
   return {

@@ -15,11 +15,11 @@ test.each([
   ],
   ['handed over', { tests, stage: 'handed-over', balanceDuePaise: 5 }, ['handed-over']],
   ['handed over and revised since', { tests, stage: 'handed-over', revisedSincePatientInvoiceHandover: true }, ['revised']],
-] as const)('an invoice %s', (_, { tests, ...change }, views) => {
+] as const)('finds the right views for an invoice %s', (_, { tests, ...change }, views) => {
   expect(VIEWS.filter(view => inView(invoiceLine(1, { ...change, tests: [...tests] }), view))).toEqual(views);
 });
 
-test('reports are found by number in any case, by name and by phone', () => {
+test('reports are found by number, name or phone, even if these are typed in another format', () => {
   const line = invoiceLine(7);
   const found = ['r1-007', 'PATIENT', '98470 1', '984701', '+91 98470-1', '\u206898470 1\u2069', ''];
   const missed = ['98470 2', '- -', '+91'];

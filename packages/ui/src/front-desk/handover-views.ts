@@ -1,4 +1,4 @@
-// Which reports each view of the Reports screen holds. One invoice may be in two of them.
+// Which reports each view of the Reports screen lists. An invoice can be in two views.
 import type { WorkInvoiceLine } from '@orvane/application';
 import { isPartOf, phoneDigits } from '@orvane/domain';
 import { isCancelled } from './board.ts';
@@ -13,7 +13,7 @@ export const VIEW_LABELS: Readonly<Record<HandoverView, string>> = {
   'handed-over': 'Handed over',
 };
 
-/** Said of a view without invoices. */
+/** The text shown in an empty view. */
 export const NOTHING_IN: Readonly<Record<HandoverView, string>> = {
   'to-hand-over': 'Every ready report has been handed over.',
   owing: 'No ready report has money owed.',
@@ -34,14 +34,14 @@ const hasReport = ({ tests }: WorkInvoiceLine) => tests.some(({ stage }) => stag
 export const inView = (line: WorkInvoiceLine, view: HandoverView): boolean =>
   !isCancelled(line) && hasReport(line) && HOLDS[view](line);
 
-/** The first that holds it; none while there is no report to give. */
+/** The first view that lists the invoice, or undefined if none does, as before its first test is released. */
 export const viewOf = (line: WorkInvoiceLine): HandoverView | undefined => VIEWS.find(view => inView(line, view));
 
-/** By its number, or the patient's name or phone. */
+/** Whether a search text is part of the invoice's number, or of the patient's name or phone number. */
 export function matches({ dayNumber, number, patient }: WorkInvoiceLine, search: string): boolean {
   const phone = patient.phone ?? '';
   if (isPartOf(search, [dayNumber, number, patient.name, phone])) return true;
-  // Stored and typed with other gaps between its digits.
+  // Phone numbers may be stored and typed with different spacing, so only their digits are compared.
   const digits = phoneDigits(search);
   return digits !== null && phone.replace(/\D/g, '').includes(digits);
 }

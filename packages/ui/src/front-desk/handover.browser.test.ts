@@ -11,7 +11,7 @@ const rows = (scene: SceneWindow) =>
 const view = (scene: SceneWindow, name: string) =>
   scene.getByRole('group', { name: 'Reports' }).getByRole('button', { name: new RegExp(`^${name}`) });
 
-test('reports wait in the order in which they were billed, and are told apart by their day', async () => {
+test('reports are listed in the order of billing, with the date if they are from an earlier day', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   await expect.poll(() => rows(scene)).toEqual(['R1-042', 'R1-002', 'R1-003', 'R1-010']);
   expect(await list(scene).locator('[data-row]').first().innerText()).toContain('· 7 Nov · All 1 ready · CBCHL');
@@ -22,7 +22,7 @@ test('reports wait in the order in which they were billed, and are told apart by
   expect(await list(scene).innerText()).toBe('No report matches “r1-002”.');
 });
 
-test('while a search finds others, nothing of the open invoice can be printed', async () => {
+test('the open invoice can not be printed while a search shows only others', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   const pane = scene.getByRole('region', { name: 'Detail' });
   await pane.getByRole('heading', { name: 'Sheela George' }).waitFor();
@@ -33,7 +33,7 @@ test('while a search finds others, nothing of the open invoice can be printed', 
   await pane.getByRole('button', { name: 'P Print report' }).waitFor();
 });
 
-test('an earlier day’s report that was given today stands among those handed over, and a search finds it', async () => {
+test('a report of an earlier day that was handed over today is listed as such, and can be found', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   await expect.poll(() => rows(scene)).toContain('R1-042');
   await scene.hold('workInvoiceList', 'openWorkInvoices');
@@ -53,7 +53,7 @@ test('an earlier day’s report that was given today stands among those handed o
   await expect.poll(() => rows(scene)).toEqual(['R1-042']);
 });
 
-test('a print is asked about until it is answered, though the invoice is cancelled meanwhile', async () => {
+test('the question whether a report printed stays until it is answered, even if the invoice is cancelled', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
   await scene.getByRole('button', { name: 'P Print report' }).click();
@@ -67,7 +67,7 @@ test('a print is asked about until it is answered, though the invoice is cancell
   await scene.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
-test('on a Malayalam keyboard the keys of P and Y print a report, and say that it printed', async () => {
+test('the shortcuts P and Y also work on a Malayalam keyboard', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   const keyboard = await scene.context().newCDPSession(scene);
   const press = (key: string, code: string) => keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', key, code, text: key });
@@ -79,7 +79,7 @@ test('on a Malayalam keyboard the keys of P and Y print a report, and say that i
   await expect.poll(() => scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
 });
 
-test('a search does not hide why the open invoice makes no way', async () => {
+test('a search does not hide the reason why the open invoice can not be left', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
   await scene.getByRole('button', { name: 'P Print report' }).click();
@@ -94,7 +94,7 @@ test('a search does not hide why the open invoice makes no way', async () => {
   await question.waitFor({ state: 'hidden' });
 });
 
-/** As it is read once that report, of the four that wait, was handed over. */
+/** Simulates a sync after which one of the four listed reports is handed over. */
 async function handedOver(scene: SceneWindow, number: number) {
   await scene.hold('workInvoiceList', 'openWorkInvoices');
   await scene.finishSync();
@@ -107,7 +107,7 @@ async function handedOver(scene: SceneWindow, number: number) {
 const focusedRow = (scene: SceneWindow) => list(scene).locator('[data-row]:focus').getAttribute('aria-label');
 const printed = async (scene: SceneWindow) => (await scene.calls('printReport')).map(([id]) => id);
 
-test('once a colleague hands over the report that has the keyboard, no other one is printed', async () => {
+test('if a colleague hands over the selected report, no other report is printed in its place', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   await list(scene).locator('[data-row]').first().focus();
   await scene.keyboard.press('ArrowDown');
@@ -122,7 +122,7 @@ test('once a colleague hands over the report that has the keyboard, no other one
   await expect.poll(() => printed(scene)).toEqual([invoiceLine(2).patientInvoiceId]);
 });
 
-test('after a print the next report stands where it stood, and Esc leads back to the printed one', async () => {
+test('after a report is printed the next row keeps its position, and Esc returns to the printed one', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   const next = list(scene).getByRole('button', { name: /^R1-003/ });
   const place = await next.boundingBox();
@@ -144,7 +144,7 @@ test('after a print the next report stands where it stood, and Esc leads back to
 
 const placeOf = async (button: Locator) => (await button.boundingBox()) ?? expect.fail('It is not in sight');
 
-/** Presses a button, and answers which answers then stand in its place. */
+/** Clicks a button that opens a question, and counts the answers that then cover the clicked button. */
 async function answersUnder(scene: SceneWindow, button: Locator) {
   const place = await placeOf(button);
   await button.click();
@@ -159,7 +159,7 @@ async function answersUnder(scene: SceneWindow, button: Locator) {
   return under.filter(Boolean).length;
 }
 
-test.each([1100, 1280, 1920])('no answer stands where the button was that led to it, in a window %i px wide', async width => {
+test.each([1100, 1280, 1920])('no answer of a question covers the button that opened it, in a window %i px wide', async width => {
   const scene = await openScene('front-desk/handover/Reports', { viewport: { width, height: 800 } });
   await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
   const print = scene.getByRole('button', { name: 'P Print report' });
@@ -171,7 +171,7 @@ test.each([1100, 1280, 1920])('no answer stands where the button was that led to
   expect(await answersUnder(scene, scene.getByRole('button', { name: 'Open WhatsApp' }))).toBe(0);
 });
 
-test.each(['click', 'ArrowDown'])('the next report opens by %s once it is recorded that the last one printed', async way => {
+test.each(['click', 'ArrowDown'])('the next report opens by %s only once the answer for the last print is saved', async way => {
   const scene = await openScene('front-desk/handover/Reports');
   const pane = scene.getByRole('region', { name: 'Detail' });
   const next = list(scene).getByRole('button', { name: 'R1-003 Lakshmi Iyer' });
@@ -196,7 +196,7 @@ test.each(['click', 'ArrowDown'])('the next report opens by %s once it is record
   await pane.getByRole('heading', { name: 'Lakshmi Iyer' }).waitFor();
 });
 
-test('an arrow leads on while the report that has just gone out is read again', async () => {
+test('the Down key opens the next report while the printed one is reloaded', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
   await scene.getByRole('button', { name: 'P Print report' }).click();

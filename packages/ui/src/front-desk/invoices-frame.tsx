@@ -12,14 +12,14 @@ type InvoicesFrameProps = Pick<
   problem: string | null;
   notices?: ReactNode;
   place: Ref<HTMLDivElement>;
-  /** The open saved invoice. */
+  /** The details of the open invoice, if it is a saved one. */
   children: ReactNode;
 };
 
-/** The front desk's one list of invoices: those being made on top, the saved ones under them. */
+/** The layout of the front desk's list of invoices: unsaved ones on top, saved ones below. */
 export function InvoicesFrame({ drafts, items, problem, notices, place, view, children, ...list }: InvoicesFrameProps) {
   const { selected } = list;
-  // A counter names the key among its own.
+  // The form of a new invoice shows the shortcut for another new invoice itself.
   const namesNew = drafts.add && (selected === null || !drafts.isDraft(selected));
   return (
     <ListPage
@@ -37,7 +37,8 @@ export function InvoicesFrame({ drafts, items, problem, notices, place, view, ch
         {...list}
         label="Invoices"
         items={[...drafts.rows, ...items]}
-        // The next one takes the place of the last one saved: at a counter hands hardly rest.
+        // Rows normally keep their places until the user pauses. Starting an invoice also lets them move, because a busy front
+        // desk hardly pauses.
         view={[view, drafts.begun]}
         add={drafts.add}
         nothingOpen="Choose an invoice to see it (↑ ↓ moves)"

@@ -1,4 +1,4 @@
-// What the Invoices screen is given, whichever of its two lists it shows.
+// The properties of the Invoices screen, shared by its two lists.
 import type { Bridge } from '@orvane/requests';
 import type { ReactNode } from 'react';
 import type { CounterLink, OpenTarget, ShellLink } from '../frame/shell-link.ts';
@@ -10,10 +10,10 @@ export type InvoicesInput = {
   staffId: string;
   shell: ShellLink | CounterLink;
   now?: () => Date;
-  /** The counter's figures of a lab day, for people who may see them. */
+  /** Draws the figures of a day. Missing for users who may not see them. */
   summary?: ((day: string) => ReactNode) | undefined;
-  /** An invoice to open; a new value each time that one is asked for. */
+  /** The invoice to open. A new object opens it again, even with the same id. */
   openPatientInvoice?: Extract<OpenTarget, { kind: 'patient-invoice' }> | undefined;
-  /** Only for people who may print and send invoices. */
+  /** Missing for users who may not print or send invoices. */
   documents?: DocumentsBridge | undefined;
 };

@@ -15,7 +15,7 @@ const patient = (scene: SceneWindow, name: string) => detail(scene).getByRole('h
 const search = (scene: SceneWindow) => scene.getByRole('searchbox', { name: 'Search invoices' });
 const status = (scene: SceneWindow) => scene.getByRole('button', { name: /^Status/ });
 
-/** As far as the save. */
+/** Fills in a new invoice for Ravi with one test, but doesn't save it. */
 async function billRavi(scene: SceneWindow) {
   await scene.getByPlaceholder('Phone number or name, then Enter').fill('Ravi');
   await scene.keyboard.press('Enter');
@@ -24,7 +24,7 @@ async function billRavi(scene: SceneWindow) {
   await detail(scene).getByText('1 × Whole blood (EDTA)').waitFor();
 }
 
-test('the day stands in its bands, and one band or what was cancelled can be shown alone', async () => {
+test('the invoices of a day are grouped by status, and one group or the cancelled ones can be shown alone', async () => {
   const scene = await open('Day');
   await patient(scene, 'Devi');
   const headings = await list(scene).getByRole('button', { expanded: true }).allInnerTexts();
@@ -37,7 +37,7 @@ test('the day stands in its bands, and one band or what was cancelled can be sho
   expect(await rows(scene)).toEqual(['R1-008']);
 });
 
-test('an invoice turns late as time goes by, and nothing is read again before the next day', async () => {
+test('an invoice becomes late without a reload, and the next day is loaded by itself', async () => {
   const scene = await openScene('front-desk/invoices/DayGoesOn', { clockAt: at('12:30') });
   const muhammed = list(scene).getByRole('button', { name: /^R1-004/ });
   expect(await muhammed.innerText()).not.toContain('late');
@@ -49,7 +49,7 @@ test('an invoice turns late as time goes by, and nothing is read again before th
   await expect.poll(async () => (await scene.calls('workInvoiceList')).length).toBeGreaterThan(reads.length);
 });
 
-test('money due is listed over every day, and an invoice of another day opens from there', async () => {
+test('the list of money due covers all days', async () => {
   const scene = await open('Day');
   await patient(scene, 'Devi');
   await scene.getByRole('group', { name: 'Money' }).getByRole('button').click();
@@ -57,7 +57,7 @@ test('money due is listed over every day, and an invoice of another day opens fr
   expect(await scene.getByLabel('Day, All days').isDisabled()).toBe(true);
 });
 
-test('a counter that is drawn late leaves the keyboard in the search', async () => {
+test('a new invoice whose form loads late leaves the focus in the search box', async () => {
   const scene = await openScene('front-desk/invoices/DayOfMaker', { held: ['invoicingSetup'] });
   await search(scene).focus();
   const asked = await scene.calls('invoicingSetup');
@@ -66,7 +66,7 @@ test('a counter that is drawn late leaves the keyboard in the search', async () 
   expect(await search(scene).evaluate(box => box === document.activeElement)).toBe(true);
 });
 
-test('an invoice being made keeps its typing while others are looked at, and gives way to the saved one', async () => {
+test('an unsaved invoice keeps its input while others are open, and is replaced by the saved one', async () => {
   const scene = await open('DayOfMaker');
   const patientBox = scene.getByPlaceholder('Phone number or name, then Enter');
   await patientBox.fill('Ravi');
@@ -74,7 +74,7 @@ test('an invoice being made keeps its typing while others are looked at, and giv
   await patient(scene, 'Zara Varma');
   await scene.keyboard.press('Control+n');
   expect(await list(scene).getByText('Not saved · 2').count()).toBe(1);
-  // Nothing is folded among the money due, nor by a press there once every invoice shows again.
+  // Groups can't be collapsed in the list of money due. A click there must not collapse them in the full list either.
   const due = scene.getByRole('group', { name: 'Money' }).getByRole('button');
   await due.click();
   await list(scene).getByText('Not saved · 2').click();
@@ -89,7 +89,7 @@ test('an invoice being made keeps its typing while others are looked at, and giv
   await scene.hold('workInvoiceList');
   await scene.keyboard.press('Control+Enter');
   const placed = invoiceLine(12, { tests: [lineTest('CBC')] });
-  // The new invoice is read by itself, long before its day.
+  // The new invoice is loaded first, by itself. The whole day follows later.
   await scene.answer('workInvoiceList', dayPage([placed]));
   await patient(scene, 'Patient 12');
   expect(await list(scene).getByText('Not saved · 1').count()).toBe(1);
@@ -100,7 +100,7 @@ test('an invoice being made keeps its typing while others are looked at, and giv
   expect(await scene.evaluate(() => document.activeElement?.closest('li')?.checkVisibility())).toBe(true);
 });
 
-test('whoever points at the next payer while an invoice is saved opens that payer’s', async () => {
+test('saving an invoice does not move the row under the pointer, so that a click opens that row', async () => {
   const scene = await open('Busy');
   await billRavi(scene);
   await list(scene).evaluate(list => list.scrollTo(0, 4000));
@@ -109,7 +109,7 @@ test('whoever points at the next payer while an invoice is saved opens that paye
   await scene.keyboard.press('Control+Enter');
   await patient(scene, 'Patient 12');
   await lookUp(scene);
-  // Where the pointer rests.
+  // A click without moving the pointer.
   await scene.mouse.down();
   await scene.mouse.up();
   await patient(scene, 'Patient 90');
@@ -130,7 +130,7 @@ test.each([
   expect(await due.getAttribute('aria-pressed')).toBe(isOn);
 });
 
-test('an invoice given up after the question leaves its room empty, and the keyboard in the list', async () => {
+test('closing an unsaved invoice leaves an empty space in the list, and the focus in the list', async () => {
   const scene = await open('DayOfMaker');
   const first = list(scene).getByRole('button', { name: 'R1-005 Devi' });
   const before = await first.boundingBox();
@@ -143,13 +143,13 @@ test('an invoice given up after the question leaves its room empty, and the keyb
   await row.waitFor({ state: 'detached' });
   expect([await first.boundingBox(), await list(scene).getByText('Not saved').isVisible()]).toEqual([before, false]);
   expect(await list(scene).evaluate(list => list.contains(document.activeElement))).toBe(true);
-  // A click there is for the row that was, and the key for what it should have opened.
+  // A click on the empty space was meant for the closed row, and Enter for opening it. So both are ignored, with a notice.
   await list(scene).click({ position: { x: 99, y: 50 } });
   await scene.keyboard.press('Enter');
   await scene.getByText('You went on').waitFor();
 });
 
-test('whoever searches while an invoice is being saved keeps the keyboard, and what they typed', async () => {
+test('a user who types in the search box while an invoice is saved can type on', async () => {
   const scene = await open('DayOfMaker');
   await billRavi(scene);
   await scene.hold('workInvoiceList');
@@ -162,7 +162,7 @@ test('whoever searches while an invoice is being saved keeps the keyboard, and w
   expect(await search(scene).inputValue()).toBe('devi');
 });
 
-test('the keys that an open invoice shows work on its row of the list, and not in the search', async () => {
+test('the shortcuts of the open invoice also work on its row in the list, but not in the search box', async () => {
   const scene = await open('DayOfMaker');
   const row = list(scene).getByRole('button', { name: 'New patient', exact: true });
   await row.focus();
@@ -186,7 +186,7 @@ test('the keys that an open invoice shows work on its row of the list, and not i
   await scene.getByRole('dialog', { name: 'Take payment' }).waitFor();
 });
 
-test('a save that ends behind another screen takes the keyboard from nobody there', async () => {
+test('an invoice that is saved while another screen is open takes no focus from that screen', async () => {
   const scene = await open('DayOfMaker');
   await billRavi(scene);
   await scene.hold('workInvoiceList');
@@ -204,7 +204,7 @@ test('a save that ends behind another screen takes the keyboard from nobody ther
   expect(await scene.evaluate(() => document.activeElement?.ariaLabel)).toBe('Of another screen');
 });
 
-test('who has gone on to the next patient stays there while the last invoice is saved and printed', async () => {
+test('a user who has started the next invoice stays there while the last one is saved and printed', async () => {
   const scene = await open('DayOfMaker');
   const patientBox = scene.getByPlaceholder('Phone number or name, then Enter').locator('visible=true');
   await patientBox.fill('Ravi');
@@ -225,7 +225,7 @@ test('who has gone on to the next patient stays there while the last invoice is 
     [[placed.patientInvoiceId]],
   ]);
 
-  // The arrow keys pass by the question without answering it.
+  // The arrow keys move past an invoice without answering its question.
   await list(scene).getByRole('button', { name: 'New patient', exact: true }).focus();
   await scene.keyboard.press('ArrowDown');
   const question = scene.getByRole('dialog', { name: 'Did it print?' });
@@ -239,7 +239,7 @@ test('who has gone on to the next patient stays there while the last invoice is 
   expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
 });
 
-test('whether an invoice printed is asked until it is answered, also after another one was opened', async () => {
+test('the question whether an invoice printed stays until answered, even if another one was opened', async () => {
   const scene = await open('DayOfMaker');
   const question = scene.getByRole('dialog', { name: 'Did it print?' });
   const openRow = (name: string) => list(scene).getByRole('button', { name }).first().click();
@@ -264,7 +264,7 @@ test('whether an invoice printed is asked until it is answered, also after anoth
   expect([await question.count(), await scene.calls('confirmPrinted')]).toEqual([0, [[{ confirmId: 'print' }]]]);
 });
 
-test('whether an invoice went out in a chat is asked until it is answered, also after another one was opened', async () => {
+test('the question whether an invoice was sent stays until answered, even if another one was opened', async () => {
   const scene = await open('DayOfMaker');
   const openRow = (name: string) => list(scene).getByRole('button', { name }).first().click();
   const sent = scene.getByRole('button', { name: 'Sent', exact: true });
@@ -282,7 +282,7 @@ test('whether an invoice went out in a chat is asked until it is answered, also 
   expect(await scene.calls('confirmSent')).toEqual([[{ confirmId: 'chat', phone: '919847012345' }]]);
 });
 
-test('a cashier begins with the money due, and finds any invoice by its phone', async () => {
+test('a cashier first sees the invoices with money due, and can switch to all', async () => {
   const scene = await open('MoneyOfCashier');
   await expect.poll(() => rows(scene)).toEqual(['R1-004', 'R1-002']);
   await search(scene).fill('98470 12-345');
@@ -293,7 +293,7 @@ test('a cashier begins with the money due, and finds any invoice by its phone', 
   expect(await scene.getByRole('button', { name: 'New invoice' }).count()).toBe(0);
 });
 
-test('an invoice that was paid keeps its place among the money due, and is not counted there', async () => {
+test('an invoice that was paid stays in the list of money due, but is no longer counted', async () => {
   const scene = await open('MoneyOfCashier');
   await expect.poll(() => rows(scene)).toEqual(['R1-004', 'R1-002']);
   await scene.hold('listPatientInvoices');
@@ -305,14 +305,14 @@ test('an invoice that was paid keeps its place among the money due, and is not c
   expect(await list(scene).getByRole('button', { name: 'R1-004' }).isDisabled()).toBe(true);
 });
 
-test('a day number opens today’s invoice though nothing is due on it', async () => {
+test('typing a day number opens the invoice of today, even if nothing is due on it', async () => {
   const scene = await open('MoneyOfCashier');
   await search(scene).fill('r1-009');
   await scene.keyboard.press('Enter');
   await expect.poll(async () => (await scene.calls('getPatientInvoice')).at(-1)).toEqual([invoiceLine(9).patientInvoiceId]);
 });
 
-test('a sync moves no row under the hand, and takes the keyboard from nobody', async () => {
+test('a sync neither moves the row under the pointer nor takes the focus', async () => {
   const scene = await open('DayEmpty');
   const collected = (number: number, time: string) =>
     invoiceLine(number, {
@@ -339,7 +339,7 @@ test('a sync moves no row under the hand, and takes the keyboard from nobody', a
   expect(await scene.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('R1-006 P6');
 });
 
-test('a link opens its invoice on whatever day it is, in a folded band too, and says when it is nowhere', async () => {
+test('a link opens an invoice of any day, even in a collapsed group, or says that it was not found', async () => {
   const scene = await open('Linked');
   await patient(scene, 'Devi');
   const follow = (link: string) => scene.getByRole('button', { name: link, exact: true }).click();
@@ -355,7 +355,7 @@ test('a link opens its invoice on whatever day it is, in a folded band too, and 
   await patient(scene, 'Rajan Nambiar');
   expect(await scene.getByText('That invoice isn’t in the day book.').count()).toBe(0);
 
-  // Billed at another counter since the list was read.
+  // This invoice was billed on another computer after the list was loaded.
   await scene.getByRole('button', { name: 'Today', exact: true }).click();
   await scene.hold('workInvoiceList', 'findPatientInvoice');
   await follow('unknown');
@@ -368,7 +368,7 @@ test('a link opens its invoice on whatever day it is, in a folded band too, and 
   expect(await scene.getByLabel('Elsewhere').inputValue()).toBe('next');
 });
 
-test('a link to an invoice that isn’t here opens nobody else’s, and says why', async () => {
+test('a link to a missing invoice opens no other invoice, and says why', async () => {
   const scene = await open('FollowsLostLink');
   await scene.getByText('That invoice isn’t in the day book.').waitFor();
   await scene.finishSync();
@@ -378,7 +378,7 @@ test('a link to an invoice that isn’t here opens nobody else’s, and says why
   expect(await scene.getByText('That invoice isn’t in the day book.').count()).toBe(0);
 });
 
-test('a linked invoice takes the keyboard from the new one that the screen began with', async () => {
+test('an invoice opened by a link takes the focus from the new invoice that the screen started with', async () => {
   const scene = await openScene('front-desk/invoices/MakerFollowsLink', { held: ['workInvoiceList'] });
   const focused = () => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
   await expect.poll(focused).toBe('Find or add a patient');
@@ -386,7 +386,7 @@ test('a linked invoice takes the keyboard from the new one that the screen began
   await expect.poll(focused).toMatch(/^Money on invoice/);
 });
 
-test('the key strip names the keys of the open invoice alone, also where a busy window hears late of the others', async () => {
+test('only the shortcuts of the open invoice are shown, even if the browser reports changes late', async () => {
   const scene = await open('DayOfMaker');
   await scene.evaluate(() => {
     window.IntersectionObserver = class extends IntersectionObserver {

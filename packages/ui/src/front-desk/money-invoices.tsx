@@ -27,7 +27,7 @@ const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to look up invoices. Ask your administrator.',
 };
 
-/** Every invoice held here by its money, for people who make them or take payments and don't follow the lab's work. */
+/** All invoices on this computer with what is due on them. For users who bill or take payments, but don't see the lab's work. */
 export function MoneyInvoices({ api, permissions, shell, now = currentTime, openPatientInvoice, documents }: InvoicesInput) {
   const mayMake = hasPermission(permissions, 'patient-invoices.manage');
   const canPrint = documents !== undefined && (mayMake || hasPermission(permissions, 'patient-invoice-reports.print'));

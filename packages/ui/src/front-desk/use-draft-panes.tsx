@@ -19,35 +19,38 @@ import { useMissedSaves } from './use-missed-saves.ts';
 
 type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
   row: Pick<OpenRow, 'id' | 'focusAsk' | 'open' | 'moveTo' | 'focusList'>;
-  /** "Save and print" is offered. */
+  /** Adds the button "Save and print". */
   canPrint: boolean;
-  /** Reads the placed invoice before it takes its counter's place, so that the pane is never drawn empty between them. */
+  /** Loads the saved invoice before its form is removed, so that the pane isn't empty in between. */
   readSaved?: (patientInvoiceId: string) => Promise<unknown>;
-  /** Ends what would keep the saved invoice out of the list. */
+  /** Clears the search and the filters that could hide the saved invoice. */
   showAll: () => void;
-  /** The invoice was placed, and its draft is gone. It takes the keyboard unless the person types in a search by now. */
+  /**
+   * Called once the invoice is saved and its form removed. `takesFocus` is false if the user is typing elsewhere or has left the
+   * screen.
+   */
   onSaved: (patientInvoiceId: string, takesFocus: boolean) => void;
-  /** The same, while the person has another one open already, which must not be taken from under their hands. */
+  /** Called instead of `onSaved` if the user has already opened another invoice, which must stay open. */
   onSavedBehind: () => void;
 };
 
 export type DraftPanes = {
   isDraft: (id: string) => boolean;
   rows: readonly MailboxItem[];
-  /** How many have been begun so far. */
+  /** How many new invoices were started since the screen was opened. */
   begun: number;
-  /** A counter for each draft, all of them kept while another row is open. */
+  /** One form for each unsaved invoice. All of them stay mounted while another row is open, so that their input is kept. */
   panes: ReactNode;
   dialogs: ReactNode;
   add: MailboxAdd | undefined;
-  /** At the end of the list's footer: " · 2 not saved". */
+  /** The end of the list's footer: " · 2 not saved". */
   note: string;
 };
 
 const NEW = 'new';
 const silent = () => {};
 
-/** The invoices being made, as rows and counters of the list that shows the saved ones. Others than their makers have none. */
+/** The unsaved invoices: their rows in the list and their forms. Users who may not make invoices have none. */
 export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   const { api, permissions, shell, row, canPrint, readSaved, showAll, onSaved, onSavedBehind } = input;
   const enabled = makesInvoices(permissions);
@@ -70,8 +73,8 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     if (first) row.open(first, false);
   }, [enabled, add, row.open]);
 
-  // A draft that was closed leaves its place to the first of the others. Before anything is drawn without an open row, since
-  // the counters would go with it.
+  // If the open draft was closed, the first remaining draft opens. A layout effect does so before the page is drawn without an
+  // open row, which would remove the forms.
   const openDraft = useRef<string | null>(null);
   useLayoutEffect(() => {
     if (row.id !== null && isDraft(row.id)) openDraft.current = row.id;
@@ -95,7 +98,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   };
   useAddKey(button, enabled ? begin : undefined);
 
-  // All drafts report together.
+  // `useDrafts` reports unsaved input for all forms together, so the reports of the single forms are ignored.
   const counterShell = useMemo(() => ({ ...shell, reportDraft: silent }), [shell]);
 
   const out = useInvoicesOut();
@@ -104,9 +107,9 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     if (print) out.print(api, patientInvoiceId);
     const isOpen = openId.current === id;
     const takesFocus = isCounterShown() && (!isTyping() || isInCounter());
-    // Taking a field away that has the focus makes the engine lay out the whole page once more.
+    // Removing a focused field would make the browser lay out the whole page twice. So the focus is removed first.
     if (isOpen && takesFocus) leaveField();
-    // At once, since a frame drawn in between would put off the one with the invoice.
+    // Rendered synchronously: an extra frame in between would delay the one that shows the saved invoice.
     flushSync(() => {
       drop(id);
       if (isOpen && takesFocus && !isRowPointedAt()) showAll();
@@ -156,7 +159,7 @@ type DraftCounterProps = Omit<CounterHost, 'onSummary' | 'onSaved' | 'onNotSaved
   noteNotSaved: (id: string) => void;
 };
 
-/** The list around the counters is drawn again with each reading, key and choice; they are not. */
+/** Memoized, because the surrounding list renders again with each load, key press and selection. */
 const DraftCounter = memo(function DraftCounter(props: DraftCounterProps) {
   const { id, summarize, latestSaved, noteNotSaved, ...host } = props;
   return (
@@ -169,10 +172,10 @@ const DraftCounter = memo(function DraftCounter(props: DraftCounterProps) {
   );
 });
 
-/** The shell keeps this screen behind others. */
+/** False while another screen is open. This screen then stays in the page, but hidden. */
 const isCounterShown = () => document.querySelector('[data-counter]:not([hidden])')?.checkVisibility() ?? false;
 
-/** The next click is for another row, which must not move. */
+/** True while the pointer is on another row. That row must not move, since the user may be about to click it. */
 const isRowPointedAt = () => document.querySelector('[data-row]:not([aria-current]):hover') !== null;
 
 const isInCounter = () => Boolean(document.activeElement?.closest('[data-counter]'));
@@ -182,7 +185,7 @@ type DraftPaneProps = { label: string; isOpen: boolean; focusAsk: number; childr
 function DraftPane({ label, isOpen, focusAsk, children }: DraftPaneProps) {
   const pane = useRef<HTMLElement>(null);
   useEffect(() => {
-    // Where the counter is typed into next: its patient, and with one chosen its tests.
+    // The first search box of the form: for the patient or, if one is chosen, for the tests.
     if (isOpen && focusAsk > 0) pane.current?.querySelector<HTMLElement>('input[type=search]')?.focus();
   }, [isOpen, focusAsk]);
   return (

@@ -7,8 +7,8 @@ import { useAnswer } from '../reading/use-answer.ts';
 type Finished = { lines: readonly WorkInvoiceLine[]; refusal: unknown };
 
 /**
- * Invoices of earlier days that were unfinished when the screen was opened, or later, and are no more. The day's page doesn't
- * hold them, so they are read on from their own days.
+ * Loads the invoices of earlier days that were finished after the screen was opened. The list of unfinished invoices no longer
+ * contains them, so they are loaded by their own days.
  */
 export function useFinishedSince(api: InvoiceReads, page: WorkInvoicePage | null, round: number): Finished {
   const seen = useRef<ReadonlyMap<string, PatientInvoiceHit>>(new Map());

@@ -8,13 +8,13 @@ const LOOK_AGAIN_MS = 200;
 type MissedSavesInput = {
   row: Pick<OpenRow, 'id' | 'moveTo' | 'open'>;
   isDraft: (id: string) => boolean;
-  /** In sight while this screen is. */
+  /** An element of this screen, used to check whether the screen is visible. */
   place: RefObject<Element | null>;
 };
 
 /**
- * Hands save an invoice and go on without looking. Where nothing came of the save before they could see that, they are led back to
- * it, and typing is held; what they have typed for the next one stays there.
+ * Users often save an invoice and start the next one without looking. If saving fails just then, this hook returns them to the
+ * failed invoice and blocks typing for a moment. What they typed in the next invoice is kept.
  */
 export function useMissedSaves({ row, isDraft, place }: MissedSavesInput) {
   const last = useRef({ id: '', at: Number.NEGATIVE_INFINITY });
@@ -30,7 +30,7 @@ export function useMissedSaves({ row, isDraft, place }: MissedSavesInput) {
   const look = useEffectEvent((missed: string) => {
     if (!place.current?.checkVisibility()) return;
     const isAway = row.id !== missed && isDraft(missed);
-    // What a dialog asks comes first, and so does the one that they were led to before.
+    // An open dialog is handled first, and so is a failed invoice to which the user was already returned.
     if (isAway && (isDialogOpen() || row.id === ledTo.current)) return;
     setMissed(null);
     if (isAway) leadTo(missed);
@@ -43,12 +43,15 @@ export function useMissedSaves({ row, isDraft, place }: MissedSavesInput) {
   }, [missed]);
 
   return {
-    /** Nothing came of saving this one, and it says why. */
+    /** Remembers that saving this invoice failed. */
     note: useCallback((id: string) => {
       last.current = { id, at: performance.now() };
       setMissed(id);
     }, []),
-    /** For the step to the next invoice. Answers whether it was asked for too early, and the person is still here. */
+    /**
+     * Called before the next invoice is started. If saving failed less than half a second ago, the user stays on the failed
+     * invoice, and the function returns true.
+     */
     leadsBack(): boolean {
       const { id, at } = last.current;
       const isUnseen = row.id === id && performance.now() - at < UNSEEN_MS;

@@ -5,7 +5,7 @@ import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 
 type Asked = { typed: string; round: number; limit: number };
 
-/** The id of today's invoice that a typed day number names, whether money is due on it or not. */
+/** Finds today's invoice by its typed day number, even if nothing is due on it. */
 export function useNumberedToday(api: Pick<Bridge, 'listPatientInvoices'>, { typed, round, limit }: Asked) {
   const asked = isDayNumber(typed) ? typed : null;
   const read = () => api.listPatientInvoices({ search: typed, dueOnly: false, limit });

@@ -1,11 +1,11 @@
-// Clients and vendors as their lists lay them out: each with what stands open between it and the lab.
+// Rows for the lists of clients and vendors, with what each owes or is owed.
 import { isPartOf, sum } from '@orvane/domain';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
 import { owedAside } from './owed-text.ts';
 
 type Account = { id: string; name: string; owedPaise: number };
 
-/** Those that the words name, by name or else the most owed first. */
+/** Filters accounts by name, and sorts them by name or by the amount owed, highest first. */
 export function foundAccounts<Row extends Account>(rows: readonly Row[], words: string, order: string): Row[] {
   const byName = (a: Row, b: Row) => a.name.localeCompare(b.name);
   return rows
@@ -13,10 +13,10 @@ export function foundAccounts<Row extends Account>(rows: readonly Row[], words: 
     .sort(order === 'name' ? byName : (a, b) => b.owedPaise - a.owedPaise || byName(a, b));
 }
 
-/** An advance on one account pays nothing of what is owed on another. */
+/** The sum of all positive balances. An advance on one account doesn't reduce what is owed on another. */
 export const totalOwed = (rows: readonly Account[]): number => sum(rows, ({ owedPaise }) => Math.max(owedPaise, 0));
 
-/** The word that a row's pill says. */
+/** A short status in a row, such as "Owes". */
 export type Standing = { tone: PillTone; label: string };
 
 type RowLook = { detail: string; muted: boolean; standing: Standing | null };

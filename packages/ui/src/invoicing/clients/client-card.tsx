@@ -12,14 +12,14 @@ export const payerText = ({ clientPays }: Pick<ListedClient, 'clientPays'>): str
 
 type ClientCardProps = {
   client: ListedClient;
-  /** The name of its channel. */
+  /** The name of the client's invoice channel. */
   channel: string;
   owedPaise?: number;
   billedThisMonthPaise?: number;
   actions?: ReactNode;
 };
 
-/** One client at a glance. */
+/** A card with a client's terms, contact and balance. */
 export function ClientCard({ client, channel, owedPaise, billedThisMonthPaise, actions }: ClientCardProps) {
   const { name, percentOffBp, contactPerson, phone, hidden } = client;
   const line = [
@@ -44,7 +44,7 @@ export function ClientCard({ client, channel, owedPaise, billedThisMonthPaise, a
   );
 }
 
-/** What a client owes by the age of the debt; nothing for one that the outstanding report leaves out. */
+/** What a client owes, by the age of the debt. `aged` is undefined for clients without debts, which the report leaves out. */
 export function AgeTiles({ aged }: { aged: OutstandingReport[number] | undefined }) {
   const { current = 0, '1-month': oneMonth = 0, '2-months': twoMonths = 0, '3-plus': older = 0 } = aged?.buckets ?? {};
   const late = (paise: number) => (paise > 0 ? { tone: 'late' as const } : {});

@@ -16,7 +16,7 @@ type ClientDialogProps = Omit<MoneyFormProps, 'onDone'> & {
   onIssued: (statement: ClientStatement) => void;
 };
 
-/** The step that is being taken on a client's account. */
+/** The open dialog of a client: a payment, an opening balance or a statement. */
 export function ClientDialog({ kind, modes, months, onRecorded, onIssued, ...form }: ClientDialogProps) {
   switch (kind) {
     case 'payment':

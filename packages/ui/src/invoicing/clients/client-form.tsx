@@ -30,20 +30,20 @@ type Channels = ClientsSetup['patientInvoiceChannels'];
 
 export type ClientFormProps = {
   api: Pick<Bridge, 'saveClient' | 'getClientsSetup'>;
-  /** Null for a new client. */
+  /** The saved client, or null for a new one. */
   row: ListedClient | null;
-  /** The id of a new client: saved twice, it is still one. */
+  /** The id for a new client. Saving again with the same id doesn't create a second client. */
   newId?: string;
   patientInvoiceChannels: Channels;
   canChange: boolean;
-  /** The server has said yes. Tells whether the client was read again. */
+  /** Called after the server has saved the client. Resolves to whether the client could be reloaded. */
   onSaved: () => Promise<boolean>;
   onCancel: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
 };
 
-/** A hidden channel is left to the clients that have it already. */
+/** The channels to choose from. A hidden channel is only offered if the client already has it. */
 const channelsFor = (channels: Channels, row: ListedClient | null) =>
   channels.filter(({ id, hidden }) => !hidden || id === row?.patientInvoiceChannelId);
 
@@ -51,14 +51,14 @@ const fieldsOf = (row: ListedClient | null, offered: Channels) => ({
   patientInvoiceChannelId: row ? row.patientInvoiceChannelId : (offered[0]?.id ?? ''),
   name: row?.name ?? '',
   clientPays: row?.clientPays ?? false,
-  // 0 per cent is not the same as none.
+  // An empty text means no rate of its own, which is not the same as 0 per cent.
   percentOff: row && row.percentOffBp !== null ? String(row.percentOffBp / 100) : '',
   hidden: row?.hidden ?? false,
 });
 
 type ClientFields = ReturnType<typeof fieldsOf>;
 
-/** What the fields say to the server, or the words that stop their save. */
+/** Converts the form to a request, or returns the error that prevents saving. */
 export function readClient(values: ClientFields): { problem: string } | { client: Omit<SaveClientRequest, 'id'> } {
   const { patientInvoiceChannelId, clientPays, hidden } = values;
   const name = values.name.trim();
@@ -72,7 +72,7 @@ export function readClient(values: ClientFields): { problem: string } | { client
   return { client: { patientInvoiceChannelId, name, clientPays, percentOffBp, hidden } };
 }
 
-/** A client's details. It serves one client: give it the client's id as its key. */
+/** The form for a client's details. Use the client's id as its `key`, since the form's state belongs to one client. */
 export function ClientForm(props: ClientFormProps) {
   const { api, row, newId, patientInvoiceChannels, canChange, onSaved, onCancel, onDraft, onFailure } = props;
   const offered = channelsFor(patientInvoiceChannels, row);

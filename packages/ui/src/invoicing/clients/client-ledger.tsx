@@ -16,18 +16,18 @@ import { VoidOpeningForm } from './void-opening-form.tsx';
 export type ClientLedgerProps = {
   api: Pick<Bridge, 'clientDayBook' | 'clientStatements' | 'voidClientOpeningBalance'>;
   client: { clientId: string; name: string; owedPaise: number };
-  /** Null while the chosen days can't be read. */
+  /** The days to show, or null if the typed range is invalid. */
   range: DayRange | null;
   picker: RangePicker;
   today: string;
   timeZone: string;
   modes: ClientsSetup['paymentModes'];
-  /** Another number reads the ledger again. */
+  /** Changing this number reloads the ledger. */
   version: number;
   canVoidOpening: boolean;
-  /** The ledger says that something else is owed than `client` does. */
+  /** Called if the ledger and `client` have different balances, so that the older one is reloaded. */
   onBehind: (behind: Behind) => void;
-  /** At the end of the line of days. */
+  /** Buttons at the end of the line with the date range. */
   actions?: ReactNode;
   openInvoice?: OpenInvoice | undefined;
   onOpenStatement: (statement: ClientStatement) => void;
@@ -36,7 +36,7 @@ export type ClientLedgerProps = {
 
 const NO_DAYS: ReadonlySet<string> = new Set();
 
-/** The client's account, the newest line on top. It serves one client: give it the client's id as its key. */
+/** A client's account with the newest entry on top. Use the client's id as its `key`, since the state belongs to one client. */
 export function ClientLedger(props: ClientLedgerProps) {
   const { api, client, range, picker, today, timeZone, modes, version, canVoidOpening, actions } = props;
   const { dayBook, statements, problem } = useClientLedger({ api, clientId: client.clientId, range, version });
@@ -44,7 +44,7 @@ export function ClientLedger(props: ClientLedgerProps) {
   const [opened, setOpened] = useState({ of: '', days: NO_DAYS });
   const [voiding, setVoiding] = useState<OpeningLine | null>(null);
 
-  // Other days start with each of them shut.
+  // When the date range changes, all days are collapsed again.
   const shown = range ? `${range.from} ${range.to}` : '';
   if (opened.of !== shown) setOpened({ of: shown, days: NO_DAYS });
   const openDays = opened.days;

@@ -26,11 +26,11 @@ test.each<[Partial<ClientsView>, string[]]>([
   [{ order: 'name' }, ['Amrita Lab', 'Pampa Hospital', 'S.A.I. Clinic', 'Sai Hospital']],
   [{ show: 'owes', words: ' SAI ' }, ['Sai Hospital', 'Sri Sai Lab']],
   [{ show: 'hidden' }, ['Sri Sai Lab']],
-])('%o lists %o', (view, names) => {
+])('with the filter %o the list shows %o', (view, names) => {
   const listed = listedClients(ROWS, { words: '', show: 'all', order: 'owes', ...view });
   expect(listed.map(row => row.name)).toEqual(names);
 });
 
-test('an advance takes nothing from what the others owe', () => {
+test('an advance of one client does not reduce the total owed by the others', () => {
   expect(totalOwed(ROWS)).toBe(50_000);
 });

@@ -1,4 +1,4 @@
-// The lab's clients as their screen lists them, each with what it owes.
+// The clients of the Clients screen with their balances, and how that list is filtered and sorted.
 import type { ClientBalance, ClientsSetup } from '@orvane/contracts';
 import { foundAccounts, type Standing } from '../account-list.tsx';
 
@@ -6,7 +6,7 @@ export type ListedClient = ClientsSetup['clients'][number];
 
 export type ClientRow = ListedClient & { owedPaise: number; billedPaise: number };
 
-/** A client without a balance owes nothing and was billed nothing. */
+/** Adds the balances to the clients. A client without a balance gets 0. */
 export function joinRows(clients: readonly ListedClient[], balances: readonly ClientBalance[]): ClientRow[] {
   const byId = new Map(balances.map(balance => [balance.clientId, balance]));
   return clients.map(client => {
@@ -23,7 +23,7 @@ export const SHOW_ITEMS: readonly { id: Show; label: string }[] = [
   { id: 'hidden', label: 'Deactivated' },
 ];
 
-/** Whoever owes is never out of sight, deactivated or not. */
+/** The filter "Owes" includes deactivated clients, so that no debt is hidden. */
 export function matches({ hidden, owedPaise }: ClientRow, show: Show): boolean {
   if (show === 'owes') return owedPaise > 0;
   return hidden === (show === 'hidden');
@@ -50,7 +50,7 @@ export const channelName = (
   { patientInvoiceChannelId }: ListedClient,
 ): string => channels.find(({ id }) => id === patientInvoiceChannelId)?.name ?? 'A channel no longer listed';
 
-/** The pill of a client's row; a settled one has none, and an advance is told by its amount. */
+/** The status of a client in the list. There is none if nothing is owed; an advance is shown by its amount. */
 export function standing({ hidden, owedPaise }: ClientRow): Standing | null {
   if (hidden) return { tone: 'neutral', label: 'Deactivated' };
   return owedPaise > 0 ? { tone: 'soon', label: 'Owes' } : null;

@@ -10,7 +10,7 @@ import type { ReadEntry, Refused, TypedEntry } from './money-entries.ts';
 export type MoneyFormProps = {
   client: { clientId: string; name: string };
   today: string;
-  /** The server has taken it. */
+  /** Called after the server has saved the entry. */
   onDone: () => void;
   onClose: () => void;
   onDraft: ReportDraft;
@@ -23,19 +23,19 @@ type ClientMoneyDialogProps = Omit<MoneyFormProps, 'client'> & {
   canConfirm?: boolean;
   amountLabel: string;
   dayLabel: string;
-  /** The first thing that stops the entry, or what is sent of it. */
+  /** Checks the input. Returns the first error, or the entry to send. */
   read: (entry: TypedEntry) => Refused | ReadEntry;
   send: (id: string, entry: ReadEntry) => Promise<unknown>;
-  /** Above the fields. */
+  /** Content above the fields. */
   lead?: ReactNode;
-  /** Between the amount and its day. */
+  /** A field between the amount and the day, such as the payment mode. */
   besideAmount?: ReactNode;
 };
 
-/** Records an amount of a client's money with its day and a note. */
+/** A dialog that records an amount of a client's money, with its day and a note. */
 export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
   const { title, confirmLabel, canConfirm, amountLabel, dayLabel, today, read, send, lead, besideAmount, ...on } = props;
-  // One id for every try of this form: what was taken although its answer was lost is not recorded twice.
+  // All attempts of this form send the same id. If a response is lost, the server thus doesn't record the entry twice.
   const [id] = useState(() => crypto.randomUUID());
   const [entry, setEntry] = useState({ amount: '', day: today, note: '' });
   const change = (changed: Partial<typeof entry>) => setEntry(now => ({ ...now, ...changed }));

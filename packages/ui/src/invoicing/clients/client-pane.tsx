@@ -17,24 +17,24 @@ export type ClientTab = (typeof CLIENT_TABS)[number];
 
 type ClientPaneProps = {
   api: Bridge;
-  /** Null for a new one. */
+  /** The open client, or null for a new one. */
   client: ClientRow | null;
   setup: ClientsSetup;
   form: Omit<ClientFormProps, 'row'>;
-  /** Another number begins the details anew. */
+  /** Changing this number resets the form with the client's details. */
   formRound: number;
   hasTyping: boolean;
   tab: ClientTab;
   onTab: (tab: ClientTab) => void;
-  /** What clients owe by age; null until it was read. */
+  /** What each client owes by age, by client id. Null until it is loaded. */
   aged: ReadonlyMap<string, OutstandingReport[number]> | null;
   ledger: Pick<ClientLedgerProps, 'range' | 'picker' | 'today' | 'timeZone' | 'version' | 'onBehind' | 'onOpeningVoided'> & {
     shell: ShellLink;
   };
-  /** One of the client's, in the place of its card and tabs. */
+  /** An open statement of the client. It replaces the card and the tabs. */
   statement: ClientStatement | null;
   onStatement: (statement: ClientStatement | null) => void;
-  /** The client is another lab's than this computer's. */
+  /** True if the client belongs to another lab than this computer. */
   away: boolean;
   canSetOpening: boolean;
   onOpening: (client: ClientRow) => void;
@@ -44,8 +44,8 @@ type ClientPaneProps = {
 };
 
 /**
- * The open client: its account, its details and its rates. A new one has only details; once saved it keeps their form, and what was
- * typed in it meanwhile. It serves one client: give it the client's id as its key.
+ * The open client with its ledger, details and rates. A new client has only details; after saving, that form stays and keeps
+ * further input. Use the client's id as its `key`, since the state belongs to one client.
  */
 export function ClientPane(props: ClientPaneProps) {
   const { client, form, statement, onStatement } = props;

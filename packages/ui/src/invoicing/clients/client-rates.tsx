@@ -27,12 +27,12 @@ import { type RateEdit, useRateChanges } from './use-rate-changes.ts';
 type ClientRatesProps = {
   api: ItemReads & Pick<Bridge, 'getClientsSetup' | 'saveRate' | 'removeRate'>;
   client: Pick<ClientsSetup['clients'][number], 'id' | 'name' | 'percentOffBp'>;
-  /** Every client's. */
+  /** The rates of all clients. */
   rates: ClientsSetup['rates'];
-  /** The client is another lab's than this computer's. */
+  /** True if the client belongs to another lab than this computer. */
   away?: boolean;
   canChange: boolean;
-  /** The screen reads again. */
+  /** Called after a change, so that the screen reloads. */
   onChanged: () => void;
   onFailure: (error: unknown) => void;
   onDraft: ReportDraft;
@@ -43,7 +43,7 @@ function nameText({ item }: Pick<ClientRate, 'item'>): string {
   return item.shortCode ? `${item.shortCode} · ${item.name}` : item.name;
 }
 
-/** One client's own prices. It serves one client: give it the client's id as its key. */
+/** A table of the client's own prices. Use the client's id as its `key`, since the state belongs to one client. */
 export function ClientRates({ api, client, rates, away = false, canChange, ...on }: ClientRatesProps) {
   const own = rates.filter(({ clientId }) => clientId === client.id);
   const find = useItems(api, away);
@@ -52,7 +52,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
   const search = useRef<HTMLInputElement>(null);
   useLostFocus(busy, () => !busy && search.current?.focus());
   function save(edit: RateEdit) {
-    // The next code is typed at once, while this rate is still being sent.
+    // The focus returns to the search box at once, so that the user can type the next code while this rate is being saved.
     if (changes.save(edit) && edit.isNew) search.current?.focus();
   }
 

@@ -8,13 +8,13 @@ import { dayText, monthText } from './client-text.ts';
 
 type ClientSummaryProps = {
   client: ClientRow;
-  /** The name of its channel. */
+  /** The name of the client's invoice channel. */
   channel: string;
-  /** The client's line of the outstanding report, once there is one. */
+  /** What the client owes by age, if there is anything. */
   aged: OutstandingReport[number] | undefined;
 };
 
-/** What a client owes and on which terms, beside its ledger. */
+/** What a client owes and its terms, shown beside the ledger. */
 export function ClientSummary({ client, channel, aged }: ClientSummaryProps) {
   const { owedPaise, billedPaise } = client;
   const { oldestUnpaidMonth, lastClientPaymentOn } = aged ?? {};
@@ -54,7 +54,10 @@ export function ClientSummary({ client, channel, aged }: ClientSummaryProps) {
 
 type ClientStepsProps = { disabled: boolean; onIssue: () => void; onPayment: () => void };
 
-/** At the foot of the summary, or of the whole pane where the summary moves under the ledger. */
+/**
+ * The buttons "Issue statement" and "Record payment" at the end of the client's summary. In a narrow window they are at the end
+ * of the whole pane.
+ */
 export function ClientSteps({ disabled, onIssue, onPayment }: ClientStepsProps) {
   return (
     <div role="group" aria-label="Main actions" className="grid grid-cols-2 gap-2 border-t bg-sheet p-3 xl:grid-cols-1">

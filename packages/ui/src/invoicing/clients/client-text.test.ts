@@ -12,7 +12,7 @@ test('statements can be issued for two years, the latest month first', () => {
   ]);
 });
 
-test('a month ends on its last day, in leap years too', () => {
+test('the last day of a month is right, in leap years too', () => {
   expect(['2028-02', '2026-02', '2026-11'].map(lastDay)).toEqual(['2028-02-29', '2026-02-28', '2026-11-30']);
   expect(dayText('2026-11-08')).toBe('8 Nov 2026');
 });

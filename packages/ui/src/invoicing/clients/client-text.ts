@@ -1,4 +1,4 @@
-// What the screens of clients say: refusals, days and the months of statements.
+// Texts of the clients' screens: error messages, days and months.
 import { shiftMonth } from '../../finance/report-days.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { monthText } from '../../words/time-text.ts';
@@ -17,10 +17,10 @@ export const CLIENT_PROBLEMS: RefusalWords = {
   ALREADY_VOIDED: 'That opening balance was already voided. Refresh to see the latest.',
 };
 
-/** How many months a statement can be issued for, this one among them. */
+/** How many months a statement can be issued for, including the current one. */
 export const MONTHS_SHOWN = 24;
 
-/** The latest first. */
+/** The months to choose from, the latest first. */
 export const monthsUpTo = (current: string): { value: string; label: string }[] =>
   Array.from({ length: MONTHS_SHOWN }, (_, back) => {
     const value = shiftMonth(current, -back);

@@ -9,7 +9,7 @@ const open = (held: NonNullable<Parameters<typeof openScene>[1]>['held'] = [], v
   openScene('invoicing/clients/Clients', { clockAt: '2026-11-08T06:00:00.000Z', held, viewport });
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 const tab = (scene: SceneWindow, name: string) => scene.getByRole('tab', { name });
-/** Neither scrolled away nor covered. */
+/** True if the element is neither scrolled out of view nor covered by another one. */
 const isInSight = (part: Element) => {
   const { left, bottom } = part.getBoundingClientRect();
   return part.contains(document.elementFromPoint(left + 20, bottom - 5));
@@ -21,7 +21,7 @@ const menu = async (scene: SceneWindow, name: string, item: string) => {
 const ids = async (scene: SceneWindow) =>
   (await scene.calls('recordClientPayment')).map(([, input]) => (input as { id: string }).id);
 
-test('a payment being sent can be neither closed nor sent again, and tries again under the same id', async () => {
+test('a payment being sent can not be closed or sent twice, and a retry uses the same id', async () => {
   const scene = await open();
   await button(scene, 'Record payment').click();
   await scene.keyboard.type('5000');
@@ -49,14 +49,14 @@ test('a payment being sent can be neither closed nor sent again, and tries again
   await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
   await button(scene, 'Record payment').click();
   await scene.keyboard.type('5000');
-  // On the arrow before the day, Enter sends what stands there, and never goes to yesterday.
+  // Tab moves to the "Previous day" arrow. Enter on it must submit the form, not change the day.
   await scene.keyboard.press('Tab');
   await scene.keyboard.press('Enter');
   await expect.poll(async () => new Set(await ids(scene)).size).toBe(2);
   expect((await scene.calls('recordClientPayment')).at(-1)).toMatchObject([FIRST, { paidOn: '2026-11-08' }]);
 });
 
-test('what a client owed before is recorded for its own day, and taken back for a reason', async () => {
+test('an opening balance is recorded for a past day, and can be voided with a reason', async () => {
   const scene = await open();
   await menu(scene, 'Vembanad Nursing Home', 'Opening balance');
   await scene.keyboard.type('9000.50');
@@ -76,7 +76,7 @@ test('what a client owed before is recorded for its own day, and taken back for 
 test.each([
   ['SERVER_ERROR', async () => {}],
   ['OFFLINE', (scene: SceneWindow) => button(scene, 'Try again').click()],
-])('after %s the whole account is read again, since the payment may have been recorded', async (code, reachServer) => {
+])('after %s the whole account is reloaded, because the payment may have been recorded', async (code, reachServer) => {
   const scene = await open();
   const reads = () =>
     Promise.all(
@@ -95,7 +95,7 @@ test.each([
   await expect.poll(reads).toEqual(before.map(count => count + 1));
 });
 
-test('rows keep their places after a payment, until another order or filter is chosen', async () => {
+test('clients keep their places in the list after a payment, until the sorting or filter changes', async () => {
   const scene = await open();
   const names = () =>
     scene
@@ -122,7 +122,7 @@ test('rows keep their places after a payment, until another order or filter is c
   expect(await names()).toEqual(['Pampa', 'Thekkekuttukaranveettil']);
 });
 
-test('what the ledger says is owed now stands beside it too, once the counter has billed the client', async () => {
+test('if the ledger shows a newer balance than the summary, the summary is reloaded', async () => {
   const scene = await open();
   const summary = scene.getByRole('group', { name: 'Client summary' });
   await summary.getByText('₹12,450.50').waitFor();
@@ -136,14 +136,14 @@ test('what the ledger says is owed now stands beside it too, once the counter ha
   await summary.getByText('₹12,800.50').waitFor();
   expect((await scene.calls('clientDayBook')).length).toBe(ledgers);
 
-  // The other way round too, where another change has the list read.
+  // The reverse case: another change reloads the list, whose balance is then newer than the ledger's.
   await menu(scene, 'Vembanad Nursing Home', 'Deactivate');
   await scene.answer('listClientBalances', [{ ...balance, owedPaise: 1_300_050 }]);
   await scene.answer('clientDayBook', { ...DAY_BOOK, owedPaise: 1_300_050 });
   await summary.getByText('₹13,000.50').waitFor();
 });
 
-test('Undo of a deactivation keeps what was saved since, and asks before it drops typing', async () => {
+test('undoing a deactivation keeps changes saved since, and asks before it discards typed text', async () => {
   const scene = await open();
   await menu(scene, 'Vembanad Nursing Home', 'Deactivate');
   await scene.getByText('Client deactivated.').waitFor();
@@ -171,7 +171,7 @@ test('Undo of a deactivation keeps what was saved since, and asks before it drop
   expect((await scene.calls('saveClient')).at(-1)).toMatchObject([{ percentOffBp: 2000, hidden: false }]);
 });
 
-test('the next client waits for the save of this one, and is asked about only what was typed since or refused', async () => {
+test('the next client opens once this one is saved, with a question only for unsaved or refused input', async () => {
   const scene = await open();
   const next = scene.locator(`[data-row="${idOf(612)}"]`);
   await tab(scene, 'Details').click();
@@ -197,7 +197,7 @@ test('the next client waits for the save of this one, and is asked about only wh
   await expect.poll(() => next.getAttribute('aria-current')).toBe('true');
 });
 
-test('after a save the form follows the record, and what is typed meanwhile stays', async () => {
+test('after saving, the form shows the saved record and keeps what was typed in the meantime', async () => {
   const scene = await open();
   await tab(scene, 'Details').click();
   await scene.getByLabel('Percent off').fill('20');
@@ -207,7 +207,7 @@ test('after a save the form follows the record, and what is typed meanwhile stay
   const [first, ...others] = CLIENTS.clients;
   if (!first) throw new Error('No client is made up');
   const heldWith = (terms: Partial<typeof first>) => ({ ...CLIENTS, clients: [{ ...first, ...terms }, ...others] });
-  // Another computer has changed who pays meanwhile.
+  // Another computer has changed who pays, while the form was open.
   await scene.answer('getClientsSetup', heldWith({ clientPays: false }));
   await scene.getByLabel('Contact person').fill('Ravi');
   await scene.answer('getClientsSetup', heldWith({ clientPays: false, percentOffBp: 2000 }));
@@ -219,7 +219,7 @@ test('after a save the form follows the record, and what is typed meanwhile stay
   ]);
 });
 
-test('a new client typed without a connection is saved once it is back, and keeps what is typed meanwhile', async () => {
+test('a new client typed offline can be saved later, and input typed while saving is kept', async () => {
   const scene = await open();
   await button(scene, 'New client').click();
   await scene.keyboard.type('Sai Hospital');
@@ -236,7 +236,7 @@ test('a new client typed without a connection is saved once it is back, and keep
   const [one] = CLIENTS.clients;
   if (!one) throw new Error('No client is made up');
   await scene.getByLabel('Address').fill('Beach Road');
-  // Saved, though the list can’t be read yet.
+  // The client was saved, but reloading the list fails.
   await scene.refuse('getClientsSetup', 'OFFLINE');
   await button(scene, 'Try again').click();
   await scene.answer('getClientsSetup', {
@@ -251,9 +251,9 @@ test('a new client typed without a connection is saved once it is back, and keep
   expect(await scene.getByLabel('Name', { exact: true }).inputValue()).toBe('Sai Hospital');
 });
 
-test('other days ask again for statements that were refused, and a late answer for earlier days is dropped', async () => {
+test('changing the dates reloads statements that had failed, and ignores late responses for the old dates', async () => {
   const scene = await open(['clientStatements', 'clientDayBook']);
-  // Of each request the second is the newer one: the page draws everything twice to find what doesn't bear it.
+  // React's strict mode sends each request twice. Index 1 is the second request, whose response counts.
   await scene.refuse('clientStatements', 'SERVER_ERROR', 1);
   await scene.getByText('The server had a problem. Try again shortly.').waitFor();
   await button(scene, 'Previous month').click();
@@ -269,7 +269,7 @@ test('other days ask again for statements that were refused, and a late answer f
 test.each([
   ['September 2026', []],
   ['August 2026', [[FIRST, '2026-08', null]]],
-])('after September’s statement was issued and its answer lost, the next try for %s issues %j', async (month, issued) => {
+])('if the response for the statement of September is lost, a retry for %s issues %j', async (month, issued) => {
   const scene = await open();
   await button(scene, 'Issue statement').click();
   await scene.getByLabel('Statement month').selectOption('September 2026');
@@ -283,14 +283,14 @@ test.each([
   expect(await scene.calls('issueClientStatement')).toEqual([[FIRST, '2026-09', null], ...issued]);
 });
 
-test('an earlier statement is never taken for the one being issued, also while the list of them is unread', async () => {
+test('an older statement is not mistaken for the one being issued, even if the list is still loading', async () => {
   const scene = await open();
   const earlier = [statement(5, { reason: 'Payment missing' })];
   const reads = async () => (await scene.calls('clientStatements')).length;
   const before = await reads();
   await scene.hold('clientStatements', 'issueClientStatement');
   await button(scene, 'Issue statement').click();
-  // The form itself asks twice, and waits.
+  // Strict mode makes the form send its request twice. Both wait for a response.
   await expect.poll(reads).toBe(before + 2);
   await scene.getByRole('dialog').getByRole('button', { name: 'Issue statement' }).click();
   await scene.answer('clientStatements', earlier, 2);
@@ -306,7 +306,7 @@ test('an earlier statement is never taken for the one being issued, also while t
     ]);
 });
 
-test('a month that was issued elsewhere is issued again for a reason, and shows as issued', async () => {
+test('a month that was already issued on another computer is issued again with a reason', async () => {
   const scene = await open();
   await button(scene, 'Issue statement').click();
   await button(scene, 'Issue again').waitFor();
@@ -330,7 +330,7 @@ test('a month that was issued elsewhere is issued again for a reason, and shows 
   await expect.poll(focused).toBe('Ledger');
 });
 
-test('a rate is found, typed and saved by keyboard; one removed comes back with Undo while the list is read', async () => {
+test('a rate can be added by keyboard, and a removed rate is restored by Undo during a reload', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   await scene.getByLabel('Find a test or package').fill('cbc');
@@ -355,7 +355,7 @@ test('a rate is found, typed and saved by keyboard; one removed comes back with 
     .toMatchObject([{ rate: { kind: 'percent-off', basisPoints: 1250 } }]);
 });
 
-/** Types a rate for haemoglobin, which has none, and confirms it. */
+/** Adds a rate for haemoglobin, which has none yet. */
 async function addRate(scene: SceneWindow, typed: string) {
   await scene.getByLabel('Find a test or package').fill('hb');
   await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
@@ -365,7 +365,7 @@ async function addRate(scene: SceneWindow, typed: string) {
   await scene.keyboard.press('Enter');
 }
 
-test('a code that found nothing is named, and the next one is typed while a rate is still being sent', async () => {
+test('unknown codes are listed, and further codes can be typed while a rate is being saved', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   const search = scene.getByLabel('Find a test or package');
@@ -383,7 +383,7 @@ test('a code that found nothing is named, and the next one is typed while a rate
   expect(await search.inputValue()).toBe('pa');
 });
 
-test('a rate typed and not confirmed is asked about; one that is long being sent is left by its name, and a refusal waits for them', async () => {
+test('leaving asks about an unconfirmed rate, warns of one still being saved, and shows its error later', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   const next = scene.locator(`[data-row="${idOf(612)}"]`);
@@ -405,14 +405,14 @@ test('a rate typed and not confirmed is asked about; one that is long being sent
   await scene.getByText('The server had a problem. Try again shortly. Not saved: HB.').waitFor();
 });
 
-test('a unit typed with the rate is the rate’s own: 10% is no ₹10', async () => {
+test('a unit typed with a rate is used: "10%" is 10 per cent, not ₹10', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   await addRate(scene, '10%');
   await expect.poll(() => scene.calls('saveRate')).toMatchObject([[{ rate: { kind: 'percent-off', basisPoints: 1000 } }]]);
 });
 
-test('a sign typed with a rate is judged and never dropped, and a code typed on from a refused rate doesn’t join it', async () => {
+test('a rate with a wrong comma or a minus is refused, and a code typed after a refusal does not change it', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   await addRate(scene, '8,5');
@@ -432,7 +432,7 @@ test('a sign typed with a rate is judged and never dropped, and a code typed on 
   expect(await rate.inputValue()).toBe('900');
 });
 
-test('while one rate is being saved the next is typed whole, and goes out after it whatever is opened then', async () => {
+test('a rate confirmed while another is being saved is sent after it, even if the user leaves', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   const rate = scene.getByRole('textbox', { name: 'Client’s rate' });
@@ -457,7 +457,7 @@ test('while one rate is being saved the next is typed whole, and goes out after 
   await expect.poll(() => next.getAttribute('aria-current')).toBe('true');
 });
 
-test('a new rate confirmed behind one that is refused is named, since its row is closed', async () => {
+test('if a rate is refused, the message also names the new rate that was waiting behind it', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   const edits = button(scene, 'Edit rate');
@@ -473,7 +473,7 @@ test('a new rate confirmed behind one that is refused is named, since its row is
   expect(await scene.calls('saveRate')).toHaveLength(1);
 });
 
-test('a refused rate is named until it is saved or cancelled, whatever is priced meanwhile, and is asked about before it is left', async () => {
+test('a refused rate is named until it is saved or cancelled, and leaving asks about it', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   await scene.hold('saveRate');
@@ -496,7 +496,7 @@ test('a refused rate is named until it is saved or cancelled, whatever is priced
   await expect.poll(() => named.count()).toBe(0);
 });
 
-test('a rate confirmed behind a removal that is refused doesn’t take its words away', async () => {
+test('the error of a failed removal stays visible though another rate was confirmed after it', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   await scene.hold('removeRate', 'saveRate');
@@ -510,7 +510,7 @@ test('a rate confirmed behind a removal that is refused doesn’t take its words
   await scene.getByRole('row', { name: /^New rate for HB/ }).waitFor({ state: 'detached' });
 });
 
-test('neither a save, a removal nor its Undo takes the place of a rate that someone else has set meanwhile', async () => {
+test('saving, removing or restoring a rate does not overwrite a change by someone else', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   const setElsewhere = (rupees: number) =>
@@ -526,7 +526,7 @@ test('neither a save, a removal nor its Undo takes the place of a rate that some
   await setElsewhere(301);
   await scene.keyboard.press('Enter');
   await scene.getByText('Someone else has set this rate to ₹301 meanwhile, so yours is not saved yet.').waitFor();
-  // The second of a double press was not meant to replace it.
+  // A second press right after the first is ignored, because the user can't have read the message yet.
   await scene.keyboard.press('Enter');
   expect(await asked()).toEqual([1, 0]);
   await scene.clock.runFor(500);
@@ -555,11 +555,11 @@ test('neither a save, a removal nor its Undo takes the place of a rate that some
 test.each([
   ['NoRates', 'No custom rates yet. This client pays list price for every test.'],
   ['NoRatesButPercentOff', 'No custom rates yet. When this client pays, every test and package is 12.5% off.'],
-])('%s says what the client pays', async (scene, words) => {
+])('the scene %s says what the client pays', async (scene, words) => {
   await (await openScene(`invoicing/clients/${scene}`)).getByText(words).waitFor();
 });
 
-test('in a small window the main steps stand under the details too, and the search shows all that it found', async () => {
+test('a narrow window shows the main buttons below the details, and all search results', async () => {
   const scene = await open(['listCatalogTests'], { width: 1024, height: 768 });
   await tab(scene, 'Details').click();
   for (const name of ['Save', 'Issue statement', 'Record payment'])
@@ -567,14 +567,14 @@ test('in a small window the main steps stand under the details too, and the sear
   await tab(scene, 'Rates').click();
   await scene.getByLabel('Find a test or package').fill('haemo');
   const tests = Array.from({ length: 12 }, (_, at) => ({ ...HAEMOGLOBIN, id: idOf(700 + at) }));
-  // The page draws everything twice, and reads the catalog each time.
+  // React's strict mode loads the catalog twice.
   for (let time = 0; time < 2; time++) await scene.answer('listCatalogTests', tests);
   const options = scene.getByRole('listbox', { name: 'Found' }).getByRole('option');
   await expect.poll(() => options.count()).toBe(10);
   expect(await options.last().evaluate(isInSight)).toBe(true);
 });
 
-test('a row that was pressed stays open whatever is searched, and other days start with each day shut', async () => {
+test('the open client stays open during a search, and changing the dates collapses all days', async () => {
   const scene = await open();
   await button(scene, 'Vembanad Nursing Home').click();
   await scene.getByLabel('Search clients').fill('kayal');
@@ -586,18 +586,18 @@ test('a row that was pressed stays open whatever is searched, and other days sta
   await button(scene, 'Show the invoices of 5 Nov 2026').waitFor();
 });
 
-test('ages that could not be read are not shown as nothing owed', async () => {
+test('if the debts by age could not be loaded, no zeros are shown in their place', async () => {
   const scene = await open(['clientsOutstanding']);
   await scene.refuse('clientsOutstanding', 'SERVER_ERROR');
   await scene.getByRole('table', { name: 'Vembanad Nursing Home ledger' }).waitFor();
   expect(await scene.getByRole('group', { name: 'Owed by age' }).count()).toBe(0);
 });
 
-test('whoever may not read the whole catalog finds what this computer sells', async () => {
+test('a user who may not see the whole catalog finds the tests that this computer sells', async () => {
   const scene = await openScene('invoicing/clients/Rates', { held: ['listPackages', 'findItems'] });
   const search = scene.getByLabel('Find a test or package');
   await search.fill('h');
-  // The page draws everything twice, and reads the catalog each time.
+  // React's strict mode loads the catalog twice.
   await scene.refuse('listPackages', 'FORBIDDEN');
   await scene.refuse('listPackages', 'FORBIDDEN');
   const esr = { kind: 'test' as const, itemId: idOf(1), shortCode: 'ESR', name: 'Sedimentation', pricePaise: 9000 };
@@ -605,7 +605,7 @@ test('whoever may not read the whole catalog finds what this computer sells', as
   await scene.answer('findItems', found);
   await scene.getByRole('option', { name: 'ESR Sedimentation ₹90' }).click();
   await scene.getByRole('row', { name: 'New rate for ESR · Sedimentation' }).waitFor();
-  // Its rate may be typed before it is found.
+  // A rate can be typed before the search has found its test.
   await scene.keyboard.press('Escape');
   await search.fill('esr');
   await scene.keyboard.press('Enter');
@@ -614,7 +614,7 @@ test('whoever may not read the whole catalog finds what this computer sells', as
   await expect.poll(() => scene.getByLabel('Client’s rate').inputValue()).toBe('80');
 });
 
-test('nothing that this computer sells is offered for a client of another lab', async () => {
+test('the tests of this computer are not offered for a client of another lab', async () => {
   const scene = await openScene('invoicing/clients/RatesOfAnotherLab', { held: ['listPackages'] });
   await scene.getByLabel('Find a test or package').fill('h');
   await scene.refuse('listPackages', 'SERVER_ERROR');
@@ -626,7 +626,7 @@ test('nothing that this computer sells is offered for a client of another lab', 
   await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
 });
 
-test('an arrow and Enter pressed before a new rate’s item is found take the one that they were meant for', async () => {
+test('pressing Down and Enter before the search results arrive picks the same test as afterwards', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   const search = scene.getByLabel('Find a test or package');

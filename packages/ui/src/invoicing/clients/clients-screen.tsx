@@ -22,15 +22,15 @@ import { useClients } from './use-clients.ts';
 
 export type ClientsScreenProps = {
   api: Bridge;
-  /** May record what a client owed before the lab billed it here, and take that back. */
+  /** Whether the user may record and void opening balances, that is, debts from before the lab used this program. */
   canSetOpening: boolean;
   loggedInOffline: boolean;
-  /** The clients are another lab's than this computer's. */
+  /** True if the clients belong to another lab than this computer. */
   away?: boolean;
   shell: ShellLink;
 };
 
-/** The hospitals and labs that send patients: what each owes, on which terms, and at which rates. */
+/** The screen for the clients, which are hospitals and labs that send patients. It shows their balances, terms and rates. */
 export function ClientsScreen(props: ClientsScreenProps) {
   const timeZone = useLabTimeZone(props.api);
   if (timeZone !== null) return <Clients {...props} timeZone={timeZone} />;
@@ -41,7 +41,7 @@ export function ClientsScreen(props: ClientsScreenProps) {
   );
 }
 
-/** Which statement is open, of which client. */
+/** The open statement and its client. */
 type OpenStatement = { clientId: string; statement: ClientStatement };
 
 function Clients({
@@ -80,7 +80,7 @@ function Clients({
     onFailure: noteFailure,
     ...records.formOf(readAllAgain, () => setTab('Details')),
   };
-  /** Unless a statement takes the whole pane. */
+  /** The client whose summary is shown. Null while a statement fills the whole pane. */
   const shown = opened?.clientId === client?.id ? null : client;
 
   return (
@@ -134,7 +134,8 @@ function Clients({
           footer={`${count(listed.length, 'client', 'clients')} shown`}
           nothingOpen={rows.length === 0 ? 'No clients yet' : 'Choose a client to see it (↑ ↓ moves)'}
           slimSide
-          // Where it has no room beside the details it would stand under them, and keep their Save from the pane's foot.
+          // In a narrow window the summary would be below the details, and push their Save button up from the bottom. So it is
+          // left out.
           side={
             shown &&
             (isWide || tab !== 'Details') && (

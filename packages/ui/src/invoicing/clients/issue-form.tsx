@@ -12,19 +12,20 @@ import { CLIENT_PROBLEMS } from './client-text.ts';
 type IssueFormProps = {
   api: Pick<Bridge, 'clientStatements' | 'issueClientStatement'>;
   client: { clientId: string; name: string };
-  /** Of `monthsUpTo`: this month first. */
+  /** The months to choose from, as returned by `monthsUpTo`. The current month is first. */
   months: readonly { value: string; label: string }[];
   onDone: (statement: ClientStatement) => void;
   onClose: () => void;
   onFailure: (error: unknown) => void;
 };
 
-/** Issues a client's statement for one month, or issues it again for a reason. */
+/** Issues a client's statement for a month. Issuing it again needs a reason. */
 export function IssueForm({ api, client, months, onDone, onClose, onFailure }: IssueFormProps) {
   const { clientId, name } = client;
   const [month, setMonth] = useState(months[1]?.value ?? '');
   const [reason, setReason] = useState('');
-  // Unread, no month counts as issued until the server says so.
+  // Until the list of statements is loaded, only the server knows whether a month was already issued. It then refuses without a
+  // reason.
   const { answer: issued } = useAnswer('statements', () => api.clientStatements(clientId));
   const issueOnce = useMakeOnce(issued);
   const [refused, setRefused] = useState<readonly string[]>([]);
@@ -39,7 +40,7 @@ export function IssueForm({ api, client, months, onDone, onClose, onFailure }: I
     run(undefined, async () => {
       const given = reason.trim();
       if (isAgain && given === '') return setProblem(CLIENT_PROBLEMS.REASON_REQUIRED ?? null);
-      // What was typed for another month is none of this one's.
+      // A reason typed for another month must not be sent for this one.
       const sent = isAgain ? given : null;
       const statement = await issueOnce({
         list: () => api.clientStatements(clientId),

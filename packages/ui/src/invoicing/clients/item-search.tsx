@@ -11,13 +11,13 @@ import type { Item } from './use-items.ts';
 
 type ItemSearchProps = {
   find: (typed: string) => Promise<Item[]>;
-  /** Such an item can be seen, but not picked. */
+  /** Items that already have a rate are listed, but can't be picked. */
   isPriced: (item: Item) => boolean;
   onPick: (item: Item) => void;
   ref?: Ref<HTMLInputElement>;
 };
 
-/** The box that picks the test or package of a new rate. */
+/** The search box for the test or package of a new rate. */
 export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const codes = useCodeBox();
   const { text: typed } = codes;
@@ -33,7 +33,10 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const optionId = ({ kind, itemId }: Item) => `${listId}${kind}${itemId}`;
   const highlightedItem = rows?.[highlighted];
 
-  /** What was said of the last item, if Enter took nothing: the rate typed on at once was meant for that one. */
+  /**
+   * The message for the last item that could not be picked. A number typed right after it was the rate for that item, so it is
+   * discarded.
+   */
   const refused = useRef<{ note: string | null; at: number }>(null);
   function pick(item: Item) {
     refused.current = null;
@@ -56,7 +59,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
     if (!first) codes.miss(typed, noItemText(typed));
   }
 
-  /** Enter was pressed before the answer. */
+  /** True if Enter was pressed before the search results arrived. The best match is then picked as soon as they do. */
   const [picksNext, setPicksNext] = useState(false);
   useEffect(() => {
     if (!picksNext || !rows) return;
@@ -64,10 +67,10 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
     pickBest(rows);
   });
   function pickWhenFound() {
-    // The rate is typed on at once.
+    // The user may type the rate at once. `awaitOpening` keeps those keys for the rate's field.
     awaitOpening('tr input');
     setPicksNext(true);
-    // A refusal stands under the box.
+    // The error is ignored here, because it is already shown under the search box.
     best().catch(() => {
       setPicksNext(false);
       endOpening();
@@ -75,7 +78,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   }
 
   function type(text: string) {
-    // Whoever has looked up since means the next item, also by digits.
+    // After a pause the user has read the message. Even digits are then meant as the code of another item.
     if (typed === '' && refused.current && performance.now() - refused.current.at > LOOKS_UP_MS) refused.current = null;
     setPicksNext(false);
     codes.type(text);

@@ -10,9 +10,9 @@ import type { InvoiceLine, LedgerRow } from './ledger-rows.ts';
 export type OpenInvoice = (invoice: { id: string; number: string }) => void;
 
 type LedgerColumns = {
-  /** The keys of the days whose invoices show. */
+  /** The keys of the expanded days, whose invoices are listed. */
   openDays: ReadonlySet<string>;
-  /** Opens or shuts a day. */
+  /** Expands or collapses a day. */
   toggle: (key: string) => void;
   openInvoice?: OpenInvoice | undefined;
 };
@@ -59,7 +59,7 @@ export function ledgerColumns({ openDays, toggle, openInvoice }: LedgerColumns):
   ];
 }
 
-/** These say nothing of money going either way. */
+/** Rows that are no movement of money, so that an empty amount is left blank instead of shown as a dash. */
 const WITHOUT_AMOUNTS: ReadonlySet<LedgerRow['kind']> = new Set(['edge', 'invoice', 'statement']);
 
 function amountCell(row: LedgerRow, paise: number | undefined, sign: '+' | '−'): ReactNode {

@@ -16,7 +16,7 @@ const shown = (change: Partial<typeof LEDGER> = {}) =>
     [day.slice(-2), details, debitPaise ?? '', creditPaise === undefined ? '' : -creditPaise, balancePaise ?? ''].join(' | '),
   );
 
-test('each day tells its openings, invoices and payments, and what is owed after them', () => {
+test('the ledger lists opening balances, invoices and payments by day, with the balance after each', () => {
   expect(shown()).toEqual([
     '01 | Brought forward |  |  | 355050',
     '01 | Opening balance · Old books | 900000 |  | 1255050',
@@ -28,22 +28,22 @@ test('each day tells its openings, invoices and payments, and what is owed after
   ]);
 });
 
-test('only a ledger up to today ends on what is owed now', () => {
+test('the ledger ends with the current balance only if it extends to today', () => {
   const dayBook = { ...DAY_BOOK, lines: [], owedPaise: 7 };
   expect(shown({ dayBook }).at(-1)).toBe('08 | Owed now |  |  | 7');
   expect(shown({ dayBook, today: '2026-11-09' }).at(-1)).toBe('08 | Balance on 8 Nov 2026 |  |  | 355050');
 });
 
-test('a day whose invoices were all cancelled charges nothing and still shows the balance', () => {
+test('a day with only cancelled invoices charges nothing and still shows the balance', () => {
   const lines = DAY_BOOK.lines.map(line => (line.kind === 'patient-invoice' ? { ...line, late: false, cancelled: true } : line));
   expect(shown({ dayBook: { ...DAY_BOOK, lines } })).toContain('05 | Invoices · 0 · 3 cancelled | 0 |  | 1255050');
 });
 
-test('a statement stands on the lab’s day of its issue, after that day’s payments', () => {
+test('a statement is listed on the day of its issue by the time zone of the lab, after the payments of that day', () => {
   const issued = [
     statement(2, { issuedAt: '2026-11-07T18:00:00.000Z' }),
     statement(1, { issuedAt: '2026-11-07T05:00:00.000Z', month: '2026-09' }),
-    // Already the 9th in the lab, and still the 31st
+    // In the lab's time zone these are 9 November and 31 October, both outside the range.
     statement(3, { issuedAt: '2026-11-08T18:30:00.000Z' }),
     statement(4, { issuedAt: '2026-10-31T18:29:00.000Z' }),
   ];
@@ -55,7 +55,7 @@ test('a statement stands on the lab’s day of its issue, after that day’s pay
   ]);
 });
 
-test('an opened day lists its invoices, the cancelled ones struck', () => {
+test('an expanded day lists its invoices, with the cancelled ones crossed out', () => {
   const [day] = ledgerRows(LEDGER).filter(({ kind }) => kind === 'invoices');
   expect(day && invoiceRows(day).map(({ details, struck }) => [details, struck])).toEqual([
     ['R1-051126-1432-001 · Asha Pillai · Complete blood count, Haemoglobin', false],
@@ -64,7 +64,7 @@ test('an opened day lists its invoices, the cancelled ones struck', () => {
   ]);
 });
 
-test('an opening balance voided after its month had closed can’t be voided again', () => {
+test('an opening balance that was voided after its month was closed can not be voided again', () => {
   const opening = DAY_BOOK.lines.find(line => line.kind === 'opening');
   if (!opening) throw new Error('unreachable');
   const { voided: _, ...taken } = opening;

@@ -1,4 +1,4 @@
-// A client's account as a ledger: what it owed before the days shown, each thing that changed that, and what it owes after.
+// The rows of a client's ledger: the balance before the first day, each entry, and the balance at the end.
 import type { ClientDayBook, ClientStatement } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { lateText } from '../../finance/late-text.ts';
@@ -11,7 +11,7 @@ type Of<Kind extends Line['kind']> = Extract<Line, { kind: Kind }>;
 export type InvoiceLine = Of<'patient-invoice'>;
 export type OpeningLine = Of<'opening'>;
 
-/** What a row stands for; an edge is the first or the last one. */
+/** What a ledger row shows. The kind `edge` is the first or last row, with the opening or closing balance. */
 type Subject =
   | { kind: 'edge' }
   | { kind: 'opening'; opening: OpeningLine }
@@ -25,17 +25,17 @@ export type LedgerRow = Subject & {
   key: string;
   day: string;
   details: string;
-  /** The client owes more. */
+  /** The amount by which the client owes more. */
   debitPaise?: number;
-  /** The client owes less. */
+  /** The amount by which the client owes less. */
   creditPaise?: number;
-  /** What is owed after the row. */
+  /** What the client owes after this row. */
   balancePaise?: number;
-  /** It counts for nothing. */
+  /** True if the entry was cancelled or voided, and doesn't count. */
   struck?: boolean;
 };
 
-/** Of one day's lines. */
+/** The order of the rows within one day. */
 const ORDER = { opening: 0, 'opening-void': 0, invoices: 1, payment: 2, statement: 3 };
 
 type DatedRow = Extract<LedgerRow, { kind: keyof typeof ORDER }>;
@@ -90,11 +90,14 @@ function lineRow(line: Exclude<Line, InvoiceLine>, index: number, modeName: Name
   }
 }
 
-/** A void struck the opening balance through or, once its month was closed, became a line of its own. */
+/**
+ * Whether an opening balance was voided. In an open month it is marked as voided; after the month was closed, the voiding is an
+ * entry of its own.
+ */
 export const isTakenBack = ({ id, voided }: OpeningLine, lines: readonly Line[]): boolean =>
   voided || lines.some(line => line.kind === 'opening-void' && line.id === id);
 
-/** A day's invoices stand on one row; those that came after the month was closed on another. */
+/** Combines the invoices of each day into one row. Invoices that arrived after their month was closed get a separate row. */
 function dayBookRows(lines: readonly Line[], modeName: NamesMode): DatedRow[] {
   const others: DatedRow[] = [];
   const groups = new Map<string, [InvoiceLine, ...InvoiceLine[]]>();
@@ -130,7 +133,7 @@ type Ledger = {
   modeName: NamesMode;
 };
 
-/** The oldest first. */
+/** The rows of the ledger, the oldest first. */
 export function ledgerRows({ dayBook, statements, range, today, timeZone, modeName }: Ledger): LedgerRow[] {
   const { from, to } = range;
   const issued = statements
@@ -153,7 +156,7 @@ export function ledgerRows({ dayBook, statements, range, today, timeZone, modeNa
       kind: 'edge',
       key: 'closing',
       day: to,
-      // What is owed now may count what lies after the last day that the ledger can show.
+      // The current balance may include entries that are later than the last day shown.
       ...(to === today
         ? { details: 'Owed now', balancePaise: dayBook.owedPaise }
         : { details: `Balance on ${dayText(to)}`, balancePaise: balance }),
@@ -161,7 +164,7 @@ export function ledgerRows({ dayBook, statements, range, today, timeZone, modeNa
   ];
 }
 
-/** Under an opened day, by their numbers. */
+/** The rows of a day's single invoices, sorted by number. They are shown when the day is expanded. */
 export function invoiceRows(row: LedgerRow): LedgerRow[] {
   if (row.kind !== 'invoices') return [];
   return [...row.invoices]

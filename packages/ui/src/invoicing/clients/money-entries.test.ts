@@ -16,7 +16,7 @@ test.each([
   [{ day: '' }, 'cash', { problem: 'Enter the day it was paid.' }],
   [{ day: '1226-11-08' }, 'cash', { problem: 'The day paid lies before the year 2000. Check its year.' }],
   [{ day: '2026-11-09' }, 'cash', { problem: 'The day paid cannot be after today.' }],
-])('a payment of %o by "%s"', (change, mode, read) => {
+])('reads the payment %o by "%s", or says what is wrong', (change, mode, read) => {
   expect(readPayment({ ...ENTRY, ...change }, mode, '2026-11-08')).toEqual(read);
 });
 
@@ -29,7 +29,7 @@ test.each([
   ['100.5', PERCENT],
   ['-5', PERCENT],
   ['12.345', PERCENT],
-])('a percent off typed as "%s"', (percentOff, saved) => {
+])('reads the percent off "%s", or says what is wrong', (percentOff, saved) => {
   const read = readClient({ patientInvoiceChannelId: 'c', name: ' Sai ', clientPays: true, percentOff, hidden: false });
   expect('problem' in read ? read.problem : read.client.percentOffBp).toBe(saved);
 });

@@ -1,4 +1,4 @@
-// What is typed of a client's money, before it goes to the server.
+// Checks the amounts and days typed for a client's money, before they are sent to the server.
 import { DAY, EARLIEST_DAY } from '../../finance/report-days.ts';
 import { parseRupees } from '../../words/money-text.ts';
 
@@ -6,7 +6,7 @@ export type TypedEntry = {
   amount: string;
   day: string;
   note: string;
-  /** Its date box still shows a day after today, for which `day` holds today. */
+  /** True if the date box shows a day after today. `day` then contains today instead. */
   isLater?: boolean;
 };
 
@@ -39,7 +39,7 @@ function readEntry(entry: TypedEntry, today: string, words: Words, missing?: str
   return { amountPaise, day, note: note.trim() || null };
 }
 
-/** The first thing that stops a payment, or what is sent of it. */
+/** Returns the first error of a typed payment, or the payment to send. */
 export const readPayment = (entry: TypedEntry, modeCode: string, today: string) =>
   readEntry(entry, today, PAYMENT, modeCode === '' && 'Choose how it was paid.');
 

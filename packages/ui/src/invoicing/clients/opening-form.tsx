@@ -8,7 +8,7 @@ const OLD_BOOKS =
 
 type OpeningFormProps = MoneyFormProps & { api: Pick<Bridge, 'recordClientOpeningBalance'> };
 
-/** What a client owed before the lab billed it here. */
+/** Records an opening balance: what a client owed before the lab used this program. */
 export const OpeningForm = ({ api, client, ...form }: OpeningFormProps) => (
   <ClientMoneyDialog
     {...form}

@@ -10,7 +10,7 @@ type PatientPaymentFormProps = MoneyFormProps & {
   modes: ClientsSetup['paymentModes'];
 };
 
-/** Money received from a client. */
+/** Records a payment received from a client. */
 export function PatientPaymentForm({ api, client, modes, ...form }: PatientPaymentFormProps) {
   const offered = modes.filter(({ hidden }) => !hidden);
   const [modeCode, setModeCode] = useState(offered[0]?.code ?? '');

@@ -9,18 +9,21 @@ const UNITS: readonly { unit: RateUnit; name: string }[] = [
   { unit: '%', name: 'Percent off' },
 ];
 
-/** A letter begins the next item's code: this rate was confirmed unseen, and stands refused. */
+/**
+ * Ignores letters typed in the field for a rate. They begin the next item's code: the user hasn't noticed yet that this rate was
+ * refused.
+ */
 function dropCode(event: KeyboardEvent) {
   if (typesText(event) && /\p{L}/u.test(event.key)) dropUnseen(event.nativeEvent);
 }
 
 type RateFieldProps = { value: TypedRate; listPricePaise: number | null; onChange: (value: TypedRate) => void };
 
-/** A rate being typed, with what the counter will charge by it. */
+/** The field for typing a client's rate. It also shows the resulting price. */
 export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
   const read = reading(value, listPricePaise);
   function type(text: string) {
-    // A unit typed with the number is meant: "10%" is no ₹10.
+    // A unit typed with the number counts: "10%" is 10 per cent, even if ₹ was selected.
     const unit = UNITS.find(({ unit }) => text.includes(unit))?.unit ?? value.unit;
     onChange({ unit, typed: numberCharacters(text) });
   }
@@ -33,7 +36,7 @@ export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
             key={unit}
             size="sm"
             variant={unit === value.unit ? 'soft' : 'default'}
-            // The row being typed has the ground of a soft button.
+            // The border is needed because a soft button has the same background as the edited row.
             className={unit === value.unit ? 'border-accent!' : undefined}
             aria-label={name}
             aria-pressed={unit === value.unit}
@@ -72,7 +75,7 @@ function Amounts({ amountPaise, listPricePaise }: { amountPaise: number | null; 
   );
 }
 
-/** How far the client's rate is from the list price. */
+/** How much the client's price is below the list price. */
 export function Difference({ listPricePaise, amountPaise }: { listPricePaise: number | null; amountPaise: number | null }) {
   const words = differenceText(listPricePaise, amountPaise);
   return words && <span className="text-small text-ok">{words}</span>;

@@ -21,7 +21,7 @@ test.each<[RateUnit, string, number | null, string]>([
   ['₹', '8,5', 45_000, 'Enter a rate'],
   ['₹', '-5', 45_000, 'Must be more than 0'],
   ['%', '1,5', 45_000, 'Enter a rate'],
-])('%s %s on a list price of %s: %s', (unit, typed, listPrice, words) => {
+])('reads %s %s for a list price of %s as: %s', (unit, typed, listPrice, words) => {
   const read = reading({ unit, typed }, listPrice);
   if ('problem' in read) expect(read.problem).toBe(words);
   else {
@@ -31,7 +31,7 @@ test.each<[RateUnit, string, number | null, string]>([
   }
 });
 
-test('the average leaves out what has no list price', () => {
+test('the average discount leaves out items without a list price', () => {
   const item = { shortCode: 'HB', name: 'Haemoglobin', listPricePaise: 10_000 };
   const off = { kind: 'percent-off', basisPoints: 2000 } as const;
   const same = { kind: 'price', pricePaise: 10_000 } as const;
@@ -45,7 +45,7 @@ test('the average leaves out what has no list price', () => {
   expect(averageOff([{ rate: off, item: null }])).toBe(0);
 });
 
-test('a search finds the very code first, then names, ten at most', () => {
+test('a search lists an exact code first, then names, and at most ten items', () => {
   const item = (shortCode: string, name: string, active = true) =>
     ({ kind: 'test', itemId: shortCode, shortCode, name, pricePaise: 1, active }) as const;
   const items = [item('TSHR', 'Receptor'), item('FT', 'Free TSH panel'), item('TSH', 'Thyrotropin'), item('XTSH', 'Other')];

@@ -1,4 +1,4 @@
-// A client's own rates: what each comes to, how far it is from the list price, and how one is typed.
+// A client's own rates: their prices, the difference to the list price, and reading a typed rate.
 import type { ClientsSetup } from '@orvane/contracts';
 import { itemPrice } from '@orvane/domain';
 import { formatPercent, formatRupees, parsePercent, parseRupees } from '../../words/money-text.ts';
@@ -7,32 +7,32 @@ export type ClientRate = ClientsSetup['rates'][number];
 export type Rate = ClientRate['rate'];
 export type ItemKey = Pick<ClientRate, 'itemKind' | 'itemId'>;
 
-/** A client has at most one rate for each. */
+/** The key of a test or package. A client has at most one rate for each key. */
 export const keyOf = ({ itemKind, itemId }: ItemKey): string => `${itemKind}:${itemId}`;
 
 export const listPriceOf = ({ item }: Pick<ClientRate, 'item'>): number | null => item?.listPricePaise ?? null;
 
-/** The item of a rate in a word. */
+/** A short name for the item of a rate: its code, or else its name. */
 export const labelOf = ({ item, itemKind }: Pick<ClientRate, 'item' | 'itemKind'>): string =>
   item?.shortCode || item?.name || itemKind;
 
-/** In paise, as the counter charges it; null for a share off an unknown list price. */
+/** The price in paise that the front desk charges for this rate. Null for a percentage if the list price is unknown. */
 export function rateAmount(rate: Rate, listPricePaise: number | null): number | null {
   if (rate.kind === 'price') return rate.pricePaise;
   return listPricePaise === null ? null : itemPrice({ listPricePaise, itemRate: rate, clientPercentOffBp: null });
 }
 
-/** What the rate comes to; a share off an unknown list price as that share. */
+/** The price of a rate as text. If the list price is unknown, a percentage is shown as it is. */
 export function rateText({ item, rate }: Pick<ClientRate, 'item' | 'rate'>): string {
   const amountPaise = rateAmount(rate, listPriceOf({ item }));
   if (amountPaise !== null) return formatRupees(amountPaise);
   return rate.kind === 'percent-off' ? `${formatPercent(rate.basisPoints)} off` : '';
 }
 
-/** In per cent. Multiplied before it is divided, or 57.5 comes out just below itself. */
+/** The discount in per cent. The multiplication comes first, because 57.5 would otherwise become slightly less. */
 const shareOff = (listPricePaise: number, amountPaise: number) => ((listPricePaise - amountPaise) * 100) / listPricePaise;
 
-/** As in "−₹56 · 12% off"; null where there is nothing to compare. */
+/** The difference to the list price, as in "−₹56 · 12% off". Null if one of the prices is unknown. */
 export function differenceText(listPricePaise: number | null, amountPaise: number | null): string | null {
   if (!listPricePaise || amountPaise === null) return null;
   const off = listPricePaise - amountPaise;
@@ -41,7 +41,7 @@ export function differenceText(listPricePaise: number | null, amountPaise: numbe
   return `−${formatRupees(off)} · ${Math.round(shareOff(listPricePaise, amountPaise))}% off`;
 }
 
-/** The mean share off in whole per cent; rates that can't be compared with a list price don't count. */
+/** The average discount in whole per cent. Items without a list price are left out. */
 export function averageOff(rates: readonly Pick<ClientRate, 'rate' | 'item'>[]): number {
   const shares = rates.flatMap(({ rate, item }) => {
     const amount = rateAmount(rate, listPriceOf({ item }));
@@ -50,7 +50,7 @@ export function averageOff(rates: readonly Pick<ClientRate, 'rate' | 'item'>[]):
   return shares.length === 0 ? 0 : Math.round(shares.reduce((sum, share) => sum + share, 0) / shares.length);
 }
 
-/** An own price in rupees, or a share off the list price. */
+/** The unit of a typed rate: a price in rupees, or a percentage off the list price. */
 export type RateUnit = '₹' | '%';
 export type TypedRate = { unit: RateUnit; typed: string };
 
@@ -59,11 +59,11 @@ export const typedOf = (rate: Rate): TypedRate =>
     ? { unit: '₹', typed: String(rate.pricePaise / 100) }
     : { unit: '%', typed: String(rate.basisPoints / 100) };
 
-/** The rate as typed, or the words that stop its save. */
+/** Converts a typed rate, or returns the error that prevents saving. */
 export function reading({ unit, typed }: TypedRate, listPricePaise: number | null): { rate: Rate } | { problem: string } {
   const text = typed.replace(/\.$/, '');
   const hundredths = unit === '%' ? parsePercent(text) : parseRupees(text);
-  // What isn't taken still tells why.
+  // The number is also read if the rate is invalid, so that the error message can say why.
   const number = hundredths === null ? Number(text) : hundredths / 100;
   if (text === '' || Number.isNaN(number)) return { problem: 'Enter a rate' };
   if (number <= 0) return { problem: 'Must be more than 0' };

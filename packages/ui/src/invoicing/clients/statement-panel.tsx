@@ -15,12 +15,12 @@ import { dayText, monthText } from './client-text.ts';
 type StatementPanelProps = {
   api: ExportBarProps['api'];
   statement: ClientStatement;
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone: string;
   onClose: () => void;
 };
 
-/** A statement exactly as it was issued. Nothing in it is worked out again. */
+/** Shows a statement exactly as it was issued. Its amounts are not calculated again. */
 export function StatementPanel({ api, statement, timeZone, onClose }: StatementPanelProps) {
   const { number, month, clientName, issuedAt, issuedBy, reason, lines } = statement;
   const period = { from: firstDay(month), to: lastDay(month) };
@@ -88,18 +88,18 @@ const sumsOf = (statement: ClientStatement): [string, number][] => [
   ['Paid in advance', statement.inAdvancePaise],
 ];
 
-/** Never −0. */
+/** Negates an amount. Subtracting from 0 avoids −0, which would be shown with a minus sign. */
 const negative = (paise: number) => 0 - paise;
 
 type LineRow = {
   line: ClientStatementLine;
-  /** Its place in the statement. */
+  /** The line's position in the statement. */
   index: number;
 };
 
 const signedPaise = ({ line }: LineRow) => (line.kind === 'patient-invoice' ? line.amountPaise : negative(line.amountPaise));
 
-/** The line in words, around the number of the invoice that it names. */
+/** The text of a statement's line, split around the invoice number that it contains. */
 function wordsOf(line: ClientStatementLine): { before?: string; number?: string; after: string } {
   switch (line.kind) {
     case 'patient-invoice': {

@@ -6,19 +6,19 @@ import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 
-/** An answer with what it was asked for. */
+/** A response together with the key of its request. */
 type Answer<Data> = { of: string; data: Data };
 
 type LedgerReads = {
   api: Pick<Bridge, 'clientDayBook' | 'clientStatements'>;
   clientId: string;
-  /** Null while the chosen days can't be read. */
+  /** The days to load, or null if the typed range is invalid. */
   range: DayRange | null;
-  /** Another number reads everything again. */
+  /** Changing this number reloads everything. */
   version: number;
 };
 
-/** One client's day book and statements; each is null until the answer for what is shown now is in. */
+/** Loads a client's ledger and statements. Each is null until the response for the current client and days has arrived. */
 export function useClientLedger({ api, clientId, range, version }: LedgerReads) {
   const [dayBook, setDayBook] = useState<Answer<ClientDayBook> | null>(null);
   const [statements, setStatements] = useState<Answer<ClientStatement[]> | null>(null);
@@ -41,7 +41,7 @@ export function useClientLedger({ api, clientId, range, version }: LedgerReads) 
       setProblem(problemText(error, CLIENT_PROBLEMS));
     }
   }, [api, clientId, ofStatements, beginStatements]);
-  // Both are asked before the list beside them is drawn.
+  // Layout effects send both requests before the list beside the ledger is drawn.
   useLayoutEffect(() => {
     readStatements();
   }, [readStatements]);
@@ -51,7 +51,7 @@ export function useClientLedger({ api, clientId, range, version }: LedgerReads) 
     const isNewest = beginDayBook();
     if (from === undefined || to === undefined) return;
     setProblem(null);
-    // Their refusal has just gone from sight, and nothing else would ask for them.
+    // A new date range clears the error message of the statements. So they are requested again, which nothing else would do.
     if (statementsFailed.current) readStatements();
     api.clientDayBook(clientId, from, to).then(
       data => isNewest() && setDayBook({ of: ofDayBook, data }),

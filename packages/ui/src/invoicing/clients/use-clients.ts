@@ -15,23 +15,23 @@ type ClientsInput = {
   api: Bridge;
   shell: ShellLink;
   loggedInOffline: boolean;
-  /** What was billed is told for this month. */
+  /** The month for which the billed amounts are shown. */
   month: string;
-  /** Another client was asked for. */
+  /** Called when the user opens another client. */
   onMove: () => void;
 };
 
-/** The clients and what each owes, as the server has them; which of them are listed, and which one is open. */
+/** The data of the Clients screen: clients and balances from the server, the filtered list, and the open client. */
 export function useClients({ api, shell, loggedInOffline, month, onMove }: ClientsInput) {
   const [version, setVersion] = useState(0);
-  /** A change failed, and the server may have made it all the same. */
+  /** True if a change failed, but the server may have made it. Balances are then reloaded. */
   const mayBeMade = useRef(false);
   function readMoneyAgain() {
     mayBeMade.current = false;
     setVersion(before => before + 1);
   }
   const load = async () => {
-    // Its new balance may take it down the list, and the next one must not come under the hand.
+    // A new balance can move the open client down the list. `stay` keeps it open, instead of opening the client now on top.
     records.stay();
     const [setup, balances] = await Promise.all([api.getClientsSetup(), api.listClientBalances(month)]);
     if (mayBeMade.current) readMoneyAgain();
@@ -54,7 +54,8 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
 
   const { switchActive, notices: switching } = useSwitchOff({
     records,
-    // With the client's terms as they are by now. Its contact stays out of it: sent empty, it would be wiped.
+    // Sends the client's current terms, loaded just before. Contact details are left out, because empty ones would erase those on
+    // the server.
     async send(id, active) {
       const { patientInvoiceChannelId, name, clientPays, percentOffBp } = heldNow(
         (await api.getClientsSetup()).clients,
@@ -75,18 +76,18 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
     look: (change: Partial<ClientsView>) => setView(before => ({ ...before, ...change })),
     listed,
     records,
-    /** What clients owe by age; null until it was read. */
+    /** What each client owes by age, by client id. Null until it is loaded. */
     aged,
-    /** Another number has the open client's ledger read again. */
+    /** Changing this number reloads the open client's ledger. */
     version,
     readMoneyAgain,
-    /** What clients owe by age is read again in either case. */
+    /** Reloads the list or the ledger, whichever has the older balance. Debts by age are reloaded in both cases. */
     catchUp(behind: Behind) {
       if (behind === 'account') return readMoneyAgain();
       setTimesBehind(before => before + 1);
       read.reload();
     },
-    /** After a change of a client's money or terms. */
+    /** Reloads everything after a change of a client's money or terms. */
     readAllAgain() {
       readMoneyAgain();
       return records.readAgain();

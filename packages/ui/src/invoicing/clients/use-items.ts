@@ -2,7 +2,7 @@ import { isPartOf, isRetiredCode, itemNames, type NamedItem, namedFirst } from '
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useRef, useState } from 'react';
 
-/** A test or package as the search finds it. */
+/** A test or package found by the search. */
 export type Item = NamedItem & { kind: 'test' | 'package'; itemId: string; pricePaise: number };
 
 export const SEARCH_LIMIT = 10;
@@ -32,7 +32,7 @@ export function searchItems(items: readonly CatalogItem[], typed: string): Catal
 
 export type ItemReads = Pick<Bridge, 'listCatalogTests' | 'listPackages' | 'findItems'>;
 
-/** Null for whoever may manage clients but not the catalog. */
+/** Loads the server's catalog. Returns null if that fails, as for users who may manage clients but not the catalog. */
 async function readCatalog(api: ItemReads): Promise<CatalogItem[] | null> {
   try {
     const [tests, packages] = await Promise.all([api.listCatalogTests(), api.listPackages()]);
@@ -43,8 +43,8 @@ async function readCatalog(api: ItemReads): Promise<CatalogItem[] | null> {
 }
 
 /**
- * Finds what can have a rate: in the server's catalog, or else among this computer's own items. Those are another lab's while the
- * person is away, and the search is refused.
+ * Returns a search for items that can have a rate. It uses the server's catalog or, if that can't be loaded, this computer's own
+ * items. While the user works in another lab, its own items would be wrong, so the search fails.
  */
 export function useItems(api: ItemReads, away: boolean): (typed: string) => Promise<Item[]> {
   const [first] = useState(() => readCatalog(api));
@@ -55,7 +55,7 @@ export function useItems(api: ItemReads, away: boolean): (typed: string) => Prom
       const items = await catalog.current;
       if (items) return searchItems(items, typed);
       if (away) {
-        // There is nothing else to search: what is typed next reads again.
+        // Without a catalog there is nothing to search. The next search tries to load it again.
         catalog.current = null;
         throw new Error('CATALOG_UNREAD');
       }

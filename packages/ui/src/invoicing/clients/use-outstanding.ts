@@ -1,7 +1,7 @@
 import type { Bridge } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
 
-/** What each client owes by age, by the client's id; null until it was read. A failed reading keeps what was read before. */
+/** Loads what each client owes by age, by client id. Returns null until it is loaded. If a reload fails, the old data stays. */
 export function useOutstanding(api: Pick<Bridge, 'clientsOutstanding'>, loggedInOffline: boolean, round: number) {
   const read = async () => new Map((await api.clientsOutstanding()).map(line => [line.clientId, line]));
   return useAnswer(loggedInOffline ? null : 'ages', read, round).answer;

@@ -1,4 +1,5 @@
-// The changes of one client's rates. Each is made only in the place of the rate that it was decided on, and one after another.
+// Changes of one client's rates. They are sent one after another, and none overwrites a rate that someone else has changed in the
+// meantime.
 import type { Bridge } from '@orvane/requests';
 import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { useCallback, useEffect, useReducer, useRef, useState } from 'react';
@@ -32,37 +33,40 @@ const PROBLEMS: RefusalWords = {
 
 const UNDO_MS = 8000;
 
-/** The one row being typed: a saved rate's, or that of an item picked for a new one. */
+/** The row being edited: a saved rate, or an item picked for a new one. */
 export type RateEdit = ItemKey &
   TypedRate & {
     item: ClientRate['item'];
     isNew: boolean;
-    /** The rate whose place it takes. */
+    /** The rate that this one replaces, or null if there was none. */
     over: Rate | null;
   };
 
-/** A row confirmed, with what its typing comes to. */
+/** A confirmed row, with the rate that was typed. */
 type Save = RateEdit & { rate: Rate };
 
 type Replacement = {
   item: ItemKey;
-  /** Null where there is no rate. */
+  /** The rate that should be replaced. Null if the item has none. */
   before: Rate | null;
   next: Rate | null;
   onStored: () => void;
-  /** Someone else has set another rate meanwhile, or removed it, and nothing was sent. Gives the words for that. */
+  /** Called if someone else has changed or removed the rate, so that nothing was sent. Returns the message to show. */
   onOvertaken: (by: Rate | null) => string;
 };
 
 type Refusal = { problem: string; unsaved: readonly Save[] };
 
-/** By client: what was refused once nobody saw its rates any more, for whoever opens them next. */
+/**
+ * Errors of changes that ended after the client's rates were closed, by client id. They are shown when that client is opened
+ * again.
+ */
 const untold = new Map<string, Refusal>();
 
 type RateChangesInput = {
   api: Pick<Bridge, 'getClientsSetup' | 'saveRate' | 'removeRate'>;
   clientId: string;
-  /** The client's own. */
+  /** The rates of this client only. */
   rates: readonly ClientRate[];
   canChange: boolean;
   onChanged: () => void;
@@ -74,7 +78,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   const [edit, setEdit] = useState<RateEdit | null>(null);
   const [removed, offerUndo] = useState<ClientRate | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
-  /** Raised when a step was held back, since someone else had changed the rate. */
+  /** Counts how often a change was stopped because someone else had changed the rate. */
   const [heldBack, holdBack] = useReducer((times: number) => times + 1, 0);
   const seenFor = useSeen(heldBack);
 
@@ -87,7 +91,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     setEdit(null);
     offerUndo(null);
   }
-  // Removed on another computer: what was typed for it has nowhere to stand.
+  // If the rate was removed on another computer, its edited row is closed and the typed text is lost.
   if (edit && !edit.isNew && !rates.some(row => keyOf(row) === keyOf(edit))) setEdit(null);
 
   function begin(next: RateEdit) {
@@ -96,19 +100,19 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     setEdit(next);
   }
 
-  /** Rates confirmed and not answered yet. */
+  /** Confirmed rates that the server has not saved yet. */
   const [queue] = useState(() => ({ sending: null as Save | null, waiting: [] as readonly Save[] }));
   const [, drawQueue] = useReducer((times: number) => times + 1, 0);
   const inQueue = () => [queue.sending, ...queue.waiting].filter(one => one !== null);
   const isSent = (edit: RateEdit) => inQueue().some(one => keyOf(one) === keyOf(edit));
-  /** Those that a refusal has left unsaved, until they are sent again or given up. */
+  /** Rates that were not saved because of an error. Each stays in this list until it is sent again or cancelled. */
   const [unsaved, setUnsaved] = useState<readonly Save[]>([]);
   const addUnsaved = useCallback((more: readonly Save[]) => setUnsaved(before => [...before, ...more]), []);
   const forgetUnsaved = (item: ItemKey) => setUnsaved(before => before.filter(one => keyOf(one) !== keyOf(item)));
   const isShown = useRef(true);
   useEffect(() => {
     isShown.current = true;
-    // After what may still be under way.
+    // `inTurn` waits for changes of this client that are still being sent.
     inTurn(clientId, async () => {
       const refusal = untold.get(clientId);
       if (!refusal || !isShown.current) return;
@@ -120,10 +124,10 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
       isShown.current = false;
     };
   }, [clientId, setProblem, addUnsaved]);
-  // Their rows are closed, and nothing else would tell.
+  // The unsaved rates whose rows are closed. The error message must name them.
   const unseen = unsaved.filter(one => !edit || keyOf(one) !== keyOf(edit));
 
-  // What is being sent is no typing to lose.
+  // A rate that is being sent doesn't count as unsaved input.
   const isTyped = edit !== null && !isSent(edit) && isChanged(edit);
   useDraft(onDraft, isTyped || problem !== null || unseen.length > 0);
   useRecordSave({ isRunning: busy, isRefused: problem !== null, words: 'Still saving the client’s rates.' });
@@ -140,8 +144,8 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   }
 
   /**
-   * Makes one change, or else sends the first confirmed rate, and then those confirmed meanwhile, also once the screen has closed.
-   * None goes out behind one that came to nothing, so that its words stay.
+   * Makes one change, or sends the first confirmed rate, and then the rates confirmed in the meantime. This continues after the
+   * screen was closed. After an error the rest is not sent, so that the message stays visible.
    */
   function change(first?: Replacement) {
     run(undefined, () => {
@@ -163,12 +167,12 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     });
   }
 
-  /** Tells whether it is stored now. */
+  /** Replaces a rate on the server, unless someone else has changed it. Returns whether the new rate was saved. */
   async function replace({ item, before, next, onStored, onOvertaken }: Replacement): Promise<boolean> {
     const key = { clientId, itemKind: item.itemKind, itemId: item.itemId };
     const isIt = (rate: ClientRate) => rate.clientId === clientId && keyOf(rate) === keyOf(key);
     const now = (await api.getClientsSetup()).rates.find(isIt)?.rate ?? null;
-    // An earlier try whose answer was lost may have put it there already.
+    // The new rate may already be there, if an earlier attempt succeeded but its response was lost.
     const isFree = sameContent(now, before) || sameContent(now, next);
     if (isFree) {
       await (next ? api.saveRate({ ...key, rate: next }) : api.removeRate(key));
@@ -179,13 +183,13 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
       setProblem(words);
       keepUntold(words);
     }
-    // Not awaited: an Undo pressed while the screen reads again must still be sent.
+    // Not awaited, because an Undo pressed during the reload must still be sent.
     onChanged();
     return isFree;
   }
 
   function replacementOf(save: Save): Replacement {
-    // Another row may have been opened meanwhile.
+    // Changes the edited row only if it is still the one that was saved. The user may have opened another.
     const settle = (next: RateEdit | null) => setEdit(now => (now && keyOf(now) === keyOf(save) ? next : now));
     return {
       item: save,
@@ -217,7 +221,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
         over: null,
       }),
     type: (edit: RateEdit, typed: TypedRate) => !isSent(edit) && setEdit({ ...edit, ...typed }),
-    /** Tells whether it goes out now. */
+    /** Confirms a typed rate. Returns false if it is invalid or can't be sent now. */
     save(edit: RateEdit): boolean {
       const read = reading(edit, listPriceOf(edit));
       if ('problem' in read || isSent(edit) || seenFor() < UNSEEN_MS) return false;
@@ -247,7 +251,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
         onOvertaken: () => 'Someone else has changed this rate meanwhile, so it was not removed. It shows here as it is now.',
       });
     },
-    /** The rate removed last, while that can be undone. */
+    /** The rate that was removed last, while the removal can still be undone. */
     removed,
     undo(row: ClientRate) {
       offerUndo(null);
@@ -263,6 +267,6 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   };
 }
 
-/** What is typed over the rate that it takes the place of, or for a new one. */
+/** Whether the typed rate differs from the saved one. For a new rate, any text counts. */
 const isChanged = ({ unit, typed, over }: RateEdit): boolean =>
   typed !== '' && !(over && sameContent(typedOf(over), { unit, typed }));
