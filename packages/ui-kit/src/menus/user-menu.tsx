@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { classes } from '../theme/classes.ts';
 import { MENU_BOX, MENU_ITEM, useMenu } from './use-menu.ts';
 
-export type UserMenuItem = { /** Unique in the menu. */ label: string; onSelect: () => void };
+export type UserMenuItem = { /** Each label must be unique in the menu. */ label: string; onSelect: () => void };
 
 export type UserMenuProps = {
   name: string;

@@ -7,7 +7,7 @@ const GAP = 6;
 /** How the hint was opened, which determines what closes it. */
 type Held = 'closed' | 'hover' | 'focus' | 'tap';
 
-export type HintProps = { /** The name of what it explains. */ label: string; children: ReactNode };
+export type HintProps = { /** The name of the explained field or action. */ label: string; children: ReactNode };
 
 /** An ⓘ button that shows an explanation. Warnings and error messages don't belong in it, since they must be visible at once. */
 export function Hint({ label, children }: HintProps) {

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 
-/** A place of the window that a person can go to. */
+/** A screen or section that the navigation leads to. */
 export type PlaceItem = {
   id: string;
   label: string;
-  /** Drawn by the rail and the side navigation. */
+  /** Only the rail and the side navigation show icons. */
   icon?: ReactNode;
-  /** How many things wait there; shown above zero. */
+  /** How many items wait there. Shown if it is above zero. */
   count?: number;
 };
 
@@ -14,13 +14,15 @@ export type PlacesProps<Item extends PlaceItem = PlaceItem> = {
   label: string;
   items: readonly Item[];
   active: string | null;
-  /** Called for the open place too. */
+  /** Called with the chosen place, even if it is already open. */
   onSelect: (id: string) => void;
 };
 
 export const hasCount = (item: PlaceItem): item is PlaceItem & { count: number } => (item.count ?? 0) > 0;
 
-/** What each strip's button says of its place; the badge that shows the count is not read out. */
+/**
+ * The properties of a button in the navigation. The count is part of the accessible name, because screen readers skip the badge.
+ */
 export function placeButton(item: PlaceItem, active: string | null, onSelect: (id: string) => void) {
   return {
     type: 'button' as const,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openKit } from '../../test/kit.ts';
 
-test('places say what waits in them', async () => {
+test('the buttons of the navigation are named with the number of waiting items', async () => {
   const kit = await openKit('places');
   const areas = kit.getByRole('navigation', { name: 'Work areas' });
   const names = await areas
@@ -10,11 +10,11 @@ test('places say what waits in them', async () => {
   expect(names).toEqual(['Front desk, something waiting', 'Lab, 120', 'Office']);
   expect(await areas.locator('[aria-current=page]').textContent()).toBe('99+Lab');
   expect(await kit.specimen('Rails').getByRole('navigation').count()).toBe(1);
-  // On one line, however narrow the icon under it is.
+  // The count must not wrap, although the icon below it is narrower.
   expect((await areas.getByText('99+').boundingBox())?.width).toBeGreaterThan(24);
 });
 
-test('a button at the rail’s foot looks like the open place while it is the current page', async () => {
+test('a button at the end of the rail is highlighted while its page is open', async () => {
   const kit = await openKit('places');
   const ground = (name: string) =>
     kit
@@ -25,7 +25,7 @@ test('a button at the rail’s foot looks like the open place while it is the cu
   expect(await ground('Flags')).not.toBe(await ground('Lock'));
 });
 
-test('side navigation lists places without a section first, then sections by their first use', async () => {
+test('the side navigation lists places without a section first, then the sections in the given order', async () => {
   const kit = await openKit('places');
   const list = kit.getByRole('navigation', { name: 'Reports' });
   expect(await list.locator('button, h3').allTextContents()).toEqual([
@@ -38,7 +38,7 @@ test('side navigation lists places without a section first, then sections by the
   ]);
 });
 
-test('tabs choose as the arrows move, and name their counts and notes', async () => {
+test('the arrow keys choose the next tab, and tabs are named with their counts and notes', async () => {
   const kit = await openKit('places');
   const tabs = kit.getByRole('tablist', { name: 'Underlined tabs' });
   await tabs.getByRole('tab', { name: 'Invoices' }).focus();
@@ -49,7 +49,7 @@ test('tabs choose as the arrows move, and name their counts and notes', async ()
   expect(await chosen()).toEqual([null, true]);
 });
 
-test('a tabbed card draws the page’s line beside its tabs, and a pane keeps its own', async () => {
+test('a tabbed card shows the header of its page beside the tabs, but not the header of a pane', async () => {
   const kit = await openKit('places');
   const card = kit.specimen('Tabbed card');
   const panel = card.getByRole('tabpanel', { name: 'Invoices' });
@@ -65,9 +65,9 @@ test('a tabbed card draws the page’s line beside its tabs, and a pane keeps it
   expect(await card.getByRole('tabpanel').getAttribute('aria-labelledby')).toMatch(/tab-tests$/);
 });
 
-test('a mailbox runs to the edges of its card, and only the one that shows has its button beside the tabs', async () => {
+test('a mailbox fills its card to the edges, and only the visible one has its button beside the tabs', async () => {
   const kit = await openKit('places');
-  // Its open row came into view in its own list, not in the page.
+  // The selected row was scrolled into view in its own list, without scrolling the page.
   expect(await kit.getByRole('main').evaluate(main => main.scrollTop)).toBe(0);
   const card = kit.specimen('Mailbox in a tabbed card');
   const adds = card.getByRole('button', { name: /^New in/ });
@@ -77,7 +77,7 @@ test('a mailbox runs to the edges of its card, and only the one that shows has i
     return box && [box.x, box.y, box.x + box.width, box.y + box.height].map(Math.round);
   });
   const [panel, mailbox] = await Promise.all(edges);
-  // One pixel in: the card's border.
+  // The card's border takes one pixel on each side.
   expect(mailbox).toEqual([1, 1, -1, -1].map((inset, side) => (panel?.[side] ?? 0) + inset));
   await card.getByRole('tab', { name: 'Tests, 3' }).click();
   await expect.poll(() => adds.allInnerTexts()).toEqual(['New in Tests']);

@@ -5,7 +5,7 @@ import { hasCount, type PlaceItem, type PlacesProps, placeButton } from './place
 
 export type RailItem = PlaceItem & {
   icon: ReactNode;
-  /** Something waits there, without a number. */
+  /** Shows a dot without a number, because something needs attention there. */
   attention?: boolean;
 };
 
@@ -20,7 +20,7 @@ function railItemLook(open: boolean): string {
   );
 }
 
-/** The dark strip of work areas down the left edge. */
+/** The dark navigation bar on the left edge of the window. */
 export function Rail({ label, items, active, onSelect, brand, foot }: RailProps) {
   return (
     <div className="flex h-full w-19 shrink-0 flex-col overflow-y-auto bg-rail text-rail-ink">
@@ -59,7 +59,10 @@ function RailPlace({ item, active, onSelect }: { item: RailItem } & Pick<RailPro
 
 export type RailButtonProps = Omit<ComponentProps<'button'>, 'type'> & { icon: ReactNode };
 
-/** A button at the rail's foot in the look of its places, the open one's while it is `aria-current`; its short name is its content. */
+/**
+ * A button at the end of the rail that looks like its other entries. Its short name is passed as `children`. Set `aria-current`
+ * to highlight it.
+ */
 export function RailButton({ icon, children, className, ...rest }: RailButtonProps) {
   return (
     <button {...rest} type="button" className={classes(railItemLook(rest['aria-current'] === 'page'), className)}>

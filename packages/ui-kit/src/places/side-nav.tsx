@@ -3,9 +3,11 @@ import { SECTION_TITLE } from '../sections/section.tsx';
 import { classes } from '../theme/classes.ts';
 import { hasCount, type PlaceItem, type PlacesProps, placeButton } from './place.ts';
 
-export type SideNavItem = PlaceItem & { /** The name it is listed under. */ section?: string };
+export type SideNavItem = PlaceItem & { /** The heading under which the place is listed. */ section?: string };
 
-/** A list of places beside a page: those without a section first, then the sections in the order of their first use. */
+/**
+ * A navigation list beside a page. Places without a section come first, then the sections in the order in which they first occur.
+ */
 export function SideNav({ label, items, active, onSelect }: PlacesProps<SideNavItem>) {
   const sections = new Map<string | undefined, SideNavItem[]>([[undefined, []]]);
   for (const item of items) {

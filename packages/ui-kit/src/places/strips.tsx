@@ -4,7 +4,7 @@ import { SteadyWords } from '../marks/steady-words.tsx';
 import { classes } from '../theme/classes.ts';
 import { hasCount, type PlaceItem, type PlacesProps, placeButton } from './place.ts';
 
-/** The screens of a work area. */
+/** The navigation between the screens of a work area. */
 export function SubNav({ label, items, active, onSelect, end }: PlacesProps & { end?: ReactNode }) {
   return (
     <div className="flex flex-wrap items-center gap-2">
@@ -27,7 +27,7 @@ export function SubNav({ label, items, active, onSelect, end }: PlacesProps & { 
   );
 }
 
-/** The places inside one section. */
+/** The navigation between the pages of one section. */
 export function SectionBar({ label, items, active, onSelect }: PlacesProps) {
   return (
     <nav aria-label={label} className="flex h-10 shrink-0 gap-5 overflow-x-auto overflow-y-hidden border-b bg-paper px-4">

@@ -3,17 +3,17 @@ import { PageChrome } from '../pages/page-chrome.ts';
 import { classes } from '../theme/classes.ts';
 import { Tabs, type TabsProps } from './tabs.tsx';
 
-/** True inside a card that sits under a row of tabs already: tabs within take the quieter look. */
+/** True inside a TabbedCard. Tabs inside it are drawn in a less prominent style. */
 export const NestedTabs = createContext(false);
 
 export type TabbedCardProps = Pick<TabsProps, 'label' | 'items' | 'active' | 'onSelect'> & {
-  /** At the start of the tab row. */
+  /** A title at the start of the row of tabs. */
   title?: string;
-  /** The chosen screen. */
+  /** The content of the chosen tab. */
   children?: ReactNode;
 };
 
-/** A row of tabs over the card that holds the chosen screen, whose header line and back button join the row. */
+/** A row of tabs above a card with the chosen screen. The screen's header and back button are drawn in the row of tabs. */
 export function TabbedCard({ label, title, items, active, onSelect, children }: TabbedCardProps) {
   const nested = useContext(NestedTabs);
   const base = useId();
@@ -53,7 +53,7 @@ export function TabbedCard({ label, title, items, active, onSelect, children }: 
         role="tabpanel"
         id={`${base}panel`}
         aria-labelledby={tabId(active)}
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: a panel that scrolls is reached by keyboard
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: The panel must be focusable, so that it can be scrolled by keyboard.
         tabIndex={0}
         className={classes(
           'min-h-0 flex-1 focus-visible:-outline-offset-2',

@@ -5,9 +5,9 @@ import { classes } from '../theme/classes.ts';
 export type TabItem = {
   id: string;
   label: string;
-  /** Shown above zero. */
+  /** A number after the label. Shown if it is above zero. */
   count?: number;
-  /** Puts a dot before the label; its words join the tab's name. */
+  /** Shows a dot before the label. Its text is added to the tab's accessible name. */
   note?: string;
 };
 
@@ -16,19 +16,19 @@ export type TabsProps = {
   items: readonly TabItem[];
   active: string;
   onSelect: (id: string) => void;
-  /** The element id of a tab. */
+  /** Returns the element id for a tab. */
   tabId?: (id: string) => string;
-  /** The panel that the chosen tab controls. */
+  /** The element id of the panel below the tabs. */
   panelId?: string;
-  /** The fill of the panel that the chosen tab joins. */
+  /** The background of the panel below. The chosen tab has the same. */
   tone?: 'card' | 'paper';
-  /** The quieter look, for tabs under other tabs. */
+  /** Draws the tabs in a less prominent style, for tabs below other tabs. */
   underline?: boolean;
   onClose?: (id: string) => void;
   addTab?: { label: string; onAdd: () => void; title?: string };
 };
 
-/** Folder tabs over the panel that they belong to. */
+/** A row of tabs above the panel that they control. */
 export function Tabs({
   label,
   items,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openScene } from '../../test/scene.ts';
 
-test('every field is sent trimmed, an empty one as none, and a half-typed email stops the save', async () => {
+test('contact fields are sent trimmed, empty ones as null, and an incomplete email prevents saving', async () => {
   const scene = await openScene('invoicing/contact/Client');
   const save = async () => {
     await scene.getByRole('button', { name: 'Save' }).click();

@@ -3,11 +3,11 @@ import { type Contact, type ContactKey, FIELD } from './use-contact.ts';
 
 type ContactSectionProps<Key extends ContactKey> = {
   contact: Contact<Key>;
-  /** The id of the form that Enter saves, where these stand outside of it. */
+  /** The id of the form that Enter submits, if these fields are outside of it. */
   form?: string;
 };
 
-/** The ways to reach whom a form is about. */
+/** The contact details of a client, vendor or doctor, such as phone and email. */
 export const ContactSection = <Key extends ContactKey>({ contact: { keys, values, set }, form }: ContactSectionProps<Key>) => (
   <Section title="Contact" hint={<Hint label="Contact">All optional. Saved online only; lab computers don’t keep them.</Hint>}>
     <div className="grid gap-3 sm:grid-cols-2">

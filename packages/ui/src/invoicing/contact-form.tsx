@@ -10,23 +10,23 @@ import type { Contact, ContactKey } from './use-contact.ts';
 
 type ContactFormProps<Fields extends object, Key extends ContactKey> = {
   label: string;
-  /** The record's own fields, drawn by `children`. */
+  /** The state of the record's own fields, which `children` draws. */
   fields: ReturnType<typeof useRecordForm<Fields>>;
   contact: Contact<Key>;
   change: ReturnType<typeof useChange>;
   isNew: boolean;
   canChange: boolean;
-  /** Given whether more was typed since. */
+  /** Saves the record. `isTypedOn` returns whether more was typed while saving. */
   save: (isTypedOn: () => boolean) => Promise<unknown>;
   onCancel: () => void;
   onDraft: ReportDraft;
-  /** The third column and its foot, for how to reach them and for the save bar; without them these stand in the form. */
+  /** Places for the contact fields and the save bar in a column beside the form. Without them, both are drawn inside the form. */
   side?: Place;
   saveSide?: Place;
   children: ReactNode;
 };
 
-/** The form of a client, a vendor or a doctor: its own sections, how to reach it, and the line that saves both. Ctrl+S saves too. */
+/** The form of a client, vendor or doctor: its own fields, the contact details and a save bar. Ctrl+S saves too. */
 export function ContactForm<Fields extends object, Key extends ContactKey>(props: ContactFormProps<Fields, Key>) {
   const { label, fields, contact, change, isNew, canChange, onCancel, onDraft, side, saveSide, children } = props;
   const { run, busy, problem, setProblem } = change;
@@ -36,14 +36,14 @@ export function ContactForm<Fields extends object, Key extends ContactKey>(props
   const isTypedOn = () => fields.isTypedSince(fields.values) || contact.isTypedSince(contact.values);
   useDraft(onDraft, isChanged, busy, isTypedOn);
   const save = () => props.save(isTypedOn);
-  // Why the server could not be used stands above the form until it is back; then there is nothing left to say.
+  // While changes are off, another message above the form gives the reason. So an older error message is removed.
   useEffect(() => {
     if (!canChange) setProblem(null);
   }, [canChange, setProblem]);
 
   function takeSaveKey(event: KeyboardEvent<HTMLFormElement>) {
     if (letterOf(event) !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey) return;
-    // Else the window offers to save its page.
+    // Otherwise the browser would offer to save the page as a file.
     event.preventDefault();
     if (canSave && !event.repeat) run(undefined, save);
   }

@@ -1,11 +1,11 @@
-// What the counter, an invoice's money and the lab's server refuse, in words.
+// Error messages about invoices: while making them, about their payments, and from the lab's server.
 import { ownValue } from '@orvane/domain';
 import type { RefusalWords } from '../words/refusal.ts';
 
 export const NO_CODE_MESSAGE = 'This computer has no invoice code yet. Ask the admin to set one under Computers.';
 export const NO_CHANNEL = 'The lab offers no channel, and every invoice needs one. Ask the admin to offer one under Channels.';
 
-/** At the counter: reading its setup, pricing a draft, placing the invoice. */
+/** Errors in the form of a new invoice: loading its setup, pricing and saving. */
 export const COUNTER_PROBLEMS: RefusalWords = {
   NO_INVOICE_CODE: NO_CODE_MESSAGE,
   NO_INVOICING_SETUP: 'This computer has no invoicing setup yet. Wait for it to sync, then try again.',
@@ -31,7 +31,7 @@ export const COUNTER_PROBLEMS: RefusalWords = {
     'You don’t have permission to take payments. Save the invoice without a payment, or ask your administrator.',
 };
 
-/** On a placed invoice: payments, refunds and its cancellation. */
+/** Errors on a saved invoice: payments, refunds and cancelling. */
 export const PATIENT_INVOICE_PROBLEMS: RefusalWords = {
   ...COUNTER_PROBLEMS,
   PATIENT_PAYMENT_EXCEEDS_BALANCE: 'That is more than the balance due. Lower the amount.',
@@ -45,7 +45,7 @@ export const PATIENT_INVOICE_PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to do this. Ask your administrator.',
 };
 
-/** Why the server did not store a change that this computer sent, or why this computer still holds one back. */
+/** Reasons why the server refused a change from this computer, or why this computer hasn't sent it yet. */
 export const SERVER_REFUSALS: RefusalWords = {
   PATIENT_PAYMENT_EXCEEDS_BALANCE: 'This payment was more than the balance due when it reached the server.',
   PATIENT_REFUND_EXCEEDS_PAID: 'This refund was more than had been paid, less earlier refunds, when it reached the server.',
@@ -81,7 +81,10 @@ export const SERVER_REFUSALS: RefusalWords = {
   HELD_BY_REFUSED: 'Waiting: held because an earlier change to the same record was refused.',
 };
 
-/** The one place where a code may be read: a later server can give reasons that this version has no words for. */
+/**
+ * The message for a server's error code. A newer server may send codes that this version doesn't know; only these are shown as
+ * they are.
+ */
 export function serverRefusal(code: string | null): string {
   if (code === null) return 'The server refused this.';
   return ownValue(SERVER_REFUSALS, code) ?? `The server refused this. Its reason: ${code}.`;

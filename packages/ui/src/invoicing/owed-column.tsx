@@ -1,10 +1,10 @@
-// The last column of a client's ledger and of a vendor's: what is owed after each line.
+// The last column in the ledgers of clients and vendors, with the balance after each entry.
 import { cellFigureSize, type TableColumn } from '@orvane/ui-kit';
 import { Dash } from '../finance/money-cells.tsx';
 import { formatRupees } from '../words/money-text.ts';
 import { owedText } from './owed-text.ts';
 
-/** Without a balance the cell stays empty. */
+/** Entries without a balance have an empty cell. */
 export const owedColumn = <Row extends { balancePaise?: number | undefined }>(key: string, header: string): TableColumn<Row> => ({
   key,
   header,
@@ -20,7 +20,7 @@ export const owedColumn = <Row extends { balancePaise?: number | undefined }>(ke
   },
 });
 
-/** An advance takes two lines where the column is too narrow for its words. */
+/** The balance as text. "Advance" and its amount may wrap into two lines if the column is narrow. */
 const Owed = ({ paise }: { paise: number }) => (
   <strong style={{ fontSize: cellFigureSize(formatRupees(Math.abs(paise))) }} className="block whitespace-normal tabular-nums">
     {owedText(paise)}

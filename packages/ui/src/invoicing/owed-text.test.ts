@@ -5,6 +5,6 @@ test.each([
   [-50_000, 'Advance ₹500', 'Advance ₹500'],
   [0, 'Nothing owed', 'Nothing'],
   [123_456, '₹1,234.56', '₹1,234.56'],
-])('%i paise owed reads %s', (paise, text, onCard) => {
+])('a balance of %i paise is shown as %s', (paise, text, onCard) => {
   expect([owedText(paise), owed(paise)]).toEqual([text, onCard]);
 });

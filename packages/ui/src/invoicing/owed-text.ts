@@ -1,4 +1,4 @@
-// What a client owes the lab, or the lab a vendor; below zero it is paid ahead.
+// Formats what a client owes the lab, or the lab owes a vendor. Negative amounts are advances.
 import { formatRupees } from '../words/money-text.ts';
 
 const owedOr = (nothing: string) => (paise: number) => {
@@ -7,7 +7,7 @@ const owedOr = (nothing: string) => (paise: number) => {
 };
 
 export const owedText = owedOr('Nothing owed');
-/** On a card, under a label of its own. */
+/** For a card, where a label above the amount says that it is owed. */
 export const owed = owedOr('Nothing');
-/** At the end of a list's row. */
+/** For the end of a row in a list. */
 export const owedAside = owedOr(formatRupees(0));

@@ -9,10 +9,10 @@ test.each([
   [['upi', 'Cash'], 'Cash'],
   [['-cash', 'card', 'upi'], 'card'],
   [['-cash'], ''],
-])('of the modes %o a payment starts with "%s"', (codes, start) => {
+])('if the lab has the modes %o, a payment starts with "%s"', (codes, start) => {
   expect(defaultMode(setup(...codes))).toBe(start);
 });
 
-test('hidden modes are offered nowhere', () => {
+test('hidden payment modes are not offered', () => {
   expect(visibleModes(setup('upi', '-card', 'cash')).map(({ code }) => code)).toEqual(['upi', 'cash']);
 });

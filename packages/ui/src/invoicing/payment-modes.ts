@@ -1,4 +1,4 @@
-// The ways of paying that the counter offers, wherever a payment or refund is typed.
+// The payment modes that are offered for payments and refunds.
 import type { InvoicingSetup } from '@orvane/contracts';
 
 type Modes = Pick<InvoicingSetup, 'paymentModes'>;
@@ -6,12 +6,12 @@ type Modes = Pick<InvoicingSetup, 'paymentModes'>;
 export const visibleModes = ({ paymentModes }: Modes): InvoicingSetup['paymentModes'] =>
   paymentModes.filter(mode => !mode.hidden);
 
-/** The code that a new payment starts with: cash, else the first mode; empty where the lab offers none. */
+/** The code of the mode for a new payment: cash, or else the first mode. Empty if the lab has none. */
 export function defaultMode(setup: Modes): string {
   const modes = visibleModes(setup);
   return (modes.find(({ code }) => code.toLowerCase() === 'cash') ?? modes[0])?.code ?? '';
 }
 
-/** A payment stays readable when its mode was hidden or dropped since. */
+/** The name of a payment mode, even if it is hidden now. If the lab has deleted the mode, its code is returned. */
 export const modeName = ({ paymentModes }: Modes, code: string): string =>
   paymentModes.find(mode => mode.code === code)?.name ?? code;

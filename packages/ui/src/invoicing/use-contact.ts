@@ -1,4 +1,4 @@
-// The ways to reach a client, a vendor or a referring doctor, typed in the form of the record that they belong to.
+// The contact fields of clients, vendors and referring doctors, as part of their forms.
 import { useRecordForm } from '../records/use-record-form.ts';
 
 type FieldLook = { label: string; max: number; kind?: 'tel' | 'email' | 'lines' };
@@ -16,9 +16,9 @@ export const FIELD = {
 
 export type ContactKey = keyof typeof FIELD;
 
-/** A client's or a vendor's, in the order of their boxes. */
+/** The contact fields of clients and vendors, in the order of the form. */
 export const BUSINESS_CONTACT = ['contactPerson', 'phone', 'alternatePhone', 'email', 'address', 'note'] as const;
-/** A referring doctor's. */
+/** The contact fields of referring doctors, in the order of the form. */
 export const PATIENT_INVOICE_DOCTOR_CONTACT = [
   'qualification',
   'registrationNumber',
@@ -38,7 +38,7 @@ const recordOf = <Key extends ContactKey, Value>(keys: readonly Key[], textOf: (
 
 type ContactOf<Key extends ContactKey> = { readonly [K in Key]?: string | null };
 
-/** The contact part of one form; `row` is the record that it opened on, null for a new one. */
+/** The state of a form's contact fields. `row` is the saved record, or null for a new one. */
 export function useContact<Key extends ContactKey>(keys: readonly Key[], row: ContactOf<Key> | null) {
   const { values, changes, changed, set, discard, settle, isTypedSince } = useRecordForm(recordOf(keys, key => row?.[key] ?? ''));
   const email = ('email' in values ? String(values.email) : '').trim();
@@ -46,16 +46,16 @@ export function useContact<Key extends ContactKey>(keys: readonly Key[], row: Co
     keys,
     values,
     changed,
-    /** Stops the form's save. */
+    /** The error that prevents saving, or null. */
     problem: email === '' || looksLikeEmail(email) ? null : EMAIL_PROBLEM,
     /**
-     * What a save carries: every field, so that one emptied here is emptied on the server. What nobody typed in stays as in
-     * `now`, the record as the server has it by then.
+     * The values to save. All fields are included, so that a cleared field is cleared on the server too. Unchanged fields come
+     * from `now`, the server's current record.
      */
     saved: (now: ContactOf<Key> | null) => recordOf(keys, key => (changes[key] ?? now?.[key] ?? '').trim() || null),
     set: (key: Key, text: string) => set({ [key]: text } as Partial<Record<Key, string>>),
     reset: discard,
-    /** As in `useRecordForm`, with the `values` that were sent. */
+    /** Like `settle` of `useRecordForm`. Call it with the `values` that were sent. */
     settle,
     isTypedSince,
   };

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent } from 'react';
 
-/** Which was read earlier than the other: the list of all balances, or the open account. */
+/** Which of two balances is outdated: the one in the list, or the one of the open account. */
 export type Behind = 'list' | 'account';
 
 /**
- * The list and the open account beside it may say that different amounts are owed by now. Whichever is behind is then read again,
- * once with each answer to the other.
+ * Compares the balance in a list with that of the open account. If they differ, the one that was loaded earlier is reloaded, at
+ * most once for each new balance.
  */
 export function useLaterBalance(
   account: { owedPaise: number } | null,

@@ -14,7 +14,7 @@ type VoidOpeningFormProps = {
   onClose: () => void;
 };
 
-/** Takes an opening balance back; it stays listed with the reason. */
+/** Voids an opening balance. It stays in the ledger, marked as voided, with the reason. */
 export function VoidOpeningForm({ api, opening, onDone, onClose }: VoidOpeningFormProps) {
   const [reason, setReason] = useState('');
   const { run, busy, problem, setProblem } = useChange(null, CLIENT_PROBLEMS);

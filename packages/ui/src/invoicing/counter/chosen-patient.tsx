@@ -16,7 +16,7 @@ import { formatDay } from '../../words/time-text.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
 import { lastVisitOf, type Owed, owedBy } from './earlier-invoices.ts';
 
-/** Other people's with the same phone count too. */
+/** How many earlier invoices to load. They can include those of other patients with the same phone number. */
 const EARLIER_PATIENT_INVOICES = 20;
 
 type ChosenPatientProps = {
@@ -24,13 +24,16 @@ type ChosenPatientProps = {
   patient: PickedPatient;
   timeZone: string;
   onChange: () => void;
-  /** Gets what is still sold of the last visit. */
+  /** Called with the tests of the last visit that the lab still sells. */
   onRepeat: (items: readonly FoundItem[]) => void;
-  /** Told of items that are still being looked up, since a save must wait for them. */
+  /** Called with a promise while tests are being looked up, because saving must wait for them. */
   onLookUp: (lookUp: Promise<unknown>) => void;
 };
 
-/** Who is billed, what they had last and what they still owe. Drawn anew for each patient chosen. */
+/**
+ * The chosen patient with the last visit and unpaid invoices. Use the patient's id as its `key`, since the state belongs to one
+ * patient.
+ */
 export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLookUp }: ChosenPatientProps) {
   const { lastVisit, owed } = useEarlierInvoices(api, patient);
   const { notice, isRepeating, repeatTests } = useRepeat(api, lastVisit, onRepeat);
@@ -87,7 +90,10 @@ function OwedLine({ invoices, paise, timeZone }: Owed & { timeZone: string }) {
   );
 }
 
-/** Each null until it is read; it stays so where that is refused, since the invoice can be made without it. */
+/**
+ * Loads the patient's last visit and unpaid invoices. Each is null until it is loaded, and stays so after an error: the invoice
+ * can be made without them.
+ */
 function useEarlierInvoices(api: Pick<Bridge, 'listPatientInvoices'>, { id, name, phone }: PickedPatient) {
   const search = phone?.trim() || name;
   const newest = useAnswer(`${id} ${search}`, () => api.listPatientInvoices({ search, limit: EARLIER_PATIENT_INVOICES }));
@@ -97,7 +103,7 @@ function useEarlierInvoices(api: Pick<Bridge, 'listPatientInvoices'>, { id, name
 
 type RepeatNotice = { tone: 'info' | 'problem'; text: string };
 
-/** Looks the last visit's tests up afresh, so that they come at today's price and only while they are still sold. */
+/** Looks up the tests of the last visit again, to get today's prices and to leave out tests that are no longer sold. */
 function useRepeat(
   api: Pick<Bridge, 'findItems'>,
   lastVisit: ReturnType<typeof lastVisitOf>,
@@ -107,7 +113,7 @@ function useRepeat(
   const [isRepeating, setRepeating] = useState(false);
   const begin = useNewest();
 
-  /** False when a test is missing, which the person must see before the invoice is saved. */
+  /** Adds the tests of the last visit. Returns false if some are missing, because the user must see that before saving. */
   async function repeatTests(): Promise<boolean> {
     if (!lastVisit || isRepeating) return true;
     const { items } = lastVisit;
@@ -116,7 +122,7 @@ function useRepeat(
     setNotice(null);
     try {
       const found = await Promise.all(items.map(item => findAgain(api, item)));
-      // Someone else may stand here by now.
+      // The user may have chosen another patient in the meantime. Then the tests are not added.
       if (!isWanted()) return true;
       const gone = items.filter((_, at) => !found[at]).map(({ name }) => name);
       if (gone.length > 0) setNotice({ tone: 'info', text: `Not offered now: ${gone.join(', ')}` });

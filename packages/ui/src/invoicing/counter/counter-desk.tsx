@@ -30,7 +30,7 @@ type CounterDeskProps = CounterHost & { setup: InvoicingSetup; limits: CounterLi
 
 const silent = () => {};
 
-/** The counter's form: down the left the patient, the order and the tests, on the right the money and the save. */
+/** The form for a new invoice: patient, order and tests on the left, payment and saving on the right. */
 export function CounterDesk(props: CounterDeskProps) {
   const { api, canRegister, canPay, canPrint = false, setup, limits, onLeaveToList } = props;
   const { form, change, latestForm } = useForm(props.startPatient ?? null);
@@ -72,7 +72,7 @@ export function CounterDesk(props: CounterDeskProps) {
     onLeaveToList !== undefined && { key: 'Esc', text: 'To the list' },
   ];
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of everything inside
+    // biome-ignore lint/a11y/noStaticElementInteractions: The element handles the shortcuts of the controls inside it.
     <div
       ref={area}
       tabIndex={-1}
@@ -97,7 +97,7 @@ export function CounterDesk(props: CounterDeskProps) {
                 onRepeat={items => change(form => ({ ...form, lines: items.reduce(addLine, form.lines) }))}
                 onLookUp={lookUp => {
                   placing.waitFor(lookUp);
-                  // The button turns off, and nothing would hear the next key.
+                  // The clicked button is disabled and would lose the focus. Then the shortcuts of the form would not work.
                   focusItems();
                 }}
               />
@@ -107,7 +107,8 @@ export function CounterDesk(props: CounterDeskProps) {
                 canRegister={canRegister}
                 onPick={picked => {
                   change(form => ({ ...form, patient: picked }));
-                  // Whoever is found late takes the keyboard from nobody, and closes no menu.
+                  // If the patient was found late, the user may already be typing elsewhere or have opened a menu. Then the focus
+                  // stays there.
                   const { activeElement: at } = document;
                   const isElsewhere = !area.current?.contains(at) && !at?.contains(area.current);
                   if (patientPart.current?.contains(at) || !(isTyping() || isElsewhere)) focusItems();
@@ -117,7 +118,7 @@ export function CounterDesk(props: CounterDeskProps) {
                 say={say}
                 onLookUp={lookUp => {
                   placing.waitFor(lookUp);
-                  // Codes typed right after the name belong to the tests.
+                  // Codes typed right after the patient's name are meant for the test box.
                   focusItems();
                 }}
               />
@@ -149,7 +150,7 @@ export function CounterDesk(props: CounterDeskProps) {
             />
           </section>
         </div>
-        {/* Up to the edges, where a saved invoice has its money and its steps too. */}
+        {/* The column extends to the edges of the pane, like the money column of a saved invoice. */}
         <aside aria-label="Payment and save" className="-my-3 -mr-3 flex min-h-0 flex-col border-l bg-paper">
           <div className="min-h-0 flex-1 overflow-y-auto p-3">
             <MoneyPanel
@@ -181,7 +182,10 @@ export function CounterDesk(props: CounterDeskProps) {
 
 type Change = (update: (form: CounterForm) => CounterForm) => void;
 
-/** The form, also readable before it is drawn again: a late answer and a quick key must not undo one another. */
+/**
+ * The form's state, with a function that returns the latest value before the next render. Otherwise a late response and a quick
+ * key press could undo each other's changes.
+ */
 function useForm(startPatient: PickedPatient | null) {
   const [form, setForm] = useState(() => newForm(startPatient));
   const latest = useRef(form);
@@ -194,7 +198,7 @@ function useForm(startPatient: PickedPatient | null) {
 
 type BesideForm = { typesPatient: boolean; newName: string | null; saved: boolean };
 
-/** Tells the host and the shell what stands in this counter. */
+/** Reports the patient, the number of tests and unsaved input to the list of invoices and to the application's frame. */
 function useReports({ shell, onSummary }: CounterHost, { patient, lines }: CounterForm, beside: BesideForm) {
   const { typesPatient, newName, saved } = beside;
   const patientName = patient?.name ?? newName;
@@ -207,7 +211,7 @@ function useReports({ shell, onSummary }: CounterHost, { patient, lines }: Count
   }, [patientName, testCount, hasDraft, saved]);
 }
 
-/** Says who is chosen, and each test as it comes on the invoice. */
+/** Announces the chosen patient and each added test to screen readers. */
 function useSaidForm({ patient, lines }: CounterForm) {
   const sayRef = useRef<Say>(null);
   const say = useCallback<Say>(text => sayRef.current?.(text), []);
@@ -222,11 +226,13 @@ function useSaidForm({ patient, lines }: CounterForm) {
   return { sayRef, say };
 }
 
-/** A button that turns off or goes away leaves the focus on the page, where no key of the counter is heard. */
+/**
+ * Keeps the focus inside the form when the focused button is disabled or removed. Otherwise the form's shortcuts would not work.
+ */
 function useKeptFocus() {
   const area = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    // Afterwards, since the focus also leaves one field for a moment on its way to the next.
+    // A timeout, because the focus is also lost for a moment while it moves from one field to the next.
     const timer = setTimeout(() => {
       if (isFocusLost() && area.current?.checkVisibility()) area.current.focus({ preventScroll: true });
     });
@@ -240,9 +246,9 @@ function idleText({ patient, lines }: CounterForm): string | null {
   return lines.length > 0 ? null : 'Add a test to save';
 }
 
-/** What is drawn from the patient, and when the whole report is ready. */
+/** The samples to collect, and when the whole report will be ready. */
 function Promised({ quote, timeZone }: { quote: PricedDraft; timeZone: string }) {
-  // A count stays with its sample at the end of a line.
+  // Non-breaking spaces keep each count on the same line as its sample.
   const samples = samplesText(quote).replaceAll('1 × ', '1\u00A0×\u00A0');
   return (
     <>

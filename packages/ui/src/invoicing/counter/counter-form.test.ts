@@ -25,7 +25,7 @@ const form = newForm(null);
 const atHospital = withClient(withChannel(form, HOSPITALS), PAYING);
 const discount = (kind: DiscountDraft['kind'], value: string) => ({ kind, value, reasonCode: 'senior', note: ' ' });
 
-test('an invoice begins at the walk-in channel, else at the first that is shown', () => {
+test('a new invoice has the walk-in channel, or else the first channel that is not hidden', () => {
   expect(channelOf(form, COUNTER_SETUP)).toBe(WALK_IN);
   const named = (name: string) => ({
     ...COUNTER_SETUP,
@@ -36,7 +36,7 @@ test('an invoice begins at the walk-in channel, else at the first that is shown'
   expect(defaultPatientInvoiceChannel({ ...COUNTER_SETUP, patientInvoiceChannels: [] })).toBe('');
 });
 
-test('where every channel is hidden, the counter says who can help', () => {
+test('if all channels are hidden, the error message says who can change that', () => {
   const patientInvoiceChannels = COUNTER_SETUP.patientInvoiceChannels.map(channel => ({ ...channel, hidden: true }));
   expect(draftOf(form, { ...COUNTER_SETUP, patientInvoiceChannels })).toEqual({ problem: NO_CHANNEL });
 });
@@ -85,7 +85,7 @@ test.each<[string, Partial<CounterForm>, Partial<PatientInvoiceDraft>]>([
     { discount: { kind: 'amount', amountPaise: 2050, reasonCode: null, note: 'Asked' } },
   ],
   ['a discount of nothing', { discount: discount('percent', '0%') }, { discount: null }],
-])('%s is sent as it is meant', (_, typed, sent) => {
+])('in a new invoice, %s is sent correctly', (_, typed, sent) => {
   expect(draftOf({ ...form, ...typed }, COUNTER_SETUP)).toMatchObject({ problem: null, draft: sent });
 });
 
@@ -93,11 +93,11 @@ test.each<[Partial<CounterForm>, string]>([
   [{ discount: discount('percent', '101') }, 'Enter the discount as a percent up to 100, such as 10.'],
   [{ discount: discount('amount', 'ten'), serviceCharge: 'x' }, 'Enter the discount in rupees, such as 20 or 20.50.'],
   [{ serviceCharge: '1.234' }, 'Enter the service charge in rupees, such as 100.'],
-])('what cannot be read of %o is said', (typed, problem) => {
+])('the input %o is refused with the right message', (typed, problem) => {
   expect(draftOf({ ...form, ...typed }, COUNTER_SETUP)).toEqual({ problem });
 });
 
-test('while a client pays there is no discount, however badly it was typed, and it counts again afterwards', () => {
+test('no discount applies while a client pays, and the typed one applies again if the patient pays', () => {
   const typed = { ...atHospital, discount: discount('percent', 'ten') };
   expect(draftOf(typed, COUNTER_SETUP)).toMatchObject({ draft: { clientId: PAYING, clientPays: true, discount: null } });
   expect(draftOf(withOtherPayer(typed, COUNTER_SETUP), COUNTER_SETUP).problem).toContain('percent');
@@ -107,7 +107,7 @@ test('while a client pays there is no discount, however badly it was typed, and 
   });
 });
 
-test('who pays follows the client until the person says otherwise, and each choice of client forgets that', () => {
+test('the client decides who pays until the user changes it, and choosing a client resets that', () => {
   const names = [atHospital, withOtherPayer(atHospital, COUNTER_SETUP), withClient(atHospital, SENDING)].map(
     form => payingClient(form, COUNTER_SETUP)?.name ?? null,
   );
@@ -117,7 +117,7 @@ test('who pays follows the client until the person says otherwise, and each choi
   expect(payingClient(withClient(switched, SENDING), COUNTER_SETUP)).toBeNull();
 });
 
-test('another channel empties what belongs to the old one, and keeps the rest', () => {
+test('changing the channel clears the client and the service charge, and keeps the rest', () => {
   const [cbc] = SOLD;
   const typed: CounterForm = {
     ...atHospital,

@@ -1,4 +1,4 @@
-// All that is typed on an invoice being made, and what each choice does to the others.
+// The input for a new invoice, and how a change of one field affects the others.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { isNamed } from '@orvane/domain';
@@ -11,26 +11,26 @@ import type { PaymentLine } from './payment-lines.ts';
 
 export interface CounterForm {
   patient: PickedPatient | null;
-  /** Null takes the lab's usual one. */
+  /** Null means the lab's usual channel. */
   channelId: string | null;
-  /** Empty without a client. */
+  /** The id of the client, or an empty text if there is none. */
   clientId: string;
-  /** Null follows the client's own setting. */
+  /** Whether the client pays. Null means the setting saved for that client. */
   clientPays: boolean | null;
   doctor: string;
-  /** The ids of the ticked ones, in the order in which they were ticked. */
+  /** The ids of the chosen tags, in the order in which they were chosen. */
   tags: readonly string[];
   lines: readonly CounterLine[];
-  /** Blank takes the channel's. */
+  /** An empty text means the channel's usual service charge. */
   serviceCharge: string;
   discount: DiscountDraft;
-  /** Null until the person changed how it is paid. */
+  /** Null until the user changes the payment. The whole total is then paid in the usual way. */
   payments: readonly PaymentLine[] | null;
 }
 
 export const isShown = ({ hidden }: { hidden: boolean }): boolean => !hidden;
 
-/** Empty when the lab shows none. */
+/** The id of the channel for new invoices, or an empty text if all channels are hidden. */
 export function defaultPatientInvoiceChannel({ patientInvoiceChannels }: InvoicingSetup): string {
   const shown = patientInvoiceChannels.filter(isShown);
   const walkIn = shown.find(({ builtIn, name }) => builtIn && name.toLowerCase() === 'walk-in');
@@ -60,7 +60,7 @@ export const withClient = (form: CounterForm, clientId: string): CounterForm => 
   payments: null,
 });
 
-/** Clients and service charges belong to their channel; what the patient hands over does not. */
+/** Changes the channel. The client and the service charge are reset, because they depend on the channel. */
 export const withChannel = (form: CounterForm, channelId: string): CounterForm => ({
   ...form,
   channelId,
@@ -78,20 +78,22 @@ export const withOtherPayer = (form: CounterForm, setup: InvoicingSetup): Counte
 export const clientOf = ({ clientId }: CounterForm, { clients }: InvoicingSetup) =>
   clients.find(({ id }) => id === clientId) ?? null;
 
-/** The client on whose account the invoice goes; null when the patient pays. */
+/** The client who pays the invoice, or null if the patient pays. */
 export function payingClient(form: CounterForm, setup: InvoicingSetup) {
   const client = clientOf(form, setup);
   return client && (form.clientPays ?? client.clientPays) ? client : null;
 }
 
-/** Stands for a patient who is still to be chosen: prices don't depend on them. */
+/** A placeholder for the patient's id before a patient is chosen. Prices don't depend on the patient. */
 export const NOBODY = '00000000-0000-4000-8000-000000000000';
 
 export const UNREADABLE_CHARGE = 'Enter the service charge in rupees, such as 100.';
 
 export type BuiltDraft = { problem: string } | { problem: null; draft: PatientInvoiceDraft };
 
-/** What is sent to have the invoice priced or placed, without its payments, or what can't be read of it. */
+/**
+ * Converts the form to a draft for pricing or saving, without payments. Returns an error message instead if a field is invalid.
+ */
 export function draftOf(form: CounterForm, setup: InvoicingSetup): BuiltDraft {
   const channelId = channelOf(form, setup);
   if (!channelId) return { problem: NO_CHANNEL };

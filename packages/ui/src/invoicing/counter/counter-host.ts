@@ -1,9 +1,9 @@
-// What a counter is given by the screen that holds it.
+// The properties that the list of invoices passes to the form of a new invoice.
 import type { Bridge } from '@orvane/requests';
 import type { PickedPatient, ShellLink } from '../../frame/shell-link.ts';
 import type { CounterSummary } from './drafts.ts';
 
-/** What a save was made for, beside saving. */
+/** What to do after saving. */
 export type SavedOptions = { print?: true };
 
 export type CounterHost = {
@@ -20,16 +20,16 @@ export type CounterHost = {
   >;
   canRegister: boolean;
   canPay: boolean;
-  /** "Save and print" is offered. */
+  /** Adds the button "Save and print". */
   canPrint?: boolean;
   shell?: Pick<ShellLink, 'reportDraft' | 'statusChanged' | 'onSynced'> | undefined;
   onSummary: (summary: CounterSummary) => void;
-  /** Gets the new invoice's id; the host takes the counter away, and may read the invoice before. */
+  /** Called with the new invoice's id. The list then removes the form, but may load the invoice first. */
   onSaved: (patientInvoiceId: string, options: SavedOptions) => void | Promise<void>;
-  /** Nothing came of a save, and the counter says why: the person may have gone on by now. */
+  /** Called if saving failed. The form shows the reason, but the user may already have left it. */
   onNotSaved: () => void;
-  /** Puts the keyboard into the list where the other invoices stand; Esc does it. */
+  /** Moves the focus to the list of invoices when Esc is pressed. */
   onLeaveToList?: () => void;
-  /** For whom the invoice was begun. */
+  /** The patient for whom the invoice was started. */
   startPatient?: PickedPatient | undefined;
 };

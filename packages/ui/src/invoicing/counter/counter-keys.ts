@@ -1,7 +1,7 @@
-// The keys that a counter hears from everything inside it.
+// The keyboard shortcuts in the form of a new invoice.
 import { placeOf } from '@orvane/ui-kit';
 
-/** As the counter hears it, or as the whole window does. */
+/** A key event from React or from the window. */
 type KeyPress = Pick<
   KeyboardEvent,
   'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey' | 'repeat' | 'defaultPrevented' | 'preventDefault'
@@ -17,20 +17,20 @@ function stepOf(event: KeyPress): CounterStep | null {
   if (ctrl && key === 'Enter') return 'save';
   if (ctrl && !altKey && !shiftKey && placeOf(event) === 'KeyP') return 'print';
   if (ctrl || shiftKey) return null;
-  // By its place on the keyboard, since Alt writes other letters on some.
+  // Alt+D is recognised by the key's position, because Alt produces other letters on some keyboards.
   if (altKey) return placeOf(event) === 'KeyD' ? 'discount' : null;
   if (key === WHO_PAYS_KEY) return 'who-pays';
-  // In a field with choices Esc closes these.
+  // In a select, Esc closes the list of options.
   const hasChoices = target instanceof Element && target.matches('select');
   return key === 'Escape' && !hasChoices ? 'to-list' : null;
 }
 
-/** Takes the step that the key stands for; one that can't be taken now is missing, and leaves its key to others. */
+/** Runs the action of a shortcut. If the action isn't available at the moment, the event is left to other handlers. */
 export function pressStep(event: KeyPress, steps: Partial<Record<CounterStep, () => void>>): void {
   const step = stepOf(event);
   const take = step && steps[step];
   if (!take || event.defaultPrevented) return;
-  // A dialog of the counter stands elsewhere in the page, and has its keys to itself; but no key may print the page.
+  // Dialogs of the form handle their own keys. Only Ctrl+P is caught in them too, so that the browser doesn't print the page.
   const inDialog = event.target instanceof Element && event.target.closest('dialog') !== null;
   if (inDialog && step !== 'print') return;
   event.preventDefault();

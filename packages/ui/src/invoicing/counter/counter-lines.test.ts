@@ -12,19 +12,19 @@ function quoted(...codes: string[]) {
   return quote(built.draft);
 }
 
-test('each line is ready as much before the whole as its own turnaround is shorter', () => {
+test('each test is ready as much earlier than the whole report as its turnaround time is shorter', () => {
   const ready = [...lineDetails(quoted('TSH', 'FBS', 'LIPID', 'URE')).values()].map(({ readyAt }) => readyAt?.slice(11, 16));
   expect(ready).toEqual(['10:30', '09:30', '11:30', undefined]);
   expect([...lineDetails(quoted('URE')).values()]).toEqual([{ sampleTypes: ['Urine'], readyAt: null }]);
 });
 
-test('a package and a test of one code stand side by side, and need their samples once', () => {
+test('a package and a test with the same code can be on one invoice, and share their samples', () => {
   const both = quoted('CBC');
   expect(both.items.map(lineKey)).toEqual([`test:${idOf(301)}`, `package:${idOf(307)}`]);
   expect(samplesText(both)).toBe('1 × Whole blood (EDTA), 1 × Serum');
 });
 
-test('the last visit and what is owed are the patient’s own, without what was cancelled', () => {
+test('the last visit and the debts leave out cancelled invoices and those of other patients', () => {
   const found = [
     earlierInvoice(1, { day: '2026-10-03', duePaise: 100 }),
     earlierInvoice(2, { day: '2026-10-02', duePaise: 200 }),

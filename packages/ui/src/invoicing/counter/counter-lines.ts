@@ -1,4 +1,4 @@
-// The tests and packages on an invoice being made, and what the latest quote says of each.
+// The tests and packages on a new invoice, with their details from the latest price quote.
 import type { FoundItem, PricedDraft } from '@orvane/application';
 import type { ItemKind, Priority } from '@orvane/contracts';
 import { joined } from '../../words/joined.ts';
@@ -8,14 +8,14 @@ export interface CounterLine {
   priority: Priority;
 }
 
-/** A test and a package may share a short code, never a kind and an id. */
+/** A unique key for a test or package. The short code isn't enough, since a test and a package may share it. */
 export const lineKey = ({ kind, itemId }: { kind: ItemKind; itemId: string }): string => `${kind}:${itemId}`;
 
-/** As in "CBC · Complete checkup · package". */
+/** The item as text: "CBC · Complete checkup · package". */
 export const itemText = ({ shortCode, name, kind }: FoundItem): string =>
   joined(shortCode, name, kind === 'package' && 'package');
 
-/** With the item at the end, unless it is on already. */
+/** Adds an item at the end, unless it is already on the invoice. */
 export const addLine = (lines: readonly CounterLine[], item: FoundItem): readonly CounterLine[] =>
   lines.some(line => lineKey(line.item) === lineKey(item)) ? lines : [...lines, { item, priority: 'routine' }];
 
@@ -27,7 +27,7 @@ export interface LineDetails {
 export const linePrices = (quote: PricedDraft | null): ReadonlyMap<string, number> =>
   new Map(quote?.items.map(item => [lineKey(item), item.pricePaise]));
 
-/** The quote tells when the slowest item is ready; each other one is so much earlier. */
+/** When each item is ready. The quote has only the time of the slowest item, from which the others are calculated. */
 export function lineDetails(quote: PricedDraft | null): ReadonlyMap<string, LineDetails> {
   const { items = [], readyAt: allReadyAt = null } = quote ?? {};
   const slowest = Math.max(...items.map(({ sloMinutes }) => sloMinutes ?? 0));
@@ -38,7 +38,7 @@ export function lineDetails(quote: PricedDraft | null): ReadonlyMap<string, Line
   return new Map(items.map(item => [lineKey(item), { sampleTypes: item.sampleTypes, readyAt: readyAfter(item.sloMinutes) }]));
 }
 
-/** As in "1 × Serum, 1 × Urine". */
+/** The samples as text: "1 × Serum, 1 × Urine". */
 export function samplesText({ items }: Pick<PricedDraft, 'items'>): string {
   const types = new Set(items.flatMap(({ sampleTypes }) => sampleTypes));
   return [...types].map(type => `1 × ${type}`).join(', ');

@@ -8,8 +8,8 @@ import type { CounterHost } from './counter-host.ts';
 import { hasInvoiceCode } from './use-placing.ts';
 
 /**
- * Makes one invoice: patient, order, tests and money. It needs no connection. An invoice that has begun keeps the lab's billing
- * as it was then; an empty one, which may have stood here since the morning, follows each sync.
+ * The screen for making one invoice, which also works offline. Once the user has started, the prices and settings stay as they
+ * were. An empty form follows each sync, since it may have been open since the morning.
  */
 export function CounterScreen(host: CounterHost) {
   const { shell, onSummary } = host;
@@ -36,6 +36,6 @@ export function CounterScreen(host: CounterHost) {
   );
 }
 
-/** Until the administrator has given this computer its code, no invoice can be saved here. */
+/** Whether invoices can be saved on this computer. That needs an invoice code, which the administrator assigns. */
 const canBill = (billing: ReturnType<typeof useBilling>): boolean =>
   billing !== null && 'setup' in billing && billing.setup !== null && hasInvoiceCode(billing.setup);

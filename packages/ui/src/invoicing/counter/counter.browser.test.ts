@@ -7,7 +7,7 @@ import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 const EMPTY = 'invoicing/counter/Counter';
 const FOR_ASHA = 'invoicing/counter/ForAsha';
 
-/** Types codes into the item box, which has the focus. */
+/** Types codes into the focused test box, each followed by Enter. */
 async function addItems(scene: SceneWindow, ...codes: string[]) {
   for (const code of codes) {
     await scene.keyboard.type(code);
@@ -30,7 +30,7 @@ async function openForAsha(...[options]: Parameters<typeof openScene> extends [s
 }
 
 describe('saving', () => {
-  test('a known patient is billed from the keyboard alone, and pays the whole total in cash', async () => {
+  test('an invoice can be made with the keyboard only, and is paid in cash by default', async () => {
     const scene = await openScene(EMPTY);
     await scene.keyboard.type('98470');
     await scene.keyboard.press('Enter');
@@ -52,7 +52,7 @@ describe('saving', () => {
     expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
   });
 
-  test('pressed twice before anything is drawn again, it places one invoice', async () => {
+  test('saves a single invoice if the shortcut is pressed twice before the next render', async () => {
     const scene = await openForAsha();
     await addItems(scene, 'TSH');
     await scene.hold('placePatientInvoice');
@@ -67,7 +67,7 @@ describe('saving', () => {
     expect(await placed(scene)).toHaveLength(1);
   });
 
-  test('waits for a test that is still being looked up, and takes the payment from the total with it', async () => {
+  test('waits for a test that is still being looked up, and includes it in the payment', async () => {
     const scene = await openForAsha();
     await addItems(scene, 'TSH');
     await scene.hold('findItems');
@@ -81,7 +81,7 @@ describe('saving', () => {
     ]);
   });
 
-  test('says what is missing, and after a refusal by mouse the keys still work', async () => {
+  test('shows what is missing, and the shortcuts still work after an error', async () => {
     const scene = await openScene(EMPTY);
     const save = scene.getByRole('button', { name: 'Save invoice' });
     await save.click();
@@ -106,7 +106,7 @@ describe('saving', () => {
     expect(await scene.calls('saved')).toEqual([[idOf(701), {}]]);
   });
 
-  test('waits until a new patient half-typed is registered or given up for another', async () => {
+  test('waits until a new patient is registered or another one is chosen', async () => {
     const scene = await openScene(EMPTY);
     await scene.keyboard.type('Meera');
     await scene.getByRole('group', { name: 'Find a patient' }).getByRole('button', { name: 'New patient' }).click();
@@ -120,7 +120,7 @@ describe('saving', () => {
   test.each([
     ['the whole total', 30_000],
     ['a typed amount', 20_000],
-  ])('a price that has changed is shown before %s is paid', async (amount, paidPaise) => {
+  ])('a changed price is shown before %s is paid', async (amount, paidPaise) => {
     const scene = await openForAsha();
     await addItems(scene, 'TSH');
     await expect.poll(() => total(scene)).toContain('₹250');
@@ -132,7 +132,7 @@ describe('saving', () => {
     const dearer = quote(draft as PatientInvoiceDraft);
     dearer.totals.totalPaise = 30_000;
     await scene.answer('quotePatientInvoice', dearer);
-    // By a hand that pressed twice.
+    // A second press right after the first. It must not accept the new price.
     await scene.keyboard.press('Control+Enter');
     await scene.getByText('A price has changed. Check the new total, then save again.').waitFor();
     expect([await total(scene), await placed(scene)]).toEqual([
@@ -145,7 +145,7 @@ describe('saving', () => {
     await expect.poll(async () => (await placed(scene)).slice(1)).toMatchObject([again]);
   });
 
-  test('takes no changes meanwhile, and after a refusal the hands go on where they were', async () => {
+  test('ignores input while it runs, and after an error the focus returns to its field', async () => {
     const scene = await openForAsha();
     await addItems(scene, 'TSH');
     await scene.hold('placePatientInvoice');
@@ -159,9 +159,9 @@ describe('saving', () => {
     expect(await codes(scene)).toEqual(['TSH', 'LIPID']);
   });
 
-  test('has its buttons in sight on a small screen that is enlarged', async () => {
+  test('has its buttons in view on a small, enlarged screen', async () => {
     const scene = await openScene(EMPTY);
-    // 1366 × 768 at 125 %, without the system's own bars and the one below.
+    // A screen of 1366 × 768 px at 125 %, less the space of the system's bars and the status bar.
     await scene.setViewportSize({ width: 1093, height: 514 });
     for (const name of ['Save and print', 'Save invoice']) {
       const button = await scene.getByRole('button', { name }).boundingBox();
@@ -169,7 +169,7 @@ describe('saving', () => {
     }
   });
 
-  test('someone without the right to take payments sends none', async () => {
+  test('sends no payment if the user may not take payments', async () => {
     const scene = await openScene('invoicing/counter/WithoutPayments');
     await itemBox(scene).focus();
     await addItems(scene, 'TSH');
@@ -180,7 +180,7 @@ describe('saving', () => {
 });
 
 describe('the price', () => {
-  test('is the newest quote’s, whatever older answers and refusals come in late', async () => {
+  test('is that of the newest request, even if older responses and errors arrive later', async () => {
     const scene = await openForAsha();
     await addItems(scene, 'TSH');
     await expect.poll(() => total(scene)).toContain('₹250');
@@ -198,7 +198,7 @@ describe('the price', () => {
     expect(await scene.getByRole('alert').count()).toBe(0);
   });
 
-  test('on the screen is the one that is paid, without another question', async () => {
+  test('is paid as shown, without another request', async () => {
     const scene = await openForAsha();
     await addItems(scene, 'TSH');
     await expect.poll(() => total(scene)).toContain('₹250');
@@ -207,7 +207,7 @@ describe('the price', () => {
     expect(await scene.calls('quotePatientInvoice')).toHaveLength(1);
   });
 
-  test('is not asked again for another patient', async () => {
+  test('is not requested again when the patient changes', async () => {
     const scene = await openForAsha();
     await addItems(scene, 'TSH');
     const asked = (await scene.calls('quotePatientInvoice')).length;
@@ -221,7 +221,7 @@ describe('the price', () => {
 });
 
 describe('the item box', () => {
-  test('is free for the next code at once, however late the last one is found', async () => {
+  test('accepts the next code at once, however late the last one is found', async () => {
     const scene = await openForAsha();
     await scene.hold('findItems');
     await addItems(scene, 'TSH');
@@ -235,7 +235,7 @@ describe('the item box', () => {
     expect(await itemBox(scene).inputValue()).toBe('F');
   });
 
-  test('adds the highlighted match, tells a line that is on already, and takes lines off by Delete', async () => {
+  test('adds the highlighted item, refuses a test twice, and Delete removes a test', async () => {
     const scene = await openForAsha();
     await scene.keyboard.type('cbc');
     const matches = scene.getByRole('list', { name: 'Matching tests and packages' }).getByRole('button');
@@ -257,7 +257,7 @@ describe('the item box', () => {
   });
 });
 
-test('a dialog keeps its keys: Enter with Ctrl applies nothing twice, saves no invoice and prints no page', async () => {
+test('shortcuts pressed in a dialog neither save the invoice nor print the page', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'TSH');
   await scene.keyboard.press('Alt+D');
@@ -274,7 +274,7 @@ test('a dialog keeps its keys: Enter with Ctrl applies nothing twice, saves no i
   await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('+ Add (Alt + D)');
 });
 
-test('a discount goes out with its reason and its note', async () => {
+test('a discount is sent with its reason and its note', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'TSH');
   await scene.keyboard.press('Alt+D');
@@ -289,7 +289,7 @@ test('a discount goes out with its reason and its note', async () => {
     .toMatchObject([{ discount: { kind: 'percent', basisPoints: 500, reasonCode: 'senior', note: 'Card seen' } }]);
 });
 
-test('F8 changes who pays, and with it what is taken and given at the counter', async () => {
+test('F8 changes who pays, and with it the total and the payment', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'TSH');
   await scene.getByLabel('Channel').selectOption('Hospitals');
@@ -307,7 +307,7 @@ test('F8 changes who pays, and with it what is taken and given at the counter', 
     .toMatchObject([{ clientId: idOf(411), clientPays: false, patientPayments: [{ modeCode: 'upi', amountPaise: 25_000 }] }]);
 });
 
-test('an amount typed into a clicked box takes the place of the total there, also of one that comes in late', async () => {
+test('typing into the clicked amount box replaces the total, even if the total has just changed', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'LIPID');
   await expect.poll(() => total(scene)).toContain('₹500');
@@ -322,7 +322,7 @@ test('an amount typed into a clicked box takes the place of the total there, als
   expect(await amount.inputValue()).toBe('300');
 });
 
-test('a split payment moves what is taken off one way to the next', async () => {
+test('in a split payment, lowering one amount raises the next', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'LIPID');
   await scene.getByRole('button', { name: 'Split the payment' }).click();
@@ -348,7 +348,7 @@ test('a split payment moves what is taken off one way to the next', async () => 
     ]);
 });
 
-test('the last visit’s tests come back at today’s price, and never to the next patient', async () => {
+test('the tests of the last visit are added at the price of today, and not for the next patient', async () => {
   const scene = await openForAsha();
   const repeat = scene.getByRole('button', { name: 'Repeat these tests' });
   await scene.getByText('Owes ₹440 on 2 earlier invoices. Ask for it today?').waitFor();
@@ -367,7 +367,7 @@ test('the last visit’s tests come back at today’s price, and never to the ne
   await scene.answer('listPatientInvoices', [earlierInvoice(9, { codes: ['FBS'] })]);
 });
 
-test('a save waits for the last visit’s tests, and for a look where one of them is gone', async () => {
+test('saving waits for the tests of the last visit, and stops if one is no longer sold', async () => {
   const scene = await openScene(FOR_ASHA);
   await scene.hold('findItems');
   await scene.getByRole('button', { name: 'Repeat these tests' }).click();
@@ -379,7 +379,7 @@ test('a save waits for the last visit’s tests, and for a look where one of the
   await expect.poll(() => placed(scene)).toMatchObject([{ items: [{}, {}] }]);
 });
 
-test('without a setup, or an invoice code, it says so', async () => {
+test('if this computer has no setup or no invoice code, the form says so', async () => {
   const scene = await openScene('invoicing/counter/WithoutCode');
   await scene.getByText('This computer has no invoice code yet.').waitFor();
   expect(await scene.getByRole('button', { name: 'Save invoice' }).isDisabled()).toBe(true);
@@ -387,10 +387,10 @@ test('without a setup, or an invoice code, it says so', async () => {
   await other.getByText('This computer has no invoicing setup yet.').waitFor();
 });
 
-test('hands that run ahead of the search put every key where it belongs', async () => {
+test('tests can be typed and saved before the search for the patient has ended', async () => {
   const scene = await openScene(EMPTY, { held: ['listPatients'] });
   await scene.locator('input:focus').waitFor();
-  // At once, since a busy computer searches for several keys together.
+  // The name is inserted at once, because a busy computer also handles several key presses together.
   await scene.keyboard.insertText('Asha');
   await scene.keyboard.press('Enter');
   await addItems(scene, 'tsh', 'fbs');
@@ -401,12 +401,12 @@ test('hands that run ahead of the search put every key where it belongs', async 
   await expect.poll(() => placed(scene)).toMatchObject([{ patientId: idOf(501), items: [{}, {}] }]);
 });
 
-test('once someone new is registered, the next key is already the tests’', async () => {
+test('after a new patient is registered, the next key goes to the test box', async () => {
   const scene = await openScene(EMPTY);
   await scene.getByRole('group', { name: 'Find a patient' }).getByRole('button', { name: 'New patient' }).click();
   await scene.getByLabel('Name', { exact: true }).fill('Leela Menon');
   await scene.getByLabel('Age', { exact: true }).fill('45');
-  // Before anything that follows the drawing.
+  // The observer runs right after the dialog is removed, before any timer or effect could still move the focus.
   const focused = scene.evaluate(
     () =>
       new Promise(resolve => {
@@ -421,7 +421,7 @@ test('once someone new is registered, the next key is already the tests’', asy
   expect(await focused).toBe('Add a test or package');
 });
 
-test('a screen reader hears once whom and what Enter takes, and what has come on the invoice', async () => {
+test('a screen reader announces once what Enter would pick and what was added', async () => {
   const scene = await openScene(EMPTY);
   await scene.evaluate(() => {
     const line = document.querySelector('[role=status]');
@@ -453,7 +453,7 @@ test('a screen reader hears once whom and what Enter takes, and what has come on
   expect(await news()).toEqual([]);
 });
 
-test('another name typed whole means its test, though codes begin with it', async () => {
+test('an exact alias picks its test, even if the codes of others begin with it', async () => {
   const scene = await openForAsha({ held: ['findItems'] });
   await addItems(scene, 'cb');
   const found = findItems('cb').map(item => (item.kind === 'package' ? { ...item, shortCode: 'ALL', matchedAlias: 'CB' } : item));
@@ -461,13 +461,13 @@ test('another name typed whole means its test, though codes begin with it', asyn
   await expect.poll(() => codes(scene)).toEqual(['ALL']);
 });
 
-test('without tests the Tab key leads to nothing that is out of sight', async () => {
+test('without tests, the Tab key skips the hidden table', async () => {
   const scene = await openForAsha();
   await scene.keyboard.press('Tab');
   expect(await scene.evaluate(() => document.activeElement?.closest('.sr-only'))).toBe(null);
 });
 
-test('the Tab key goes from the item box to its neighbours, and back', async () => {
+test('the Tab key moves from the test box to its neighbours and back', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'TSH');
   const focused = () => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
@@ -479,7 +479,7 @@ test('the Tab key goes from the item box to its neighbours, and back', async () 
   expect(await scene.getByLabel('Staff family').evaluate(box => box === document.activeElement)).toBe(true);
 });
 
-test('an empty invoice takes the billing that a sync brought, and one that has begun keeps its own', async () => {
+test('an empty invoice uses the settings of the latest sync, and a started one keeps its own', async () => {
   const scene = await openScene('invoicing/counter/WithoutCode');
   const noCode = scene.getByText('This computer has no invoice code yet.');
   await noCode.waitFor();
@@ -495,7 +495,7 @@ test('an empty invoice takes the billing that a sync brought, and one that has b
   expect(await scene.calls('invoicingSetup')).toEqual(asked);
 });
 
-test('with text twice as large the tests on the invoice still show', async () => {
+test('the tests on the invoice are visible if the text is twice as large', async () => {
   const scene = await openForAsha({ viewport: { width: 956, height: 430 } });
   await addItems(scene, 'TSH', 'FBS');
   const table = scene.getByRole('table', { name: 'Tests and packages on this invoice' });

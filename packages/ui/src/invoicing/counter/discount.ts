@@ -1,12 +1,12 @@
-// A discount as typed at the counter.
+// A discount typed in a new invoice, and how it is checked and shown.
 import type { DiscountInput, InvoicingSetup } from '@orvane/contracts';
 import { formatRupees, parsePercent, parseRupees } from '../../words/money-text.ts';
 
 export interface DiscountDraft {
   kind: 'percent' | 'amount';
-  /** Blank is no discount. */
+  /** The typed percentage or amount. An empty text means no discount. */
   value: string;
-  /** Or `NO_REASON`. */
+  /** The code of the chosen reason, or `NO_REASON`. */
   reasonCode: string;
   note: string;
 }
@@ -37,7 +37,7 @@ export function readDiscount({ kind, value, reasonCode, note }: DiscountDraft): 
   return { problem: null, discount: read > 0 ? discount : null };
 }
 
-/** As in "10% · Senior citizen" and "₹200". */
+/** The discount as text: "10% · Senior citizen" or "₹200". */
 export function discountText(
   { kind, value, reasonCode }: DiscountDraft,
   { patientInvoiceDiscountReasons }: Pick<InvoicingSetup, 'patientInvoiceDiscountReasons'>,
@@ -48,7 +48,7 @@ export function discountText(
   return reason ? `${amount} · ${reason}` : amount;
 }
 
-/** A typed amount as rupees, as it stands when it can't be read. */
+/** Formats a typed amount as rupees. If it is no number, it is returned as typed. */
 export function rupeesText(typed: string): string {
   const paise = parseRupees(typed);
   return paise === null ? `₹${typed}` : formatRupees(paise);

@@ -1,15 +1,15 @@
-// The invoices under way at the counter: what the list knows of each, and how it takes new ones.
+// The list of new invoices that aren't saved yet: their summaries and labels, and how another one is added.
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { count } from '../../words/count.ts';
 
 export const MOST_DRAFTS = 8;
 
-/** What a counter says of itself. */
+/** What the form of a new invoice reports to the list of invoices. */
 export interface CounterSummary {
-  /** Also of someone new who is still to be registered. */
+  /** The patient's name, even if the patient isn't registered yet. */
   patientName: string | null;
   testCount: number;
-  /** Something was typed that is not placed yet. */
+  /** True if the form contains unsaved input. */
   hasDraft: boolean;
   saved: boolean;
 }
@@ -19,7 +19,7 @@ export const EMPTY: CounterSummary = { patientName: null, testCount: 0, hasDraft
 export interface Draft {
   id: string;
   summary: CounterSummary;
-  /** For whom it was begun. */
+  /** The patient for whom the invoice was started. */
   startPatient?: PickedPatient;
 }
 
@@ -30,14 +30,14 @@ const isBlank = ({ startPatient, summary }: Draft): boolean => !startPatient && 
 export const isSame = (a: CounterSummary, b: CounterSummary): boolean =>
   a.patientName === b.patientName && a.testCount === b.testCount && a.hasDraft === b.hasDraft && a.saved === b.saved;
 
-/** The list with a new draft in it; one for a patient takes the place of a blank one. Null when there are too many. */
+/** Adds a new invoice. If it is for a chosen patient, it replaces an empty one. Returns null if too many are open. */
 export function withDraft(drafts: readonly Draft[], draft: Draft): readonly Draft[] | null {
   const blank = draft.startPatient ? drafts.findIndex(isBlank) : -1;
   if (blank !== -1) return drafts.with(blank, draft);
   return drafts.length < MOST_DRAFTS ? [...drafts, draft] : null;
 }
 
-/** As in "Asha Pillai · 2 tests"; those that would read the same are told apart by a number. */
+/** The labels in the list: "Asha Pillai · 2 tests". Equal labels are numbered. */
 export function draftLabels(drafts: readonly Draft[]): string[] {
   const met = new Map<string, number>();
   return drafts.map(({ summary: { patientName, testCount } }) => {

@@ -1,11 +1,11 @@
-// What a patient's earlier invoices say at the counter: what they had last, and what they still owe. A search by phone or name
-// finds other people's too.
+// Finds a patient's last visit and unpaid invoices. The search by phone or name also returns other patients' invoices, so these
+// are filtered out.
 import type { PatientInvoiceLine } from '@orvane/application';
 
 type Invoice = PatientInvoiceLine['patientInvoice'];
 
 export interface Owed {
-  /** The earliest first. */
+  /** The unpaid invoices, the oldest first. */
   invoices: readonly Invoice[];
   paise: number;
 }

@@ -1,11 +1,11 @@
-// The counter under hands that read from a slip and wait for nothing, on computers that answer late.
+// Tests a new invoice with users who type on without waiting, on computers that respond late.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import { describe, expect, test } from 'vitest';
 import { composeWord } from '../../../../ui-kit/test/kit.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
-/** Words are typed as by a quick hand, what stands in brackets is pressed: "cbc[Enter]". */
+/** Types text quickly, and presses the keys in brackets: "cbc[Enter]". */
 async function type(scene: SceneWindow, keys: string) {
   for (const part of keys.split(/(\[[^\]]+\])/)) {
     const key = /^\[(.+)\]$/.exec(part)?.[1];
@@ -26,7 +26,7 @@ const saved = (scene: SceneWindow) => expect.poll(() => placed(scene), { timeout
 
 const [CBC, TSH, FBS, LIPID, CHECKUP] = [301, 302, 303, 304, 307].map(idOf);
 
-describe.each([0, 100, 300])('with answers %i ms late', ms => {
+describe.each([0, 100, 300])('if responses are %i ms late', ms => {
   async function open() {
     const scene = await openScene('invoicing/counter/Counter');
     await scene.locator('input:focus').waitFor();
@@ -34,13 +34,13 @@ describe.each([0, 100, 300])('with answers %i ms late', ms => {
     return scene;
   }
 
-  test('the arrows lead to the twin and the test that were meant', async () => {
+  test('the arrow keys select the intended patient and test', async () => {
     const scene = await open();
     await type(scene, '98470[ArrowDown][Enter]cbc[ArrowDown][Enter]tsh[Enter][Control+Enter]');
     await saved(scene).toEqual([[idOf(502), CHECKUP, TSH]]);
   });
 
-  test('someone new gets every test that was typed since their age', async () => {
+  test('a new patient gets every test that was typed after the age', async () => {
     const scene = await open();
     await type(scene, 'Meera[Enter]');
     await scene.getByRole('dialog').waitFor();
@@ -59,7 +59,7 @@ describe.each([0, 100, 300])('with answers %i ms late', ms => {
     await saved(scene).toEqual([[idOf(501), CBC, LIPID]]);
   });
 
-  test('a code that found nothing joins none of those after it, and is asked about before the save', async () => {
+  test('an unknown code does not mix with the codes typed after it, and stops the save', async () => {
     const scene = await open();
     await type(scene, 'Asha[Enter]lippid[Enter]cbc[Enter]tsh[Enter][Control+Enter]');
     await expect.poll(() => scene.getByLabel('Add a test or package').inputValue(), { timeout: 5000 }).toBe('lippid');
@@ -69,7 +69,7 @@ describe.each([0, 100, 300])('with answers %i ms late', ms => {
   });
 });
 
-describe('a save that would leave an ordered test out is stopped once', () => {
+describe('saving is stopped once if an ordered test would be missing', () => {
   test.each([
     ['text left in the box', 'tsh', '“tsh” isn’t on the invoice. Press Enter to add it, or Ctrl+Enter again to save without it.'],
     ['a code that found nothing', 'xyz[Enter]', 'No test or package matches “xyz”. Press Ctrl+Enter again to save without it.'],
@@ -83,14 +83,14 @@ describe('a save that would leave an ordered test out is stopped once', () => {
     await saved(scene).toEqual([[idOf(501), CBC]]);
   });
 
-  test('the words are true: Enter adds it, and typing goes on behind it', async () => {
+  test('after the warning, Enter adds the test and typing continues', async () => {
     const scene = await openScene('invoicing/counter/Counter');
     await type(scene, 'Asha[Enter]cbc[Enter]ts[Control+Enter]h[Enter]cbc[Control+Enter]');
     await saved(scene).toEqual([[idOf(501), CBC, TSH]]);
   });
 });
 
-test('a code that is composed behind one that found nothing is the next one', async () => {
+test('a code typed with an IME after an unknown code replaces it', async () => {
   const scene = await openScene('invoicing/counter/Counter');
   await type(scene, 'Asha[Enter]xyz[Enter]');
   await scene.getByText('No test or package matches “xyz”.').waitFor();
@@ -98,7 +98,7 @@ test('a code that is composed behind one that found nothing is the next one', as
   expect(await scene.getByLabel('Add a test or package').inputValue()).toBe('cbc');
 });
 
-test('the Tab key adds what is typed, and is kept by no code that found nothing', async () => {
+test('the Tab key adds the typed test, and leaves the box after an unknown code', async () => {
   const scene = await openScene('invoicing/counter/Counter');
   await type(scene, 'Asha[Enter]cbc[Enter]tsh[Tab]lipid[Enter]xyz[Tab]');
   await scene.getByText('No test or package matches “xyz”.').waitFor();
@@ -107,7 +107,7 @@ test('the Tab key adds what is typed, and is kept by no code that found nothing'
   expect(await scene.evaluate(() => document.activeElement?.ariaLabel)).toBe('CBC priority: Routine');
 });
 
-test('Esc gives up the missed code in sight, and no other', async () => {
+test('Esc discards only the unknown code that is shown', async () => {
   const scene = await openScene('invoicing/counter/Counter');
   const missing = (code: string) => scene.getByText(`No test or package matches “${code}”.`).waitFor();
   await type(scene, 'Asha[Enter]cbc[Enter]lippid[Enter]tssh[Enter]');
@@ -121,7 +121,7 @@ test('Esc gives up the missed code in sight, and no other', async () => {
   await saved(scene).toEqual([[idOf(501), CBC]]);
 });
 
-test('a patient who was refused comes up again once the hands rest, and takes none of their keys', async () => {
+test('if registering a patient fails, the form opens again after a pause in typing', async () => {
   const scene = await openScene('invoicing/counter/Counter');
   await type(scene, 'Meera[Enter]');
   await scene.getByRole('dialog').waitFor();
@@ -140,7 +140,7 @@ test('a patient who was refused comes up again once the hands rest, and takes no
   await saved(scene).toEqual([[idOf(599), CBC, TSH]]);
 });
 
-test('a form that comes up behind hands that went on takes no number from the slip for an age', async () => {
+test('a code typed before the form for a new patient opens is not taken for the age', async () => {
   const scene = await openScene('invoicing/counter/Counter');
   await scene.locator('input:focus').waitFor();
   await scene.answerLate(700);
@@ -151,7 +151,7 @@ test('a form that comes up behind hands that went on takes no number from the sl
   expect(await scene.calls('registerPatient')).toEqual([]);
 });
 
-test('what was typed for one new patient is no other’s', async () => {
+test('the input for one new patient is not used for the next one', async () => {
   const scene = await openScene('invoicing/counter/Counter');
   await type(scene, 'Yusuf[Enter]');
   const dialog = scene.getByRole('dialog', { name: 'Register a patient' });
@@ -163,7 +163,7 @@ test('what was typed for one new patient is no other’s', async () => {
   expect(await scene.calls('registerPatient')).toMatchObject([[{ name: 'Sita', age: { value: 45 } }]]);
 });
 
-test('a form for someone unknown opens over no other invoice', async () => {
+test('the form for a new patient does not open over another invoice', async () => {
   const scene = await openScene('front-desk/invoices/DayOfMaker');
   await scene.locator('input:focus').waitFor();
   await scene.answerLate(300);
@@ -176,7 +176,7 @@ test('a form for someone unknown opens over no other invoice', async () => {
   expect(await dialog.getByLabel('Age', { exact: true }).inputValue()).toBe('');
 });
 
-describe('whoever begins the next invoice before they could see that the last one isn’t saved is led back, and reads why', () => {
+describe('a user who starts the next invoice before seeing that saving failed is taken back', () => {
   const notice = (scene: SceneWindow) => scene.getByText('You went on while this was changing.');
   async function open(ms: number) {
     const scene = await openScene('front-desk/invoices/DayOfMaker');
@@ -185,7 +185,7 @@ describe('whoever begins the next invoice before they could see that the last on
     return scene;
   }
 
-  test.each([0, 300])('a test left in the box, with answers %i ms late', async ms => {
+  test.each([0, 300])('if a test was left in the box, with responses %i ms late', async ms => {
     const scene = await open(ms);
     await type(scene, 'Asha[Enter]cbc[Enter]tsh[Control+Enter][Control+n]98470');
     await notice(scene).waitFor();
@@ -196,7 +196,7 @@ describe('whoever begins the next invoice before they could see that the last on
     await saved(scene).toEqual([[idOf(501), CBC, TSH]]);
   });
 
-  test('a refusal, while the next patient is typed already, who stays', async () => {
+  test('if the server refused the invoice, and the next one keeps its input', async () => {
     const scene = await open(0);
     await type(scene, 'Asha[Enter]cbc[Enter]');
     await scene.hold('placePatientInvoice');
@@ -213,7 +213,7 @@ describe('whoever begins the next invoice before they could see that the last on
   });
 });
 
-test('an arrow too many leads to no other invoice while tests are being added', async () => {
+test('the Down key does not open another invoice while tests are being added', async () => {
   const scene = await openScene('front-desk/invoices/DayOfMaker');
   await scene.getByRole('button', { name: 'New invoice' }).click();
   await scene.getByRole('searchbox', { name: 'Find or add a patient' }).and(scene.locator(':focus')).waitFor();

@@ -5,18 +5,18 @@ type HeldWhileSavingProps = { isSaving: boolean; className: string; children: Re
 
 const CHANGES = ['keydown', 'beforeinput', 'mousedown', 'click'] as const;
 
-/** A form whose fields take no changes while it is being saved, and look so once that takes long. */
+/** A form that ignores input while it is being saved. It only looks disabled if saving takes long. */
 export function HeldWhileSaving({ isSaving, className, children }: HeldWhileSavingProps) {
   const part = useRef<HTMLFieldSetElement>(null);
   const hadFocus = useRef<Element>(null);
-  // Most saves take no time, and a frame drawn for them would only put off the one with the invoice.
+  // Most saves are fast. Rendering a disabled form for them would only delay the saved invoice.
   const isLong = ['shown', 'slow'].includes(useLoadPhase(isSaving)) && isSaving;
   useLayoutEffect(() => {
     const { current } = part;
     const focused = document.activeElement;
     const { current: before } = hadFocus;
     hadFocus.current = isSaving ? focused : null;
-    // After a refusal the hands go on where they were, unless they are elsewhere by now.
+    // After an error the focus returns to the field that had it, unless the user has moved on.
     if (before instanceof HTMLElement && current?.contains(before) && focused?.contains(current)) before.focus();
     if (!isSaving || !current) return;
     for (const kind of CHANGES) current.addEventListener(kind, holdBack, true);
@@ -31,7 +31,7 @@ export function HeldWhileSaving({ isSaving, className, children }: HeldWhileSavi
   );
 }
 
-/** Keys that lead elsewhere go on working. */
+/** Blocks a key or click while saving. Shortcuts and Esc still work, because they lead to other places. */
 function holdBack(event: Event): void {
   const leadsElsewhere =
     event instanceof KeyboardEvent && (event.ctrlKey || event.altKey || event.metaKey || event.key === 'Escape');

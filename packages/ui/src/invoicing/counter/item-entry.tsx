@@ -12,7 +12,7 @@ import type { RefusalWords } from '../../words/refusal.ts';
 import { itemText, lineKey } from './counter-lines.ts';
 import { ItemLines, type ItemLinesProps } from './item-lines.tsx';
 
-/** The most that are listed under the box. */
+/** How many suggestions are listed under the box. */
 const SHOWN_SUGGESTIONS = 8;
 
 const ITEM_PROBLEMS: RefusalWords = {
@@ -22,19 +22,19 @@ const ITEM_PROBLEMS: RefusalWords = {
 
 type ItemEntryProps = ItemLinesProps & {
   api: Pick<Bridge, 'findItems'>;
-  /** Each change of it takes the focus to the box. */
+  /** Each change of this number moves the focus to the box. */
   focusSignal: number;
   onAdd: (item: FoundItem) => void;
-  /** Told of an item that is still being looked up, since a save must wait for it. */
+  /** Called with a promise while a test is being looked up, because saving must wait for it. */
   onLookUp: (lookUp: Promise<unknown>) => void;
-  /** Tells a save whether an ordered test would be missing, and puts the person there. */
+  /** A function that returns whether an ordered test would be missing from the invoice. If so, it moves the focus to the box. */
   missingRef?: Ref<() => boolean>;
-  /** Tells a screen reader what Enter takes. */
+  /** Announces to screen readers which item Enter would add. */
   say: Say;
   placeholder?: string | undefined;
 };
 
-/** Puts tests and packages on the invoice by code or name: type, Enter, and the box waits for the next one. */
+/** The search box that adds tests and packages to an invoice. Each is typed by code or name and added by Enter. */
 export function ItemEntry(props: ItemEntryProps) {
   const { api, lines, focusSignal, onAdd, onRemove, onLookUp, missingRef, say, placeholder = 'Code or name, then Enter' } = props;
   const [hasFocus, setHasFocus] = useState(false);
@@ -53,7 +53,8 @@ export function ItemEntry(props: ItemEntryProps) {
   useSaidMatch({ query, matches, nameOf: suggestionText, hasFocus, say });
 
   const firstSignal = useRef(focusSignal);
-  // At once, or the first keys of a code are lost, and what is left of it may be another test's.
+  // A layout effect moves the focus at once. Otherwise the first letters of a code would be lost, and the rest might match
+  // another test.
   useLayoutEffect(() => {
     if (focusSignal !== firstSignal.current) box.current?.focus();
   }, [focusSignal]);
@@ -78,7 +79,7 @@ export function ItemEntry(props: ItemEntryProps) {
     box.current?.focus();
   }
 
-  /** The box is free for the next code at once. */
+  /** Looks up a typed code after the box was cleared, so that the user can type the next one meanwhile. */
   async function lookUp() {
     const looking = best();
     codes.empty();
@@ -99,7 +100,7 @@ export function ItemEntry(props: ItemEntryProps) {
     else if (key === 'Enter' && !ctrlKey && !metaKey) {
       if (query) addBest();
     }
-    // A code that found nothing would keep the Tab key in the box for good.
+    // After an unknown code the Tab key must leave the box. Otherwise the user could never get out by Tab.
     else if (key === 'Tab' && !shiftKey && query && !codes.isGivenBack) addBest();
     else return;
     event.preventDefault();
@@ -186,7 +187,7 @@ function Suggestion({ item, highlighted, onChoose }: SuggestionProps) {
     <li>
       <button
         type="button"
-        // Typing goes on in the box.
+        // The focus stays in the search box, so the suggestions can't be reached by Tab.
         tabIndex={-1}
         onMouseDown={event => event.preventDefault()}
         aria-current={highlighted || undefined}

@@ -13,17 +13,17 @@ const NEXT_PRIORITY: Readonly<Record<Priority, Priority>> = { routine: 'urgent',
 
 export type ItemLinesProps = {
   lines: readonly CounterLine[];
-  /** Quoted, by line key. */
+  /** The quoted prices, by line key. */
   prices: ReadonlyMap<string, number>;
   details: ReadonlyMap<string, LineDetails>;
   timeZone: string;
   onRemove: (key: string) => void;
   onPriority: (key: string, priority: Priority) => void;
-  /** Stands after the count of tests. */
+  /** Shown after the number of tests. */
   footNote?: ReactNode;
 };
 
-/** What is on the invoice, with the sum of it. */
+/** The tests and packages on the invoice, with their total. */
 export function ItemLines({ lines, prices, details, timeZone, onRemove, onPriority, footNote }: ItemLinesProps) {
   const priceOf = ({ item }: CounterLine) => prices.get(lineKey(item)) ?? item.pricePaise;
   const now = new Date();
@@ -84,12 +84,12 @@ export function ItemLines({ lines, prices, details, timeZone, onRemove, onPriori
   );
 }
 
-/** The foot line tells the same of all lines together. */
+/** Hidden in a narrow table, because the line below the table summarises the same details. */
 const WIDE = '@max-[30rem]:hidden';
 
 type LineProps = {
   line: CounterLine;
-  /** One line is enough for the Tab key, which has the money to reach; the arrows go on to the others. */
+  /** Only one line can be reached by Tab, so that the payment is near. The arrow keys move to the other lines. */
   isTabStop: boolean;
   price: string;
   details: LineDetails | undefined;
@@ -100,7 +100,7 @@ type LineProps = {
 
 function Line({ line: { item, priority }, isTabStop, price, details, readyText, onRemove, onNextPriority }: LineProps) {
   const row = useRef<HTMLTableRowElement>(null);
-  // A new line goes to the end, which a long list hides.
+  // A new line is added at the end, which may be out of view in a long list.
   useEffect(() => {
     row.current?.scrollIntoView({ block: 'nearest' });
   }, []);
@@ -165,7 +165,10 @@ function Line({ line: { item, priority }, isTabStop, price, details, readyText, 
 
 const focusLine = (row: Element | null | undefined) => row?.querySelector('button')?.focus();
 
-/** A routine line's tag shows only where it can be wanted, and takes no room from the name. */
+/**
+ * The priority "routine" is only shown while the line is hovered or focused. It overlaps the line, so that the name has more
+ * space.
+ */
 const PRIORITY_LOOK: Readonly<Record<Priority, string>> = {
   routine:
     'absolute top-1.5 right-0 bg-paper text-muted opacity-0 group-focus-within/line:opacity-100 group-hover/line:opacity-100',
@@ -179,5 +182,5 @@ const FASTING_MARK: Readonly<Record<Fasting, string | null>> = {
   none: null,
 };
 
-/** As in EDTA for "Whole blood (EDTA)". */
+/** The tube of a sample type: "EDTA" for "Whole blood (EDTA)". */
 const tubeText = (sampleType: string) => /\(([^()]+)\)$/.exec(sampleType)?.[1] ?? sampleType;

@@ -15,29 +15,29 @@ type MoneyPanelProps = {
   setup: InvoicingSetup;
   quote: PricedDraft | null;
   quoteProblem: string | null;
-  /** When a client pays this invoice. */
+  /** The client who pays this invoice, or null if the patient pays. */
   clientName: string | null;
   canPay: boolean;
-  /** Stands in the payment's place while there is nothing to pay for yet. */
+  /** A text shown in place of the payment while there is nothing to pay yet. */
   idle: string | null;
   discountLimitBp: number | null;
   discount: DiscountDraft;
   onDiscount: (discount: DiscountDraft) => void;
-  /** Each rise asks for the discount dialog. */
+  /** Each increase of this number opens the discount dialog. */
   discountAsked: number;
-  /** As typed; blank takes the channel's. */
+  /** The typed service charge. An empty text means the channel's usual one. */
   serviceCharge: string;
   onServiceCharge: (serviceCharge: string) => void;
   serviceChargeDefaultPaise: number;
-  /** As they stand, at least one. */
+  /** The payments with their current amounts; at least one. */
   patientPayments: readonly PaymentLine[];
   onPatientPayments: (payments: readonly PaymentLine[]) => void;
 };
 
-/** The rows that open a dialog, each named after it. */
+/** The rows that open a dialog. Each dialog has the name of its row. */
 type Part = 'discount' | 'service-charge' | 'payment';
 
-/** The money of an invoice being made: what it comes to, who pays it and how. */
+/** The money of a new invoice: total, discount, service charge and payment. */
 export function MoneyPanel(props: MoneyPanelProps) {
   const { setup, quote, quoteProblem, clientName, canPay, idle, discountLimitBp, discountAsked } = props;
   const { discount, onDiscount, serviceCharge, onServiceCharge, patientPayments, onPatientPayments } = props;
@@ -49,7 +49,7 @@ export function MoneyPanel(props: MoneyPanelProps) {
   }
 
   const clientPays = clientName !== null;
-  // While drawing, so that the dialog has the keys before the next one is pressed.
+  // The state is set during rendering, so that the dialog is open before the next key is pressed.
   const [heard, setHeard] = useState(0);
   if (discountAsked !== heard) {
     setHeard(discountAsked);
@@ -173,7 +173,7 @@ export function MoneyPanel(props: MoneyPanelProps) {
   );
 }
 
-/** Setting a value swaps the button that had the focus for a pill, and clearing one the other way round. */
+/** Returns the focus to the row of a closed dialog. The button that had the focus is replaced when a value is set or cleared. */
 function useFocusOfRow(open: Part | null) {
   const panel = useRef<HTMLElement>(null);
   const noted = useRef<Part | null>(null);

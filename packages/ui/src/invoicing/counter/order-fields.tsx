@@ -24,7 +24,7 @@ const PAYERS = [
   { value: 'patient', label: 'Patient pays' },
 ] as const;
 
-/** Where the patient comes from, who pays, and what is noted of the order. */
+/** The fields for the channel, the client, who pays, the doctor and the tags. */
 export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
   const channelId = channelOf(form, setup);
   const clients = setup.clients.filter(client => isShown(client) && client.patientInvoiceChannelId === channelId);
@@ -46,7 +46,7 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
         value={form.clientId}
         options={[{ value: '', label: clients.length > 0 ? 'None' : 'None here' }, ...clients.map(optionOf)]}
         onChange={clientId => onChange(form => withClient(form, clientId))}
-        // Names of hospitals are long.
+        // The names of hospitals are long, so the field gets two columns.
         className={hasClient ? 'col-span-2' : ''}
       />
       {hasClient && (

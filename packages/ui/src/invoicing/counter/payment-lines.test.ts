@@ -17,7 +17,7 @@ test.each<[(string | null)[], number | null, string[]]>([
   [['600', null], 60_000, ['600', '']],
   [['700', null], 60_000, ['700', '']],
   [['x', null], 60_000, ['x', '600']],
-])('of the amounts %o, those that nobody typed follow a total of %s: %o', (typed, total, amounts) => {
+])('with the typed amounts %o and a total of %s, the amounts are %o', (typed, total, amounts) => {
   expect(
     followTotal(
       typed.map(amount => line('cash', amount)),
@@ -26,7 +26,7 @@ test.each<[(string | null)[], number | null, string[]]>([
   ).toEqual(amounts);
 });
 
-test('a payment more fixes the others, and takes a way that is not used yet', () => {
+test('adding a payment keeps the other amounts, and selects a mode that is not used yet', () => {
   const one = followTotal([firstPayment(COUNTER_SETUP)], 100_000);
   const two = withPayment(one, COUNTER_SETUP);
   expect(two).toEqual([
@@ -37,7 +37,7 @@ test('a payment more fixes the others, and takes a way that is not used yet', ()
   expect(modes).toEqual(['cash', 'upi', 'card', 'cash']);
 });
 
-test('only payments with a way and an amount are sent, and none while one cannot be read', () => {
+test('only payments with a mode and an amount are sent, and none if an amount is invalid', () => {
   const lines = [line('cash', '350'), line('upi', ' '), line('card', '0'), line('', 'x'), line('upi', '20.50')];
   expect(patientPaymentsToSend(lines)).toEqual([
     { modeCode: 'cash', amountPaise: 35_000 },
@@ -51,6 +51,6 @@ test.each([
   [{ value: '10%', reasonCode: 'camp' }, '10% · Health camp'],
   [{ kind: 'amount', value: '1200', reasonCode: 'gone' }, '₹1,200'],
   [{ kind: 'amount', value: 'x' }, '₹x'],
-] as const)('the discount %o reads "%s"', (typed, text) => {
+] as const)('the discount %o is shown as "%s"', (typed, text) => {
   expect(discountText({ ...NO_DISCOUNT, ...typed }, COUNTER_SETUP)).toBe(text);
 });

@@ -1,28 +1,28 @@
-// Payments as typed at the counter. An amount that nobody typed follows the invoice's total.
+// The payments of a new invoice. An amount that the user hasn't typed follows the invoice's total.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode, visibleModes } from '../payment-modes.ts';
 
 export interface PaymentLine {
-  /** Empty without one. */
+  /** The code of the payment mode, or an empty text if there is none. */
   modeCode: string;
   amount: string;
-  /** The person typed the amount. */
+  /** True if the user typed the amount. */
   amountEdited: boolean;
 }
 
 type Modes = Pick<InvoicingSetup, 'paymentModes'>;
 
-/** The one payment that an invoice begins with: all of it, in the usual way. */
+/** The payment that a new invoice starts with: the whole total in the usual payment mode. */
 export const firstPayment = (setup: Modes): PaymentLine => ({ modeCode: defaultMode(setup), amount: '', amountEdited: false });
 
-/** In paise; 0 for a text that is no amount. */
+/** The amount in paise, or 0 if the text is no amount. */
 export const amountOf = ({ amount }: PaymentLine): number => parseRupees(amount) ?? 0;
 
 export const sumOf = (lines: readonly PaymentLine[]): number => lines.reduce((sum, line) => sum + amountOf(line), 0);
 
-/** The first amount that nobody typed is what the typed ones leave; any other is nothing. */
+/** Fills in the amounts that the user hasn't typed. The first gets the rest of the total, the others stay empty. */
 export function followTotal(lines: readonly PaymentLine[], totalPaise: number | null): PaymentLine[] {
   const rest = (totalPaise ?? 0) - sumOf(lines.filter(({ amountEdited }) => amountEdited));
   const first = lines.find(({ amountEdited }) => !amountEdited);
@@ -32,7 +32,7 @@ export function followTotal(lines: readonly PaymentLine[], totalPaise: number | 
   });
 }
 
-/** Fixes the amounts as they stand, and adds a payment for whatever is then taken off them. */
+/** Adds a payment. The other amounts are kept as they are; if one is lowered, the new payment gets the difference. */
 export function withPayment(lines: readonly PaymentLine[], setup: Modes): PaymentLine[] {
   const unused = visibleModes(setup).find(({ code }) => !lines.some(({ modeCode }) => modeCode === code));
   return [
@@ -45,7 +45,7 @@ export const UNREADABLE_PAYMENT = 'Enter each payment in rupees, such as 350 or 
 
 export const isUnreadable = ({ amount }: PaymentLine): boolean => amount.trim() !== '' && parseRupees(amount) === null;
 
-/** What is sent of them; null when one can't be read. */
+/** Converts payments to a request. Returns null if an amount is invalid. */
 export function patientPaymentsToSend(lines: readonly PaymentLine[]): PatientInvoiceDraft['patientPayments'] | null {
   const paid = lines.filter(({ modeCode }) => modeCode !== '');
   if (paid.some(isUnreadable)) return null;

@@ -15,7 +15,7 @@ type PaymentRowProps = {
   onUnsplit: () => void;
 };
 
-/** What the patient pays now: one payment typed in place, or a split one that a dialog holds. */
+/** What the patient pays now: one amount with its mode, or a summary of several payments, which a dialog edits. */
 export function PaymentRow({ setup, payments, totalPaise, onChange, onSplit, onUnsplit }: PaymentRowProps) {
   const [first] = payments;
   const isSplit = payments.length > 1;
@@ -81,7 +81,7 @@ function AmountReceived({ payment: { amount, amountEdited }, onType }: AmountRec
 
 type ModeButtonsProps = { modes: InvoicingSetup['paymentModes']; pressed: string; onPress: (code: string) => void };
 
-/** One stop of the Tab key; the arrows press the next one. */
+/** The buttons for the payment modes. Tab reaches only the chosen one; the arrow keys choose another. */
 function ModeButtons({ modes, pressed, onPress }: ModeButtonsProps) {
   const at = modes.findIndex(({ code }) => code === pressed);
   function move({ key, currentTarget }: KeyboardEvent) {
@@ -92,7 +92,7 @@ function ModeButtons({ modes, pressed, onPress }: ModeButtonsProps) {
     currentTarget.querySelectorAll('button')[to]?.focus();
   }
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it hears the arrows of its buttons
+    // biome-ignore lint/a11y/noStaticElementInteractions: The element handles the arrow keys of its buttons.
     <div onKeyDown={move} className="flex flex-wrap gap-1.5">
       {modes.map(({ code, name }, index) => (
         <Button

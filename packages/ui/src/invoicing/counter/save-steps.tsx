@@ -4,9 +4,9 @@ import type { Placing } from './use-placing.ts';
 
 type SaveStepsProps = { placing: Placing; canPrint: boolean; hasCode: boolean };
 
-/** At the foot of the money: why the last save was refused, and the ways to save. */
+/** The buttons for saving an invoice, below the error message of the last attempt. */
 export function SaveSteps({ placing: { save, isSaving, problem }, canPrint, hasCode }: SaveStepsProps) {
-  // Drawing the wait would only hold up a save that takes no time, as most do. Another press does nothing anyway.
+  // Most saves are fast, and rendering disabled buttons would delay them. A second press has no effect anyway.
   const isLong = ['shown', 'slow'].includes(useLoadPhase(isSaving));
   const isOff = !hasCode || isLong;
   return (

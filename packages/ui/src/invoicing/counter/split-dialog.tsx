@@ -8,13 +8,13 @@ import { followTotal, isUnreadable, type PaymentLine, sumOf, UNREADABLE_PAYMENT,
 type SplitDialogProps = {
   setup: Pick<InvoicingSetup, 'paymentModes'>;
   payments: readonly PaymentLine[];
-  /** Null while there is no quote. */
+  /** The invoice's total, or null while the price isn't known. */
   totalPaise: number | null;
   onApply: (payments: readonly PaymentLine[]) => void;
   onClose: () => void;
 };
 
-/** One invoice paid in several ways. */
+/** A dialog for paying one invoice in several modes, such as cash and UPI. */
 export function SplitDialog({ setup, payments, totalPaise, onApply, onClose }: SplitDialogProps) {
   const [lines, setLines] = useState(() => (payments.length > 1 ? payments : withPayment(payments, setup)));
   const [problem, setProblem] = useState<string | null>(null);
@@ -50,10 +50,10 @@ export function SplitDialog({ setup, payments, totalPaise, onApply, onClose }: S
               inputMode="decimal"
               value={line.amount}
               onChange={event => change(index, { amount: event.target.value, amountEdited: true })}
-              // The amount that stands there is what is to be changed.
+              // The amount is selected, so that typing replaces it.
               onFocus={event => event.target.select()}
               data-autofocus={index === 0 ? '' : undefined}
-              // An added payment is typed next; as the dialog opens, the first one wins.
+              // A newly added payment gets the focus. When the dialog opens, `data-autofocus` gives it to the first payment.
               autoFocus
             />
             {shown.length > 1 && (
@@ -62,7 +62,7 @@ export function SplitDialog({ setup, payments, totalPaise, onApply, onClose }: S
                 aria-label={`Remove payment ${index + 1}`}
                 onClick={event => {
                   setLines(shown.filter((_, other) => other !== index));
-                  // The button may go with the line.
+                  // The clicked button may be removed together with its payment, so the focus moves to the first amount.
                   event.currentTarget.form?.querySelector('input')?.focus();
                 }}
               >

@@ -6,9 +6,9 @@ export const orDash = (paise: number): string | null => (paise === 0 ? null : fo
 
 type RowProps = {
   label: string | null;
-  /** Null is a dash. */
+  /** The formatted amount. Null is shown as a dash. */
   value: string | null;
-  /** Names the row for the focus to come back to. */
+  /** The name by which the focus returns to this row after its dialog was closed. */
   part?: string;
   size?: 'large';
   muted?: boolean;
@@ -16,7 +16,7 @@ type RowProps = {
   children?: ReactNode;
 };
 
-/** One figure of the totals. */
+/** One row of the invoice's totals. */
 export function Row({ label, value, part, size, muted = false, children }: RowProps) {
   const isLarge = size === 'large';
   return (

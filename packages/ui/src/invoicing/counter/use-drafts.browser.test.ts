@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openScene } from '../../../test/scene.ts';
 
-test('a draft with typing asks before it closes, and the shell hears of the first and the last one alone', async () => {
+test('closing an invoice with unsaved input asks first, and unsaved input is reported once for all', async () => {
   const scene = await openScene('invoicing/drafts/Drafts');
   const rows = scene.getByRole('listitem');
   const press = (name: string, row = 0) => rows.nth(row).getByRole('button', { name }).click();
@@ -27,7 +27,7 @@ test('a draft with typing asks before it closes, and the shell hears of the firs
   expect((await reported()).slice(before)).toEqual([true, false]);
 });
 
-test('a ninth is refused until one has gone, and nobody keeps drafts who may not make invoices', async () => {
+test('a ninth invoice is refused until one is closed, and users who may not make invoices have none', async () => {
   const scene = await openScene('invoicing/drafts/Drafts');
   const add = scene.getByRole('button', { name: 'New invoice' });
   const full = scene.getByText('At most 8 invoices can be open at once. Save or close one first.');

@@ -11,31 +11,31 @@ const FULL_NOTICE = `At most ${MOST_DRAFTS} invoices can be open at once. Save o
 const CLOSE_QUESTION = 'Close this invoice? What you typed will be lost.';
 
 type DraftsInput = {
-  /** For people who make invoices; the others have none. */
+  /** True for users who may make invoices. For others the list stays empty. */
   enabled: boolean;
   shell?: ShellLink | CounterLink | undefined;
-  /** Told whether any draft holds something unsaved. */
+  /** Called when the first draft gets unsaved input, and when the last one has none anymore. */
   onReportDraft?: ReportDraft | undefined;
-  /** The person closed one, and the button that they pressed has gone with it. */
+  /** Called after the user has closed a draft. The pressed button is removed too, so the focus must move. */
   onClosed?: () => void;
 };
 
-/** All its functions stay the same. */
+/** The functions keep their identity between renders. */
 export type Drafts = {
-  /** In the order in which they were begun. */
+  /** The drafts, in the order in which they were started. */
   drafts: readonly Draft[];
-  /** How many have been begun so far. */
+  /** How many drafts were started so far. */
   begun: number;
-  /** Begins one and gives its id, or null when too many are open. */
+  /** Starts a draft and returns its id, or null if too many are open. */
   add: (patient?: PickedPatient) => string | null;
   summarize: (id: string, summary: CounterSummary) => void;
-  /** Asks first when something would be lost. */
+  /** Closes a draft. If it contains unsaved input, the user is asked first. */
   close: (id: string) => void;
-  /** Takes it away at once, as after its invoice was placed. */
+  /** Removes a draft without a question, for example after its invoice was saved. */
   drop: (id: string) => void;
-  /** Stand above the host's list. */
+  /** The question before closing and the notice about too many drafts. Draw them above the list. */
   dialogs: ReactNode;
-  /** The draft begun for the shell's latest wish for a new invoice. */
+  /** The draft that was started last by a request from another part of the application. */
   lastAsked: string | null;
 };
 
@@ -44,12 +44,12 @@ type State = { drafts: readonly Draft[]; isFull: boolean };
 const NONE: State = { drafts: [], isFull: false };
 const silent = () => {};
 
-/** Keeps the list of invoices under way. Their forms are the host's: one counter for each draft. */
+/** Manages the list of new invoices that aren't saved yet. The caller draws a form for each of them. */
 export function useDrafts({ enabled, shell, onReportDraft = silent, onClosed = silent }: DraftsInput): Drafts {
   const [{ drafts, isFull }, setState] = useState(NONE);
   const [closing, setClosing] = useState<string | null>(null);
   const [lastAsked, setLastAsked] = useState<string | null>(null);
-  // Read and written at once: a second key can come before anything is drawn again.
+  // A ref with the latest state, because a second key press can come before the next render.
   const latest = useRef(NONE);
   const lastNumber = useRef(0);
   const isEnabled = useLatest(enabled);
@@ -134,7 +134,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent, onClosed = s
     dialogs: (
       <>
         {isFull && <Notice tone="problem">{FULL_NOTICE}</Notice>}
-        {/* An invoice that was placed meanwhile is not asked about any more. */}
+        {/* The question disappears if the invoice was saved in the meantime. */}
         <LossQuestion
           open={drafts.some(({ id }) => id === closing)}
           title={CLOSE_QUESTION}

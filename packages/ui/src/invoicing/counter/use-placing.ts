@@ -20,14 +20,14 @@ export type Placing = ReturnType<typeof usePlacing>;
 type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved' | 'onNotSaved'> & {
   setup: InvoicingSetup;
   form: CounterForm;
-  /** As it stands now, drawn or not. */
+  /** Returns the current form, even if it isn't rendered yet. */
   latestForm: () => CounterForm;
   price: Pick<Quote, 'shownTotal' | 'totalNow'>;
-  /** Whether an ordered test would be missing; puts the person there. */
+  /** Returns whether an ordered test would be missing, and moves the focus to the test box if so. */
   lacksItem: () => boolean;
 };
 
-/** Turns the form into an invoice, once: whatever is pressed meanwhile or afterwards places no other. */
+/** Saves the form as an invoice, at most once, however often the user presses a button or shortcut. */
 export function usePlacing(input: PlacingInput) {
   const { api, canPay, shell, onSaved, onNotSaved, setup, form, latestForm, price, lacksItem } = input;
   const { busy, problem, setProblem, run } = useAttempt(COUNTER_PROBLEMS);
@@ -40,7 +40,10 @@ export function usePlacing(input: PlacingInput) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => setProblem(null), [form, setProblem]);
 
-  /** A save waits for what the person has asked for and is still looked up. What ends with false must be seen before. */
+  /**
+   * Makes saving wait for a lookup that is still running. If the lookup ends with false, nothing is saved, because the user must
+   * see its message first.
+   */
   function waitFor(lookUp: Promise<unknown>) {
     lookUps.current.add(lookUp);
     lookUp.finally(() => lookUps.current.delete(lookUp));
@@ -59,9 +62,12 @@ export function usePlacing(input: PlacingInput) {
     onNotSaved();
   }
 
-  /** Without a patient it says nothing while a new one is half typed. */
+  /**
+   * Saves the invoice. `typesPatient` is true while a new patient is being typed. The missing patient then causes no error
+   * message.
+   */
   async function save(options: SavedOptions = {}, typesPatient = false) {
-    // The second of two quick presses was for the old total.
+    // A second press right after a price change is ignored, because the user hasn't seen the new total yet.
     if (busy || performance.now() - priceChangedAt.current < UNSEEN_MS) return;
     const isComplete = (await allFound()) && !lacksItem();
     if (isSaved.current) return;
@@ -75,7 +81,7 @@ export function usePlacing(input: PlacingInput) {
       if (!patientPayments) return stop(UNREADABLE_PAYMENT);
       const { patientInvoiceId } = await placeAsTold(draft, { patientPayments, toldTotalPaise });
       isSaved.current = true;
-      // A counter that goes now needn't be drawn as saved before.
+      // The list may remove this form now. Setting the state afterwards avoids a useless render.
       await onSaved(patientInvoiceId, options);
       shell?.statusChanged();
       setSaved(true);
@@ -86,7 +92,9 @@ export function usePlacing(input: PlacingInput) {
   const paymentsOf = ({ payments }: CounterForm, totalPaise: number) =>
     patientPaymentsToSend(followTotal(payments ?? [firstPayment(setup)], totalPaise));
 
-  /** Where it comes to another total by now, that one shows before the refusal does. */
+  /**
+   * Saves the invoice with the total that was shown. If the price has changed, the new total is shown before the error message.
+   */
   async function placeAsTold(draft: PatientInvoiceDraft, told: Pick<PatientInvoiceDraft, 'patientPayments' | 'toldTotalPaise'>) {
     try {
       return await api.placePatientInvoice({ ...draft, ...told });
@@ -102,7 +110,7 @@ export function usePlacing(input: PlacingInput) {
   return { save, saved, isSaving: busy, problem, waitFor };
 }
 
-/** What is placed, or why nothing can be. */
+/** Converts the form to an invoice, or returns the reason why it can't be saved. */
 function draftToPlace(form: CounterForm, setup: InvoicingSetup): PatientInvoiceDraft | string {
   if (!hasInvoiceCode(setup)) return NO_CODE_MESSAGE;
   if (!form.patient) return 'Find or add the patient first.';

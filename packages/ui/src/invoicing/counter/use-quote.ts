@@ -9,14 +9,14 @@ import type { CounterHost } from './counter-host.ts';
 type Quoted = {
   quote: PricedDraft | null;
   problem: string | null;
-  /** All that the price depends on in the draft that was priced. */
+  /** The priced draft as text, without what the price doesn't depend on. */
   priced: string | null;
 };
 
 export type Quote = Pick<Quoted, 'quote' | 'problem'> & {
-  /** What the screen says exactly this draft comes to; null while it says nothing of it. */
+  /** Returns the total shown for exactly this draft, or null if the shown price is for another one. */
   shownTotal: (draft: PatientInvoiceDraft) => number | null;
-  /** Has it priced anew, and shows and answers what it comes to now. */
+  /** Requests the current price, shows it and returns the total. */
   totalNow: (draft: PatientInvoiceDraft) => Promise<number>;
 };
 
@@ -24,7 +24,7 @@ const NOTHING: Quoted = { quote: null, problem: null, priced: null };
 
 const pricedText = (draft: PatientInvoiceDraft) => JSON.stringify({ ...draft, patientId: NOBODY });
 
-/** Has the draft priced after each change of what its price depends on. The last quote stands until the next one is in. */
+/** Requests the price after each change that affects it. The last price stays visible until the new one arrives. */
 export function useQuote({ api }: Pick<CounterHost, 'api'>, built: BuiltDraft, hasLines: boolean): Quote {
   const [quoted, setQuoted] = useState(NOTHING);
   const begin = useNewest();
@@ -47,7 +47,7 @@ export function useQuote({ api }: Pick<CounterHost, 'api'>, built: BuiltDraft, h
 
   async function totalNow(draft: PatientInvoiceDraft): Promise<number> {
     const quote = await api.quotePatientInvoice(draft);
-    // An answer still on its way is older.
+    // Responses to earlier requests are outdated now, and ignored.
     begin();
     setQuoted({ quote, problem: null, priced: pricedText(draft) });
     return quote.totals.totalPaise;

@@ -15,8 +15,8 @@ const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElem
 const allow = (scene: SceneWindow) => scene.getByRole('button', { name: /^Allow/ });
 const RAVI = 'R1-003 Ravi Menon';
 
-test('a held A allows the open discount alone, and the next one opens', async () => {
-  // Its clock stands: on a busy computer a double click may take so long that it is two.
+test('holding the A key allows only the open discount, and the next one opens', async () => {
+  // The page's clock is stopped. On a busy computer a double click could otherwise take so long that it counts as two clicks.
   const scene = await open({ clockAt: '2026-11-08T06:30:00Z' });
   for (let times = 0; times < 3; times++) {
     await scene.keyboard.down('a');
@@ -26,7 +26,7 @@ test('a held A allows the open discount alone, and the next one opens', async ()
   expect(await scene.calls('decideDiscount')).toEqual([[idOf(1), 'approved']]);
   expect([await opened(scene), await focused(scene)]).toEqual([expect.stringContaining('R1-002'), await opened(scene)]);
 
-  // The last of the list gives way to the one before it, which a double click leaves alone.
+  // After the last request of the list, the one before it opens. The second click of the double click must not allow that one.
   await scene.getByRole('button', { name: RAVI }).click();
   await allow(scene).dblclick({ delay: 50 });
   await expect.poll(() => opened(scene)).toContain('R1-002');
@@ -37,7 +37,7 @@ test('a held A allows the open discount alone, and the next one opens', async ()
   await scene.getByText('Nothing is waiting for approval').waitFor();
 });
 
-test('the letters work for whoever has just come to the screen', async () => {
+test('the shortcuts A and R work as soon as the screen is opened', async () => {
   const scene = await openScene('invoicing/discount-approvals/Three', { held: ['listDiscountRequests'] });
   await scene.evaluate(() => {
     const area = document.querySelector('main');
@@ -53,7 +53,7 @@ test('the letters work for whoever has just come to the screen', async () => {
   await expect.poll(() => scene.calls('decideDiscount')).toEqual([[idOf(1), 'approved']]);
 });
 
-test('whoever types elsewhere when a decision is through decides no other', async () => {
+test('a user who types elsewhere when a decision is saved decides no other request by accident', async () => {
   const scene = await open();
   await scene.hold('listDiscountRequests');
   await scene.keyboard.press('a');
@@ -63,7 +63,7 @@ test('whoever types elsewhere when a decision is through decides no other', asyn
   expect([await focused(scene), (await scene.calls('decideDiscount')).length]).toEqual(['Elsewhere', 1]);
 });
 
-test('a second press while a decision is sent does nothing', async () => {
+test('pressing a button again while a decision is being sent has no effect', async () => {
   const scene = await open();
   await scene.hold('decideDiscount', 'listDiscountRequests');
   await scene.keyboard.press('a');
@@ -75,7 +75,7 @@ test('a second press while a decision is sent does nothing', async () => {
   expect(await scene.calls('decideDiscount')).toHaveLength(1);
 });
 
-test('a refused discount is asked about first, and what someone else decided leaves the list', async () => {
+test('refusing a discount asks first, and a request that someone else decided leaves the list', async () => {
   const scene = await open();
   await scene.getByRole('button', { name: RAVI }).click();
   await scene.keyboard.press('r');
@@ -83,7 +83,7 @@ test('a refused discount is asked about first, and what someone else decided lea
   await question
     .getByText('The ₹120 discount is refused, and invoice R1-003 is charged in full. This can’t be undone.')
     .waitFor();
-  // "Cancel" has the focus, and letters act on nothing behind the question.
+  // The focus is on "Cancel". The shortcuts must not work behind the open question.
   await scene.keyboard.press('a');
   await scene.keyboard.press('Escape');
   await scene.keyboard.press('Enter');
@@ -102,7 +102,7 @@ test('a refused discount is asked about first, and what someone else decided lea
   await expect.poll(() => focused(scene)).toBe(RAVI);
 });
 
-test('without the server nothing is decided until a reading reaches it again', async () => {
+test('without a connection nothing can be decided until the list was loaded again', async () => {
   const scene = await open();
   await scene.hold('decideDiscount', 'listDiscountRequests');
   await scene.keyboard.press('a');
@@ -117,7 +117,7 @@ test('without the server nothing is decided until a reading reaches it again', a
   await scene.getByText('No discounts are waiting.').waitFor();
 });
 
-test('after an offline login nothing is read', async () => {
+test('after an offline login nothing is loaded', async () => {
   const scene = await openScene('invoicing/discount-approvals/LoggedInOffline');
   await scene.getByText('Discount approvals are changed on the server. You logged in offline').waitFor();
   expect(await scene.calls('listDiscountRequests')).toEqual([]);

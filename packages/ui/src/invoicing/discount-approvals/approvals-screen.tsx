@@ -43,7 +43,10 @@ type ApprovalsScreenProps = {
   now?: () => Date;
 };
 
-/** The discounts above their giver's limit, the oldest first: for each, a patient may be standing at the desk. */
+/**
+ * Lists the discounts that are above the limit of the staff member who gave them. The oldest is first, since its patient may
+ * still be waiting at the desk.
+ */
 export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new Date() }: ApprovalsScreenProps) {
   const load = async () => (await api.listDiscountRequests()).sort(byOldest);
   const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData(shell, loggedInOffline, load);
@@ -62,7 +65,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
       shell.statusChanged();
     } catch (error) {
       noteFailure(error);
-      // A lost server has its own notice.
+      // If the connection was lost, another notice already says so.
       if (!isCutOff(error)) setRefusal(problemText(error, APPROVAL_PROBLEMS));
     }
     await showNext();
@@ -76,11 +79,11 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   }
 
   function hearKeys(event: KeyboardEvent) {
-    // Refusing asks first.
+    // Refusing opens a question first, so its shortcut works sooner after a new request has opened.
     const step = { a: { act: allow, afterMs: undefined }, r: { act: refuse, afterMs: REACTS_MS } }[letterKey(event) ?? ''];
     if (!step) return;
     event.preventDefault();
-    // The next request opens by itself, and would be decided unseen.
+    // While a decision is being sent, the key is ignored. It would decide the next request, which the user hasn't seen yet.
     if (busy) dropUnseen(event.nativeEvent);
     else if (isSeen(event, step.afterMs)) step.act();
   }
@@ -96,8 +99,8 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   const isWaiting = !loggedInOffline && problem === null;
   return (
     <Page title="Discount approvals">
-      {/* Takes the focus of a click on empty ground, so that the keys go on working. */}
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of what stands in it */}
+      {/* A click between the controls gives this element the focus, so that the shortcuts still work. */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: The element handles the shortcuts of the controls inside it. */}
       <div
         ref={ground}
         tabIndex={-1}
@@ -164,7 +167,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   );
 }
 
-/** Who has just come to the screen stands in none of its controls, and the key strip says that the letters work. */
+/** Moves the focus into the list when the screen opens, so that the shortcuts work at once. */
 function useFocusOnArrival(list: RefObject<MailboxHandle | null>, isShown: boolean) {
   const ground = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -175,7 +178,7 @@ function useFocusOnArrival(list: RefObject<MailboxHandle | null>, isShown: boole
   return ground;
 }
 
-/** Reads the requests again, and puts the focus on the one that is open then. */
+/** Returns a function that reloads the requests and then moves the focus to the open one. */
 function useFocusedNext(reload: () => Promise<unknown>) {
   const list = useRef<MailboxHandle>(null);
   const [shown, setShown] = useState(0);

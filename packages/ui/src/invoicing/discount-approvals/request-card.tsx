@@ -8,13 +8,13 @@ import { askedAt, shareOf } from './request-texts.ts';
 type RequestCardProps = {
   request: DiscountRequest;
   timeZone: string;
-  /** Changes are off, or a decision is being sent. */
+  /** True while changes are off or a decision is being sent. */
   disabled: boolean;
   onAllow: MouseEventHandler;
   onRefuse: () => void;
 };
 
-/** What an approver needs to decide a discount. */
+/** The details of a requested discount, with buttons to allow or refuse it. */
 export function RequestCard({ request, timeZone, disabled, onAllow, onRefuse }: RequestCardProps) {
   const { number, patientName, items, grossPaise, discountPaise, requestedBy, reasonName, note } = request;
   const discount = formatRupees(discountPaise);

@@ -12,12 +12,12 @@ test.each([
   [179, '2 h', true],
   [24 * 60 - 1, '23 h', true],
   [24 * 60, '31 Oct', true],
-])('after %d minutes a request has waited "%s"', (minutes, words, isLong) => {
+])('the waiting time of a request after %d minutes is shown as "%s"', (minutes, words, isLong) => {
   const now = after(minutes);
   expect([waited(PLACED, now, 'Asia/Kolkata'), waitedMs(PLACED, now) >= LONG_WAIT_MS]).toEqual([words, isLong]);
 });
 
-test('it was asked at the lab’s time', () => {
+test('the time of a request is shown in the time zone of the lab', () => {
   expect(askedAt(PLACED, 'Asia/Kolkata')).toBe('11:12 am, 31 Oct 2026');
 });
 
@@ -25,6 +25,6 @@ test.each([
   [50_000, 10_000, '20% of '],
   [30_000, 10_000, '33.33% of '],
   [0, 0, ''],
-])('of %i paise, %i are "%s"', (grossPaise, discountPaise, share) => {
+])('the share for a price of %i and a discount of %i paise is shown as "%s"', (grossPaise, discountPaise, share) => {
   expect(shareOf({ grossPaise, discountPaise })).toBe(share);
 });

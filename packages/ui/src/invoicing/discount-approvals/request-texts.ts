@@ -1,4 +1,4 @@
-// A discount request in words, in the lab's time.
+// Texts about a requested discount: how long it has waited, when it was requested, and its share of the price.
 import type { DiscountRequest } from '@orvane/contracts';
 import { localParts } from '@orvane/domain';
 import { formatTime } from '@orvane/templates/page';
@@ -7,13 +7,13 @@ import { dayAndMonth, wholeDay } from '../../words/time-text.ts';
 
 const MINUTE_MS = 60_000;
 
-/** From here on a wait shows in colour: the patient may still stand at the desk. */
+/** Longer waits are highlighted, because the patient may still be waiting at the desk. */
 export const LONG_WAIT_MS = 30 * MINUTE_MS;
 
 export const waitedMs = ({ placedAt }: Pick<DiscountRequest, 'placedAt'>, now: Date): number =>
   now.getTime() - Date.parse(placedAt);
 
-/** How long a request has waited; from a day on, since when. */
+/** How long a request has waited. After a day, the date of the request is returned instead. */
 export function waited(request: Pick<DiscountRequest, 'placedAt'>, now: Date, timeZone: string): string {
   const minutes = Math.max(0, Math.floor(waitedMs(request, now) / MINUTE_MS));
   if (minutes < 60) return `${minutes} min`;
@@ -21,13 +21,13 @@ export function waited(request: Pick<DiscountRequest, 'placedAt'>, now: Date, ti
   return dayAndMonth(localParts(request.placedAt, timeZone));
 }
 
-/** As in "11:12 am, 31 Oct 2026". */
+/** The time of a request: "11:12 am, 31 Oct 2026". */
 export function askedAt({ placedAt }: Pick<DiscountRequest, 'placedAt'>, timeZone: string): string {
   const at = localParts(placedAt, timeZone);
   return `${formatTime(at)}, ${wholeDay(at)}`;
 }
 
-/** As in "20% of "; nothing for an invoice that costs nothing. */
+/** The discount's share of the price: "20% of ". Empty if the invoice costs nothing. */
 export function shareOf({ grossPaise, discountPaise }: Pick<DiscountRequest, 'grossPaise' | 'discountPaise'>): string {
   return grossPaise === 0 ? '' : `${formatPercent(Math.round((discountPaise * 10_000) / grossPaise))} of `;
 }

@@ -4,16 +4,16 @@ import { type KeyboardEvent, useState } from 'react';
 
 type Open = {
   id: string;
-  /** Below 0 nothing is open. */
+  /** The position of the open request in the list. A negative number means that none is open. */
   at: number;
   choices: number;
-  /** The arrow that would have led to it from the one that it took the place of. */
+  /** The arrow key that would have opened this request from the one that it replaced. Null if the user opened it. */
   arrow: 'ArrowDown' | 'ArrowUp' | null;
 };
 
 /**
- * Which request is open: the same one as long as it waits, then the one that took its place. Where one's own of the last time was
- * decided meanwhile, none opens by itself as long as others wait. `read` is null until they are read.
+ * Determines the open request: the same one while it waits, then the one that takes its place in the list. If a request
+ * remembered from the last visit is already decided, none opens by itself. `read` is null until the list is loaded.
  */
 export function useOpenRequest(read: readonly DiscountRequest[] | null) {
   const requests = read ?? [];
@@ -36,7 +36,10 @@ export function useOpenRequest(read: readonly DiscountRequest[] | null) {
     request,
     choose,
     isSeen: usePressSeen(id, last.choices),
-    /** Must hear the arrows before the list: one made before the next request could be seen means that one, and must not pass it. */
+    /**
+     * Handles the arrow keys before the list does. Right after a new request has opened by itself, an arrow key was meant to open
+     * it, and must not skip it.
+     */
     hearArrow(event: KeyboardEvent) {
       if (id === undefined || event.key !== last.arrow || seenFor(event) >= UNSEEN_MS) return;
       event.preventDefault();

@@ -12,13 +12,13 @@ import type { MoneyDialogProps } from './typed-money.tsx';
 type CancelPatientInvoiceProps = MoneyDialogProps & {
   api: Pick<Bridge, 'cancelPatientInvoice' | 'confirmSensitive'>;
   number: string;
-  /** Whether the cancellation is being sent, while no dialog shows. */
+  /** Called with true while the cancellation is being sent. No dialog is open during that time. */
   onSaving: (saving: boolean) => void;
 };
 
 type Step = 'reason' | 'pin' | 'saving';
 
-/** Cancels a whole invoice: the reason first, then who is there. */
+/** Cancels an invoice. The user first gives a reason, and then confirms with a PIN. */
 export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
   const { api, patientInvoiceId, number, onDraft, onSaving, onSaved, onClose } = props;
   const [step, setStep] = useState<Step>('reason');
@@ -27,7 +27,7 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
   const given = reason.trim();
   useDraft(onDraft, given !== '');
 
-  /** One dialog closes before the next opens, so that each gives the focus back to what opened the first. */
+  /** Closes one dialog before the next one opens. Each then returns the focus to the button that opened the first. */
   function goTo(next: Step) {
     flushSync(() => setStep('saving'));
     setStep(next);
@@ -43,7 +43,8 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
     if (!confirmed) return goTo('reason');
     setStep('saving');
     onSaving(true);
-    // Only the request itself can be refused, not what follows from its answer.
+    // An error of the request leads back to the reason. After a success `onSaved` is called outside of `run`, so that its errors
+    // don't count as the request's.
     let goOn = () => setStep('reason');
     await run(undefined, async () => {
       const { state } = await api.cancelPatientInvoice(patientInvoiceId, given);

@@ -9,8 +9,8 @@ type EarlyPaymentProps = { isAsked: boolean; onAsk: () => void };
 const nowhere = () => {};
 
 /**
- * Stands in an invoice whose money is still being read, and hears whether its payment is asked for. Until that opens nothing else is
- * taken: half an amount would stand in it.
+ * Handles the payment shortcut while the invoice's money is still loading. All further keys are blocked until the payment dialog
+ * opens, because otherwise only part of a typed amount would arrive there.
  */
 export function EarlyPayment({ isAsked, onAsk }: EarlyPaymentProps) {
   const place = useRef<HTMLSpanElement>(null);

@@ -57,11 +57,11 @@ test.each<[string, PatientInvoiceView, string[]]>([
     invoiceView(invoice({ clientPays: true, clientId: 'old' })),
     ['Total: ₹350', 'Account: the client'],
   ],
-])('the totals of an invoice %s', (_, view, lines) => {
+])('shows the right totals of an invoice %s', (_, view, lines) => {
   expect(totals(view)).toEqual(['Tests and packages: ₹350', ...lines]);
 });
 
-test('without its discount an invoice is taxed on all of its tests', () => {
+test('if the discount is refused, tax is calculated on all tests', () => {
   const taxed = invoice({
     items: [item(1, 'CBC', 'CBC', 1000)],
     discountPaise: 10_000,
@@ -69,7 +69,7 @@ test('without its discount an invoice is taxed on all of its tests', () => {
     taxPaise: 4500,
   });
   const view = invoiceView(taxed, [decision(1, 'refused')]);
-  // 5% on 900 became 5% on 1,000.
+  // The tax was 5% of ₹900 with the discount, and is 5% of ₹1,000 without it.
   const refused = money({ ...view, state: { ...view.state, totalPaise: 115_000 } });
   expect([money(invoiceView(taxed)).taxPaise, refused.taxPaise]).toEqual([4500, 5000]);
 });
@@ -85,13 +85,13 @@ test.each<[string, PatientInvoiceView, typeof ALL, string]>([
   ['paid and given back', invoiceView(invoice(), [payment(1, 350), refund(2, 350, 'Typed wrongly')]), ALL, 'canCancel'],
   ['cancelled with money paid', invoiceView(invoice(), [payment(1, 9), cancellation(2, 'Left')]), ALL, 'canRefund refundFirst'],
   ['that a client pays', invoiceView(invoice({ clientPays: true })), ALL, 'canCancel'],
-])('an invoice %s', (_, view, powers, offered) => {
+])('offers the right actions for an invoice %s', (_, view, powers, offered) => {
   const steps = money(view, powers);
   const names = ['payable', 'canRefund', 'refundFirst', 'canCancel'] as const;
   expect(names.filter(name => steps[name]).join(' ')).toBe(offered);
 });
 
-test('its history names hidden modes and people who are gone as far as they are known', () => {
+test('the history names hidden payment modes, and people who have left if they are still known', () => {
   const records = [payment(1, 100, 'card'), payment(2, 50, 'barter'), { ...refund(3, 50, 'Too much'), staffId: 'gone' }];
   const paymentModes = [
     { code: 'cash', name: 'Cash', hidden: false },
@@ -112,7 +112,7 @@ test.each([
   ['DR. Nila', 'DR. Nila'],
   ['dr.Nila', 'dr.Nila'],
   ['Drishya Menon', 'Dr Drishya Menon'],
-])('the doctor stored as "%s" reads "%s"', (stored, shown) => {
+])('the doctor stored as "%s" is shown as "%s"', (stored, shown) => {
   expect(doctorTitled(stored)).toBe(shown);
 });
 

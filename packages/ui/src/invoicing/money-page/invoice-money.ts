@@ -1,13 +1,13 @@
-// What an invoice's money page says and offers, worked out from the invoice as it was read. Amounts come from the money state,
-// never from adding up payments: a refund, for one, makes nothing due again.
+// Calculates the amounts and actions that an invoice's money page shows. Balances come from the invoice's `state`, not from
+// adding up payments: a refund, for example, doesn't make money due again.
 import type { PatientInvoiceView } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { hasPermission } from '@orvane/domain';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
 
-/** What the person may do with an invoice's money. */
+/** What the user may do with an invoice's money. */
 type MoneyPowers = {
-  /** Takes payments and gives refunds. */
+  /** Whether the user may take payments and give refunds. */
   canPay: boolean;
   canCancel: boolean;
 };
@@ -17,7 +17,7 @@ export const moneyPowersOf = (permissions: readonly string[]): MoneyPowers => ({
   canCancel: hasPermission(permissions, 'patient-invoices.manage'),
 });
 
-/** With the money that moves the other way set off by a true minus sign. */
+/** Formats money that goes back to the patient, with a true minus sign (−). */
 export const owedBack = (paise: number): string => `−${formatRupees(paise)}`;
 
 export type InvoiceMoney = ReturnType<typeof moneyOf>;
@@ -33,23 +33,23 @@ export function moneyOf(view: PatientInvoiceView, { clients }: Pick<InvoicingSet
     discountLabel: discountLabel(invoice, discountStatus),
     hasDiscount: invoice.discount !== null || invoice.discountPaise > 0,
     serviceChargePaise: invoice.serviceChargePaise,
-    // Without its discount the invoice is taxed on all of its tests.
+    // If the discount was refused, tax is calculated on all tests.
     taxPaise: refused ? state.totalPaise - invoice.grossPaise - invoice.serviceChargePaise : invoice.taxPaise,
     totalPaise: state.totalPaise,
-    /** By how much a refused discount raised the total. */
+    /** By how much the refused discount has raised the total. */
     risePaise: state.totalPaise - invoice.totalPaise,
     paidPaise: state.paidPaise,
     refundedPaise: state.refundedPaise,
     balanceDuePaise: state.balanceDuePaise,
     refundDuePaise: state.refundDuePaise,
-    /** Who pays in the patient's place. */
+    /** The name of the client who pays instead of the patient, or null. */
     client: clientPays ? (clients.find(({ id }) => id === invoice.clientId)?.name ?? 'the client') : null,
     cancelled,
     isPending: discountStatus === 'pending' && !cancelled,
     isRefused: refused && !cancelled,
     payable: !clientPays && powers.canPay && !cancelled && state.balanceDuePaise > 0,
     canRefund,
-    /** Money is owed back, so that giving it is the next step. */
+    /** True if the lab owes money to the patient, so that a refund is the next step. */
     refundFirst: canRefund && state.refundDuePaise > 0,
     canCancel: powers.canCancel && !cancelled,
   };
@@ -72,7 +72,7 @@ function discountLabel(
 
 export type TotalLine = { label: string; value: string; strong?: boolean; warn?: boolean };
 
-/** The lines from the tests' prices down to what is still due. */
+/** The rows of the totals, from the price of the tests to the balance due. */
 export function totalLines(money: InvoiceMoney): TotalLine[] {
   const { client, refundDuePaise } = money;
   const some = (paise: number, label: string) => (paise > 0 ? [{ label, value: formatRupees(paise) }] : []);
@@ -97,5 +97,5 @@ export function totalLines(money: InvoiceMoney): TotalLine[] {
   ];
 }
 
-/** While a discount waits for approval, its refusal can still raise what is due. */
+/** The label of the balance. It is provisional while a discount waits for approval, since a refusal would raise it. */
 export const balanceLabel = ({ isPending }: InvoiceMoney): string => (isPending ? 'Balance due (provisional)' : 'Balance due');

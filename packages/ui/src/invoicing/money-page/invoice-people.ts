@@ -3,7 +3,7 @@ import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 
 export const NOBODY_KNOWN = 'someone not on this computer';
 
-/** Whoever made a record, as far as this computer's staff list tells. */
+/** The name of the staff member who made a record. Staff members who aren't in this computer's list get a general text. */
 export const staffName = ({ staffNames }: Pick<PatientInvoiceView, 'staffNames'>, staffId: string): string =>
   staffNames[staffId] ?? NOBODY_KNOWN;
 
@@ -12,5 +12,5 @@ export function whoseInvoice({ patient }: Pick<PatientInvoiceView, 'patient'>): 
   return patient.phone === null ? patient.name : `${patient.name} · ${patient.phone}`;
 }
 
-/** Many labs store their doctors with the title in front. */
+/** Adds "Dr" to a doctor's name, unless the lab has stored the name with it. */
 export const doctorTitled = (name: string): string => (/^dr\b/i.test(name) ? name : `Dr ${name}`);

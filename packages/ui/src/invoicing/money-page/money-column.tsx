@@ -11,7 +11,7 @@ import { MoneyNotices } from './money-notices.tsx';
 
 const PAY_KEY = TAKE_PATIENT_PAYMENT_KEY.toUpperCase();
 
-/** An invoice's money in a narrow column, beside its lab work. */
+/** The money of an invoice in a narrow column, beside the progress of its tests. */
 export function MoneyColumn({ view, money, history, documents, begin, above, place, ...notices }: MoneyFormProps) {
   const more = moreSteps({ money, begin });
   const { items: [print] = [], sendItems = [], paper, isMaking = false } = documents ?? {};
@@ -48,7 +48,7 @@ export function MoneyColumn({ view, money, history, documents, begin, above, pla
         ))}
       </Lines>
       <History history={history} />
-      {/* Stays in view where the column stands under the lab work, or its history is long. */}
+      {/* The buttons stay visible at the bottom, even if the history is long or the column is below the tests. */}
       <div className="sticky bottom-(--pane-foot,-0.75rem) z-1 -mx-3 mt-auto -mb-3 flex flex-col border-t bg-paper p-3 empty:hidden">
         <MainActions layout="column">
           {money.refundFirst && (

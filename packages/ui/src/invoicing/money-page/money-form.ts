@@ -4,27 +4,27 @@ import type { PatientInvoiceDocuments } from '../../printing/use-patient-invoice
 import type { InvoiceMoney } from './invoice-money.ts';
 import type { HistoryLine } from './money-history.ts';
 
-/** What changes an invoice's money, each in its own dialog. */
+/** The actions that change an invoice's money. Each has a dialog. */
 export type MoneyStep = 'pay' | 'refund' | 'cancel';
 
-/** What both forms of an invoice's money show, the page and the column. */
+/** The properties for showing an invoice's money, either as a page or as a column. */
 export type MoneyFormProps = {
   view: PatientInvoiceView;
   money: InvoiceMoney;
   history: readonly HistoryLine[];
-  /** Null for who may not print, and for a patient that is not held here. */
+  /** Printing and sending the invoice. Null if the user may not, or if the patient's record isn't on this computer. */
   documents: PatientInvoiceDocuments | null;
   begin: (step: MoneyStep) => void;
-  /** The invoice's flags, and what a print or send asks or said. */
+  /** Content above the amounts: flags of the invoice, and questions or messages about printing and sending. */
   above: ReactNode;
-  /** Why the last reading failed. */
+  /** The error message if the invoice could not be reloaded. */
   problem: string | null;
   cancelling: boolean;
-  /** Takes the focus when a step has left it nowhere. */
+  /** This element gets the focus if a closed dialog or a disabled button has lost it. */
   place: RefObject<HTMLDivElement | null>;
 };
 
-/** The steps that are rarely taken. */
+/** The actions that are rarely needed, for the "More actions" menu. */
 export const moreSteps = ({ money, begin }: Pick<MoneyFormProps, 'money' | 'begin'>) => [
   ...(money.canRefund && !money.refundFirst ? [{ label: 'Refund', onSelect: () => begin('refund') }] : []),
   ...(money.canCancel ? [{ label: 'Cancel invoice', danger: true, onSelect: () => begin('cancel') }] : []),

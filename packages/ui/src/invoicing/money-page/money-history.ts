@@ -1,4 +1,4 @@
-// What happened to an invoice's money, oldest first, each in words with its time and its maker.
+// The history of an invoice's money as text, oldest entry first, each with its time and the staff member.
 import type { PatientInvoiceView } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { formatRupees } from '../../words/money-text.ts';

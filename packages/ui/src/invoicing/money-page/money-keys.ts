@@ -1,25 +1,25 @@
 import { isOverPage, letterKey } from '../../keys/letter-key.ts';
 
-/** The one key that goes to "Take payment". */
+/** The key that opens "Take payment". */
 export const TAKE_PATIENT_PAYMENT_KEY = 'p';
 
-/** As the invoice hears it, or as the whole window does. */
+/** A key event from React or from the window. */
 type KeyPress = Parameters<typeof letterKey>[0] & Pick<KeyboardEvent, 'defaultPrevented' | 'preventDefault'>;
 
 type MoneySteps = { onPay?: (() => void) | undefined; onBack: () => void };
 
-/** The keys of an invoice's money while the focus is in it. */
+/** Handles the keyboard shortcuts of an invoice's money: P takes a payment, and Esc goes back. */
 export function hearMoneyKeys(event: KeyPress, { onPay, onBack }: MoneySteps): void {
   if (event.defaultPrevented || isOverPage(event)) return;
   if (event.key === 'Escape') {
     event.preventDefault();
     onBack();
   } else if (onPay && letterKey(event) === TAKE_PATIENT_PAYMENT_KEY && !isInTick(event)) {
-    // The dialog opens with its amount selected, and the letter would take its place.
+    // The payment dialog opens with its amount selected. Without this, the typed letter would replace the amount.
     event.preventDefault();
     onPay();
   }
 }
 
-/** Whoever is about to choose the paper takes no payment. */
+/** P does nothing while the checkbox for the letterhead has the focus, because the user is about to print. */
 const isInTick = ({ target }: Pick<KeyPress, 'target'>) => target instanceof HTMLInputElement;

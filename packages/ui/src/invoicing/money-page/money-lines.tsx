@@ -1,4 +1,4 @@
-// Sums in a narrow column, each after its words.
+// A list of amounts with their labels, for a narrow column.
 import { classes } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 
@@ -12,7 +12,7 @@ export function Lines({ label, children }: { label: string; children: ReactNode 
 
 type LineProps = { label: string; warn?: boolean; large?: boolean; children: ReactNode };
 
-/** Without a value, a dash keeps the line where the eye looks for it. */
+/** One amount with its label. A missing amount is shown as a dash, so that all rows keep their places. */
 export function Line({ label, warn = false, large = false, children }: LineProps) {
   return (
     <div className="flex items-baseline justify-between gap-3">

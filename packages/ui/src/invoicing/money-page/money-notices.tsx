@@ -3,13 +3,13 @@ import { formatRupees } from '../../words/money-text.ts';
 import type { MoneyFormProps } from './money-form.ts';
 
 type MoneyNoticesProps = Pick<MoneyFormProps, 'money' | 'problem' | 'cancelling'> & {
-  /** While the discount waits for a decision. */
+  /** The text shown while the discount waits for approval. */
   pending: string;
-  /** Before the amount by which a refused discount raised the balance. */
+  /** The text shown if the discount was refused. The amount by which the balance rose follows it. */
   refused: string;
 };
 
-/** What the desk must know before it takes or gives money. */
+/** Notices to read before taking or refunding money: a cancelled invoice, a discount not approved, or an error. */
 export function MoneyNotices({ money, problem, cancelling, pending, refused }: MoneyNoticesProps) {
   const { cancelled, isPending, isRefused, risePaise } = money;
   return (

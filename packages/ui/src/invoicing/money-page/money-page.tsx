@@ -27,7 +27,7 @@ const RECORD_COLUMNS: readonly TableColumn<HistoryLine>[] = [
   { key: 'by', header: 'By', width: '22%', cell: line => line.by },
 ];
 
-/** Who the invoice is for, over the steps that matter most now. */
+/** The heading of an invoice's money page: invoice number, patient and doctor. */
 export function MoneyHeading({ view: { patientInvoice, ...view }, place }: Pick<MoneyFormProps, 'view' | 'place'>) {
   const who = whoseInvoice(view);
   const { number, patientInvoiceDoctorName: doctor } = patientInvoice;

@@ -7,7 +7,7 @@ const dialog = (scene: SceneWindow, name: string) => scene.getByRole('dialog', {
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.textContent);
 const { id: ID } = invoice();
 
-test('P and Enter take the whole balance once, however long they are held', async () => {
+test('P and Enter take the whole balance once, even if they are held down', async () => {
   const scene = await open('Owing');
   await scene.hold('takePatientPayment');
   await scene.getByText('Balance due').waitFor();
@@ -27,7 +27,7 @@ test('P and Enter take the whole balance once, however long they are held', asyn
   expect(await dialog(scene, 'Take payment').count()).toBe(0);
   await scene.getByRole('status').getByText('Payment taken. Balance due ₹0.').waitFor();
 
-  // Nothing is left to take even before the invoice was read again.
+  // The balance is already known to be 0, although the invoice hasn't been reloaded yet.
   await scene.keyboard.press('p');
   expect([await dialog(scene, 'Take payment').count(), await focused(scene)]).toEqual([0, expect.stringContaining('R1-007')]);
   expect(await scene.calls('statusChanged')).toHaveLength(1);
@@ -37,7 +37,7 @@ test('P and Enter take the whole balance once, however long they are held', asyn
   expect(await scene.calls('back')).toHaveLength(1);
 });
 
-test('a payment is said once: a dialog that opens and closes after it says nothing again', async () => {
+test('a payment is announced once, and not again when another dialog opens and closes', async () => {
   const scene = await open('Owing');
   await scene.hold('takePatientPayment');
   await scene.getByRole('button', { name: 'Take payment (P)' }).click();
@@ -54,7 +54,7 @@ test('a payment is said once: a dialog that opens and closes after it says nothi
   expect([await dialog(scene, 'Take payment').count(), await said.count()]).toEqual([0, 0]);
 });
 
-test('Enter held on the button opens the dialog and takes nothing', async () => {
+test('holding Enter on the button opens the dialog, but takes no payment', async () => {
   const scene = await open('Owing');
   await scene.getByRole('button', { name: 'Take payment (P)' }).focus();
   for (let times = 0; times < 5; times++) await scene.keyboard.down('Enter');
@@ -62,7 +62,7 @@ test('Enter held on the button opens the dialog and takes nothing', async () => 
   expect([await dialog(scene, 'Take payment').count(), await scene.calls('takePatientPayment')]).toEqual([1, []]);
 });
 
-test('an amount that is none or too much is not sent, and a refused one stays typed', async () => {
+test('a missing or too high amount is not sent, and an amount stays typed after an error', async () => {
   const scene = await open('Owing');
   await scene.getByRole('button', { name: 'Take payment (P)' }).click();
   const [take, amount] = [dialog(scene, 'Take payment'), scene.getByLabel('Amount to take')];
@@ -92,7 +92,7 @@ test('an amount that is none or too much is not sent, and a refused one stays ty
   expect(await scene.calls('reportDraft')).not.toContainEqual([true]);
 });
 
-test('cash that no count will look for is told before it is taken', async () => {
+test('without a cash drawer, a warning is shown before cash is taken', async () => {
   const scene = await open('WithoutDrawer');
   await scene.getByRole('button', { name: 'Take payment (P)' }).click();
   const words = scene.getByText('This computer has no cash drawer, so no count will look for this cash.');
@@ -101,7 +101,7 @@ test('cash that no count will look for is told before it is taken', async () => 
   expect(await words.count()).toBe(0);
 });
 
-test('a refund is due at once, asks for a reason and keeps to the person’s limit', async () => {
+test('a refund that is due needs a reason and may not exceed the limit of the user', async () => {
   const scene = await open('RefundDue');
   await scene.getByRole('button', { name: 'Refund ₹350' }).click();
   const [refund, amount] = [dialog(scene, 'Refund'), scene.getByLabel('Amount to refund')];
@@ -131,7 +131,7 @@ test('a refund is due at once, asks for a reason and keeps to the person’s lim
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
-test('money that another counter has taken or given back meanwhile changes hands only once', async () => {
+test('a payment or refund that was already recorded at another computer is not recorded twice', async () => {
   const paidTwice = [payment(1, 350), payment(2, 350, 'upi')];
   const scene = await open('RefundDue');
   await scene.getByRole('button', { name: 'Refund ₹350' }).click();
@@ -151,7 +151,7 @@ test('money that another counter has taken or given back meanwhile changes hands
   await owing.keyboard.press('Enter');
   const paidInPart = invoiceView(invoice(), [payment(1, 100), payment(2, 150)]);
   await owing.answer('getPatientInvoice', paidInPart);
-  // The second of a double press was meant for the amount that stood there before.
+  // A second press right after the first was meant for the old amount, so it is ignored.
   const reads = (await owing.calls('getPatientInvoice')).length;
   await owing.keyboard.press('Enter');
   await owing.getByText(`${said}₹100 due.`).waitFor();
@@ -159,7 +159,7 @@ test('money that another counter has taken or given back meanwhile changes hands
   expect([await owing.getByLabel('Amount to take').inputValue(), await owing.calls('takePatientPayment')]).toEqual(['100', []]);
 });
 
-test('of two counters only one gives back money that was not due back', async () => {
+test('a voluntary refund that was already given at another computer is not given twice', async () => {
   const scene = await open('Paid');
   await scene.getByRole('button', { name: 'More actions' }).click();
   await scene.getByRole('menuitem', { name: 'Refund' }).click();
@@ -172,7 +172,7 @@ test('of two counters only one gives back money that was not due back', async ()
   expect(await scene.calls('givePatientRefund')).toEqual([]);
 });
 
-test('an amount above the balance is taken where that has risen meanwhile', async () => {
+test('a payment above the shown balance is accepted if the balance has risen in the meantime', async () => {
   const scene = await open('Owing');
   await scene.getByRole('button', { name: 'Take payment (P)' }).waitFor();
   await scene.keyboard.press('p');
@@ -185,12 +185,12 @@ test('an amount above the balance is taken where that has risen meanwhile', asyn
   expect(await take.getByText('Lower the amount.').count()).toBe(0);
   await lookUp(scene);
   await scene.keyboard.press('Enter');
-  // The page behind reads it again too.
+  // The page behind the dialog has sent the same request.
   await scene.answer('getPatientInvoice', risen, 1);
   expect(await scene.calls('takePatientPayment')).toEqual([[ID, 'cash', 35_000]]);
 });
 
-test('a reading that ends under an open dialog changes neither its amount nor what it was decided on', async () => {
+test('a reload while a dialog is open does not change its amount or balance', async () => {
   const scene = await open('Owing');
   await scene.getByRole('button', { name: 'Take payment (P)' }).waitFor();
   await scene.hold('getPatientInvoice');
@@ -205,7 +205,7 @@ test('a reading that ends under an open dialog changes neither its amount nor wh
   expect([await scene.getByLabel('Amount to take').inputValue(), await scene.calls('takePatientPayment')]).toEqual(['100', []]);
 });
 
-test('the invoice is read again after a sync and once it is back in sight, but not under an open dialog', async () => {
+test('the invoice is reloaded after a sync and when it is shown again, but not while a dialog is open', async () => {
   const scene = await open('Owing');
   const reads = async () => (await scene.calls('getPatientInvoice')).length;
   await scene.getByRole('button', { name: 'Take payment (P)' }).waitFor();
@@ -221,7 +221,7 @@ test('the invoice is read again after a sync and once it is back in sight, but n
   const main = scene.locator('main');
   await main.evaluate(async main => {
     main.style.display = 'none';
-    // Noticed with the frame after the next.
+    // The browser reports the change two frames later.
     for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
   });
   await drawn(scene);
@@ -231,7 +231,7 @@ test('the invoice is read again after a sync and once it is back in sight, but n
   await expect.poll(reads).toBe(before + 3);
 });
 
-test('a cancellation asks for its reason, then who is there, and comes back to the reason', async () => {
+test('cancelling asks for a reason, then for a PIN, and returns to the reason after an error', async () => {
   const scene = await open('Paid');
   await scene.getByRole('button', { name: 'More actions' }).click();
   await scene.getByRole('menuitem', { name: 'Cancel invoice' }).click();
@@ -251,7 +251,7 @@ test('a cancellation asks for its reason, then who is there, and comes back to t
   await scene.keyboard.press('Enter');
   await scene.getByText('Cancelling…').waitFor();
   expect(await scene.getByRole('dialog').count()).toBe(0);
-  // Another step now would lose what becomes of it.
+  // Opening another dialog now would hide the result of the cancellation.
   await scene.getByRole('button', { name: 'More actions' }).click();
   await scene.getByRole('menuitem', { name: 'Refund' }).click();
   expect(await scene.getByRole('dialog').count()).toBe(0);
@@ -273,7 +273,7 @@ test('a cancellation asks for its reason, then who is there, and comes back to t
   expect(await scene.calls('back')).toHaveLength(1);
 });
 
-test('letters typed in a box and keys of an open menu are not the page’s', async () => {
+test('the shortcut P does nothing in a checkbox, in an open menu or with Ctrl', async () => {
   const scene = await open('Owing');
   await scene.getByRole('checkbox', { name: 'Without letterhead' }).focus();
   await scene.keyboard.press('p');
@@ -287,13 +287,13 @@ test('letters typed in a box and keys of an open menu are not the page’s', asy
   await dialog(scene, 'Take payment').waitFor();
 });
 
-test('no print is offered of an invoice whose patient isn’t here', async () => {
+test('an invoice can not be printed if its patient is not on this computer', async () => {
   const scene = await open('Unheld');
   await scene.getByText('A patient not on this computer').waitFor();
   expect(await scene.getByRole('button', { name: 'Invoice', exact: true }).count()).toBe(0);
 });
 
-test('an invoice that is not here says so, and Esc leads back', async () => {
+test('an invoice that is not on this computer shows a message, and Esc goes back', async () => {
   const scene = await open('Owing', { held: ['getPatientInvoice'] });
   await scene.refuse('getPatientInvoice', 'PATIENT_INVOICE_NOT_FOUND', 1);
   await scene.getByText('This invoice is not on this computer. Wait for it to sync, then try again.').waitFor();
@@ -301,7 +301,7 @@ test('an invoice that is not here says so, and Esc leads back', async () => {
   expect(await scene.calls('back')).toHaveLength(1);
 });
 
-test('the column offers the same steps and keys', async () => {
+test('the money column has the same actions and shortcuts as the money page', async () => {
   const scene = await open('ColumnOwing');
   const column = scene.getByRole('region', { name: 'Money on invoice R1-081126-1000-007' });
   await column.getByRole('button', { name: 'Take ₹250' }).click();
@@ -315,7 +315,7 @@ test('the column offers the same steps and keys', async () => {
   await scene.getByText('Saved the invoice.').waitFor();
 });
 
-test('the keyboard stays with the invoice once its print has ended', async () => {
+test('the focus stays in the invoice after printing has ended', async () => {
   const scene = await openScene('laboratory/work-item/Desk');
   await scene.hold('printPatientInvoice');
   await scene.getByRole('button', { name: 'Print invoice' }).press('Enter');

@@ -32,46 +32,49 @@ export type PatientInvoiceDetailProps = {
     'getPatientInvoice' | 'takePatientPayment' | 'givePatientRefund' | 'cancelPatientInvoice' | 'confirmSensitive'
   >;
   patientInvoiceId: string;
-  /** The screen that shows it. */
+  /** The title of the screen around the invoice, used for the back button. */
   title: string;
   setup: HeldInvoicingSetup;
   settings: CounterLimits;
-  /** May take payments and give refunds. */
+  /** Whether the user may take payments and give refunds. */
   canPay: boolean;
   canCancel: boolean;
-  /** What Esc does. */
+  /** Called when the user presses Esc or the back button. */
   onBack: () => void;
-  /** A whole page, or a column beside the invoice's lab work. */
+  /** `page` fills the screen. `column` is narrow, and is shown beside the progress of the invoice's tests. */
   layout?: 'page' | 'column';
   backArrow?: boolean;
   backLabel?: string;
-  /** Each one above 0 brings the focus here. */
+  /** Each increase of this number moves the focus to the invoice. */
   focusAsk?: number;
-  /** The payment was asked for before the invoice could be shown: it opens as soon as it can. */
+  /**
+   * True if the user pressed the payment shortcut before the invoice was loaded. The payment dialog then opens as soon as
+   * possible.
+   */
   paysFirst?: boolean;
-  /** Hears in words what is typed and not saved. */
+  /** Called with a description of unsaved input, or null if there is none. */
   onDraft?: (words: string | null) => void;
   shell: Pick<ShellLink, 'statusChanged' | 'reportDraft' | 'onSynced'>;
-  /** Only for people who may print and send invoices. */
+  /** Missing for users who may not print or send invoices. */
   documents?: DocumentsBridge | undefined;
 };
 
-/** One invoice from its money side: what it came to, what was paid, and the steps that settle it. */
+/** The money of one invoice: its total, its payments, and the actions to pay, refund or cancel. */
 export function PatientInvoiceDetail(props: PatientInvoiceDetailProps) {
-  // Anew for each invoice, or one invoice's balance would stand over the payment for another.
+  // The `key` resets the state for each invoice. Otherwise the payment dialog could show the balance of another one.
   return <Detail key={props.patientInvoiceId} {...props} />;
 }
 
 function Detail(props: PatientInvoiceDetailProps) {
   const [step, setStep] = useState<MoneyStep | null>(null);
   const { round, place } = useRounds(props.shell);
-  // Under an open dialog the invoice stays as it was; what has come meanwhile is read once that closes.
+  // While a dialog is open, the invoice isn't reloaded. Changes are loaded once the dialog is closed.
   const [version, setVersion] = useState(round);
   if (step === null && version !== round) setVersion(round);
   const reading = usePatientInvoice(props.api, props.patientInvoiceId, { version });
   const [openedFrom] = useState(() => document.activeElement);
   const [paysFirst, payFirst] = useState(props.paysFirst ?? false);
-  // Much later it would open unasked.
+  // After an error the payment dialog must not open by itself. The user may no longer expect it.
   if (paysFirst && reading.problem) payFirst(false);
   const isReading = !reading.view && !reading.problem;
   return (
@@ -84,7 +87,7 @@ function Detail(props: PatientInvoiceDetailProps) {
 
 type InvoiceProps = PatientInvoiceDetailProps &
   ReturnType<typeof usePatientInvoice> & {
-    /** Whose dialog is open. */
+    /** The open dialog, or null. */
     step: MoneyStep | null;
     onStep: (step: MoneyStep | null) => void;
     openedFrom: Element | null;
@@ -106,14 +109,14 @@ function UnreadInvoice({ problem, focusAsk = 1, ...props }: PatientInvoiceDetail
   const words = <Notice tone="problem">{problem}</Notice>;
   if (props.layout === 'column') return words;
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of what stands in it
+    // biome-ignore lint/a11y/noStaticElementInteractions: The element handles the shortcuts of the controls inside it.
     <div ref={place} tabIndex={-1} className="h-full outline-none" onKeyDown={event => hearMoneyKeys(event, props)}>
       <Frame {...props}>{words}</Frame>
     </div>
   );
 }
 
-// Without slots: its header stays with the invoice, whatever frame is further out.
+// Overrides the frame's header slots, so that the header is drawn inside the invoice.
 const IN_PANE = { titleShown: false };
 
 type FrameProps = Pick<PatientInvoiceDetailProps, 'title' | 'backArrow' | 'backLabel' | 'onBack'> & {
@@ -166,12 +169,12 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   const place = useKeptFocus<HTMLDivElement>({
     openedFrom: props.openedFrom,
     ask: focusAsk,
-    // Its printing counts: the pressed button is off meanwhile.
+    // Printing is included, because it disables the pressed button, which loses the focus.
     step: `${step} ${documents.items.map(({ disabled }) => disabled)}`,
   });
 
   const sayRef = useRef<Say>(null);
-  /** Another step would take the place of a cancellation that is being sent. */
+  /** Opens a dialog, unless another one is open or a cancellation is being sent. */
   const begin = (next: MoneyStep) => step === null && onStep(next);
   // Only an invoice that was opened to be paid begins with the payment. Later changes must not open it again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
@@ -182,7 +185,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
     api,
     patientInvoiceId: patientInvoice.id,
     onDraft: setTyping,
-    /** What it is decided on. */
+    /** The balance that the user saw when the dialog opened. */
     state: view.state,
     onChanged: follow,
     onClose: () => onStep(null),
@@ -190,7 +193,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
       onStep(null);
       shell.statusChanged();
       follow(state);
-      // Under the dialog the line can't be heard, so it speaks once that is gone.
+      // Screen readers ignore the page while the dialog is open. So the payment is announced after the dialog has closed.
       if (step === 'pay') {
         setTimeout(() => sayRef.current?.(`Payment taken. Balance due ${formatRupees(state.balanceDuePaise)}.`), AFTER_DIALOG_MS);
       }
@@ -219,13 +222,14 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   const pane = useRef<HTMLDivElement>(null);
   const hearKeys = (event: Parameters<typeof hearMoneyKeys>[0]) =>
     hearMoneyKeys(event, { onBack, onPay: money.payable ? () => begin('pay') : undefined });
-  // The link that opened the invoice may be gone, and the focus with it. Esc then belongs to whatever stands around the invoice.
+  // If the link that opened the invoice is gone, nothing has the focus. The shortcuts still work then, except Esc, which belongs
+  // to the surrounding screen.
   useScreenKeys(pane, event => event.target === document.body && event.key !== 'Escape' && hearKeys(event));
   useOpenRowKeys(pane, hearKeys);
 
   return (
-    // Takes the focus of a click on empty ground, so that the keys go on working.
-    // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of what stands in it
+    // A click between the controls gives this element the focus, so that the shortcuts still work.
+    // biome-ignore lint/a11y/noStaticElementInteractions: The element handles the shortcuts of the controls inside it.
     <div ref={pane} tabIndex={-1} className="h-full outline-none" onKeyDown={hearKeys}>
       {layout === 'column' ? (
         <MoneyColumn {...form} />

@@ -9,7 +9,7 @@ import { AMOUNT_PROBLEM, ModeField, type TypedMoneyProps, useTypedMoney } from '
 
 type PatientRefundProps = TypedMoneyProps & {
   api: Pick<Bridge, 'givePatientRefund'>;
-  /** The most that the person may give back at once; null is no limit. */
+  /** The highest amount that the user may refund at once, or null for no limit. */
   limitPaise: number | null;
 };
 

@@ -8,7 +8,7 @@ import { AMOUNT_PROBLEM, ModeField, type TypedMoneyProps, useTypedMoney } from '
 
 type TakePatientPaymentProps = TypedMoneyProps & { api: Pick<Bridge, 'takePatientPayment'> };
 
-/** Takes a payment. It opens ready for the whole balance in cash, so that Enter takes that. */
+/** The dialog for taking a payment. It starts with the whole balance in the usual payment mode, so that Enter is enough. */
 export function TakePatientPayment(props: TakePatientPaymentProps) {
   const { api, patientInvoiceId, setup, onDraft, onClose } = props;
   const { state, problem, setProblem, tellOfChange, send } = useTypedMoney(props);
@@ -24,7 +24,8 @@ export function TakePatientPayment(props: TakePatientPaymentProps) {
   const isTooMuch = paise !== null && paise > balanceDuePaise;
   const readAgain = useEffectEvent(tellOfChange);
   useEffect(() => {
-    // A discount refused meanwhile makes more due. Unread, it stays too much.
+    // A discount that was refused in the meantime raises the balance, so the invoice is reloaded. If that fails, the amount stays
+    // too high.
     if (isTooMuch) readAgain().catch(() => {});
   }, [isTooMuch]);
 

@@ -1,4 +1,4 @@
-// The boxes in which money is taken or given back on a placed invoice.
+// What the dialogs for payments and refunds have in common.
 import { CASH_MODE, type PatientInvoiceMoneyState } from '@orvane/domain';
 import type { Bridge, HeldInvoicingSetup } from '@orvane/requests';
 import { Notice, SelectField, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
@@ -9,22 +9,22 @@ import { standing } from '../../words/money-text.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 import { visibleModes } from '../payment-modes.ts';
 
-/** What every dialog that changes an invoice's money is handed. */
+/** The properties of every dialog that changes an invoice's money. */
 export type MoneyDialogProps = {
   patientInvoiceId: string;
   onDraft: ReportDraft;
-  /** With the invoice's money as it is now: a slow or failed reading must not offer the same step again. */
+  /** Called with the new balance. The page shows it at once, so that nobody repeats the payment while the invoice is reloaded. */
   onSaved: (state: PatientInvoiceMoneyState) => void;
   onClose: () => void;
 };
 
-/** What a dialog is handed that takes money or gives it back. */
+/** The properties of the dialogs for payments and refunds. */
 export type TypedMoneyProps = MoneyDialogProps & {
   api: Pick<Bridge, 'getPatientInvoice'>;
   setup: HeldInvoicingSetup;
-  /** How the invoice's money stands, as far as the person can see. */
+  /** The balance that the user saw when the dialog opened. */
   state: PatientInvoiceMoneyState;
-  /** It turned out to stand otherwise. */
+  /** Called if the current balance is different. */
   onChanged: (state: PatientInvoiceMoneyState) => void;
 };
 
@@ -33,16 +33,16 @@ export const AMOUNT_PROBLEM = 'Enter the amount in rupees above zero, such as 35
 const FIGURES = ['paidPaise', 'refundedPaise', 'balanceDuePaise', 'refundDuePaise'] as const;
 
 /**
- * What a dialog for money that changes hands is decided on, and its save. Another counter may have taken or given some since it
- * opened, so the invoice is read once more first; where its money has changed, that is told and nothing is sent.
+ * Sends a payment or refund. The invoice is loaded again first, because another computer may have changed its money. If so, the
+ * user is told and nothing is sent.
  */
 export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged, onSaved }: TypedMoneyProps) {
-  // Not what the page knows by now: an amount must not change under the eyes of whoever is counting it out.
+  // A copy, so that the amount doesn't change while the user is counting the money.
   const [state, setState] = useState(opened);
   const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS, 'Still recording the money.');
   const seenFor = useSeen(state);
 
-  /** Reads the invoice once more. Where its money has changed that is told, and the dialog goes by it from now on. */
+  /** Reloads the invoice. If its money has changed, this shows a message and the new balance, and returns true. */
   async function tellOfChange(): Promise<boolean> {
     const { state: now } = await api.getPatientInvoice(patientInvoiceId);
     if (FIGURES.every(figure => now[figure] === state[figure])) return false;
@@ -56,7 +56,8 @@ export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged,
 
   async function send(request: () => Promise<{ state: PatientInvoiceMoneyState }>): Promise<void> {
     if (seenFor() < UNSEEN_MS) return;
-    // Only the request itself can be refused, not what follows from its answer.
+    // An error of the request is shown in the dialog. `onSaved` is called outside of `run`, so that its errors don't count as the
+    // request's.
     let goOn = () => {};
     await run(undefined, async () => {
       if (await tellOfChange()) return;

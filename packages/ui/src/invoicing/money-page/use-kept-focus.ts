@@ -1,15 +1,18 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
 type Wishes = {
-  /** What had the focus while the place was still being read: whoever moved on since keeps it. */
+  /** The element that had the focus when loading began. If the user has moved the focus since, it stays there. */
   openedFrom?: Element | null | undefined;
-  /** Each one above 0 asks for the focus. */
+  /** Each increase of this number moves the focus to the element. */
   ask: number;
-  /** Names what is under way; when it ends, the control that had the focus may be gone. */
+  /** A text that changes when an action starts or ends. The button that had the focus may then be disabled or removed. */
   step: string;
 };
 
-/** Keeps the keys alive: the place takes the focus when asked to, and whenever a step has left it nowhere. */
+/**
+ * Returns a ref to an element that gets the focus on request, or if the focused control has disappeared. The shortcuts of the
+ * screen thus keep working.
+ */
 export function useKeptFocus<Place extends HTMLElement>({ openedFrom, ask, step }: Wishes): RefObject<Place | null> {
   const place = useRef<Place>(null);
   const seen = useRef<{ ask: number; step: string }>(null);

@@ -6,12 +6,12 @@ import type { RefusalWords } from '../../words/refusal.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 
 type Reading = {
-  /** A change reads the invoice again. */
+  /** Changing this value reloads the invoice. */
   version?: unknown;
   words?: RefusalWords;
 };
 
-/** One invoice with its money records, as this computer holds it. A failed reading keeps what was shown. */
+/** Loads an invoice with its payments and refunds from this computer. If a reload fails, the old data stays. */
 export function usePatientInvoice(
   api: Pick<Bridge, 'getPatientInvoice'>,
   patientInvoiceId: string,
@@ -21,7 +21,7 @@ export function usePatientInvoice(
   return {
     view: answer,
     problem: refusal === null ? null : problemOf(refusal, words),
-    /** Shows the money as it is known to stand now, and reads the records behind it. */
+    /** Shows a new balance at once, and reloads the payments and refunds. */
     follow: (state: PatientInvoiceMoneyState) => amend(view => ({ ...view, state })),
   };
 }

@@ -30,14 +30,14 @@ const LOOKS = {
   both: { label: 'Expense categories', word: 'category', columns: [CATEGORY, KIND, OFFERED] },
 };
 
-/** The rows are of every kind. */
+/** `rows` contains both income and expense categories. */
 type CategoriesPanelProps = ListSettings<VoucherEntryCategory> & {
   api: Pick<Bridge, 'saveVoucherEntryCategory'>;
-  /** None lists both. */
+  /** Which categories to list. Without it, income and expense categories are both listed. */
   kind?: Kind;
 };
 
-/** What money in or out is filed under. A category keeps its kind for good, since its entries are of that kind. */
+/** The list of income or expense categories. The kind of a saved category can't be changed, because its entries depend on it. */
 export function CategoriesPanel({ api, rows, kind, ...list }: CategoriesPanelProps) {
   const { label, word, columns } = LOOKS[kind ?? 'both'];
   return (

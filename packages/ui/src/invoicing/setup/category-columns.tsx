@@ -1,8 +1,8 @@
-// What the lists of money's categories share: some are built in, and one that is out of use is retired.
+// Columns and fields shared by the lists of expense, income and vendor categories.
 import { Pill, type TableColumn } from '@orvane/ui-kit';
 import { CellChoice } from '../../records/cells.tsx';
 
-/** The most characters of a category's name. */
+/** The maximum length of a category's name, in characters. */
 export const CATEGORY_NAME_MAX = 60;
 
 export const STATUS = [
@@ -29,7 +29,7 @@ export const statusColumn = (hint: string): TableColumn<Category> => ({
   header: 'Offered',
   width: '8rem',
   hint,
-  // A pill only off the normal state
+  // Only retired categories have a pill, so that they stand out.
   cell: ({ retired }) => (retired ? <Pill>Retired</Pill> : 'Yes'),
   text: ({ retired }) => (retired ? 'Retired' : 'Yes'),
   sortValue: ({ retired }) => Number(retired),

@@ -21,12 +21,12 @@ const COLUMNS: readonly TableColumn<PatientInvoiceChannel>[] = [
   visibilityColumn,
 ];
 
-/** Null for no charge, undefined for a text that is none. */
+/** Reads a typed service charge in paise. Returns null for an empty text, and undefined for an invalid one. */
 const chargeOf = (text: string) => (text.trim() === '' ? null : (parseRupees(text) ?? undefined));
 
 type ChannelsListProps = ListSettings<PatientInvoiceChannel> & { api: Pick<Bridge, 'savePatientInvoiceChannel'> };
 
-/** How patients come. */
+/** The list of channels, that is, the ways by which patients come to the lab. */
 export const ChannelsList = ({ api, ...list }: ChannelsListProps) => (
   <InlineList
     {...list}

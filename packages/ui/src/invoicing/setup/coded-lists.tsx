@@ -1,4 +1,5 @@
-// Payment modes and discount reasons are known by a code, which is typed once and then stands on every invoice that has it.
+// The lists of payment modes and discount reasons. Each entry has a code that can't be changed later, because invoices refer to
+// it.
 import type { PatientInvoiceDiscountReason, PaymentMode } from '@orvane/contracts';
 import { CASH_MODE } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
@@ -31,7 +32,9 @@ const codedFields = (draft: Coded, set: (patch: Partial<Coded>) => void, row: Co
 
 type Known = Pick<Coded, 'code'>;
 
-/** The first thing that stops a save. A new row under a saved code would take that row's place on every old invoice. */
+/**
+ * Returns the first error of an entry, or null. A new entry must not reuse a code, since old invoices would then show its name.
+ */
 export function checkCoded(draft: Omit<Coded, 'hidden'>, saved: Known | null, rows: readonly Known[]): string | null {
   const code = draft.code.trim().toLowerCase();
   if (code === '') return 'Enter a short code, such as UPI.';
@@ -40,21 +43,24 @@ export function checkCoded(draft: Omit<Coded, 'hidden'>, saved: Known | null, ro
 
 const isTaken = (code: string, rows: readonly Known[]) => rows.some(row => row.code.toLowerCase() === code.trim().toLowerCase());
 
-/** A saved row goes back under its code as stored. */
+/** The code to save. A new code is stored in upper case, an existing one stays as it is. */
 export const reasonCode = (typed: string, saved: Known | null): string => saved?.code ?? typed.trim().toUpperCase();
 
-/** Only the one code of cash moves the drawer. */
+/**
+ * The code of a payment mode. A new mode typed as "Cash" gets the exact code `CASH_MODE`, because only that one counts towards
+ * the cash drawer.
+ */
 export const modeCode = (typed: string, saved: Known | null): string =>
   saved === null && typed.trim().toLowerCase() === CASH_MODE ? CASH_MODE : reasonCode(typed, saved);
 
-/** What both lists do alike. */
+/** The properties that both lists share. */
 const coded = ({ rows }: { rows: readonly Known[] }) => ({
   rowKey: ({ code }: Known) => code,
   problems: SETUP_PROBLEMS,
   check: (draft: Coded, saved: Known | null) => checkCoded(draft, saved, rows),
 });
 
-/** Another computer may have given the code away since the list was read here. */
+/** Loads the list again before saving, because another computer may have used the code in the meantime. */
 async function needFreeCode(code: string, { readRows }: { readRows: () => Promise<readonly Known[]> }) {
   if (isTaken(code, await readRows())) throw new Error('CODE_TAKEN');
 }
@@ -65,7 +71,7 @@ type InvoiceDiscountReasonsListProps = ListSettings<PatientInvoiceDiscountReason
   api: Pick<Bridge, 'savePatientInvoiceDiscountReason'>;
 };
 
-/** Why a discount is given. */
+/** The list of reasons for giving a discount. */
 export const InvoiceDiscountReasonsList = ({ api, ...list }: InvoiceDiscountReasonsListProps) => (
   <InlineList
     {...list}
@@ -107,7 +113,7 @@ const MODE_COLUMNS: readonly TableColumn<PaymentMode>[] = [
 
 type PaymentModesListProps = ListSettings<PaymentMode> & { api: Pick<Bridge, 'savePaymentMode'> };
 
-/** How patients and clients pay. */
+/** The list of ways in which patients and clients can pay. */
 export const PaymentModesList = ({ api, ...list }: PaymentModesListProps) => (
   <InlineList
     {...list}

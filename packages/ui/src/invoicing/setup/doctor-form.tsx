@@ -14,22 +14,25 @@ import { SETUP_PROBLEMS } from './setup-problems.ts';
 
 type PatientInvoiceDoctorFormProps = {
   api: Pick<Bridge, 'getInvoicingSetup' | 'savePatientInvoiceDoctor'>;
-  /** Null makes a new one. */
+  /** The saved doctor, or null for a new one. */
   row: PatientInvoiceDoctor | null;
-  /** The id of a new doctor: saved twice, it is still one. */
+  /** The id for a new doctor. Saving again with the same id doesn't create a second doctor. */
   newId?: string;
   canChange: boolean;
-  /** The server has said yes; given whether a new doctor was typed in since. Tells whether the doctor was read again. */
+  /**
+   * Called after the server has saved the doctor. `isTypedOn` returns whether more was typed while saving. Resolves to whether
+   * the doctor could be reloaded.
+   */
   onSaved: (made: { isTypedOn: () => boolean }) => Promise<boolean>;
   onCancel: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
-  /** The third column and its foot. */
+  /** Places for the contact fields and the save bar in a column beside the form. */
   side: Place;
   saveSide: Place;
 };
 
-/** A referring doctor's details. It serves one doctor: give it the doctor's id as its key. */
+/** The form for a referring doctor. Use the doctor's id as its `key`, since the form's state belongs to one doctor. */
 export function PatientInvoiceDoctorForm(props: PatientInvoiceDoctorFormProps) {
   const { api, row, newId, onSaved, onFailure, ...rest } = props;
   const fields = useRecordForm({ name: row?.name ?? '', hidden: row?.hidden ?? false });

@@ -1,4 +1,4 @@
-// The referring doctors as their screen lists them.
+// Filters the list of referring doctors.
 import type { PatientInvoiceDoctor } from '@orvane/contracts';
 import { isPartOf } from '@orvane/domain';
 

@@ -18,11 +18,11 @@ type DoctorsPartProps = {
   api: Bridge;
   read: AdminData<InvoicingSetup>;
   shell: ShellLink;
-  /** May see who changed a doctor. */
+  /** Whether the user may see who changed a doctor. */
   seesHistory: boolean;
 };
 
-/** The doctors whom patients name, and reports print. They have no login. */
+/** The list of doctors who refer patients. Their names are printed on reports, and they have no login. */
 export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps) {
   const { data, canChange, noteFailure, reload } = read;
   const doctors = data?.patientInvoiceDoctors ?? [];

@@ -6,7 +6,7 @@ const open = (scene: string) => openScene(`invoicing/setup/${scene}`);
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 const name = (scene: SceneWindow) => scene.getByLabel('Name', { exact: true });
 
-test('a lost connection closes the open row and turns every change off until the setup can be read', async () => {
+test('a lost connection closes the edited row and disables all changes until the setup can be loaded', async () => {
   const scene = await open('Charges');
   await button(scene, 'Add tag').click();
   await scene.keyboard.type(' Camp ');
@@ -24,7 +24,7 @@ test('a lost connection closes the open row and turns every change off until the
   await expect.poll(areOff).toEqual([false, false, false]);
 });
 
-test('whoever has scrolled on while a row is saved finds the page where it was', async () => {
+test('saving a row does not scroll the page back if the user has scrolled on', async () => {
   const scene = await open('Charges');
   await scene.setViewportSize({ width: 1024, height: 300 });
   await button(scene, 'Add tag').click();
@@ -39,7 +39,7 @@ test('whoever has scrolled on while a row is saved finds the page where it was',
   expect(await next.boundingBox()).toEqual(before);
 });
 
-test('a saved payment mode is sent under its own code, with all that its row says', async () => {
+test('a changed payment mode is saved with its old code and all of its fields', async () => {
   const scene = await open('Charges');
   await button(scene, 'Edit UPI').click();
   await name(scene).fill(' UPI apps ');
@@ -50,7 +50,7 @@ test('a saved payment mode is sent under its own code, with all that its row say
   await scene.getByRole('cell', { name: 'UPI apps', exact: true }).waitFor();
 });
 
-test('a code that another computer has given away meanwhile keeps its row', async () => {
+test('a new payment mode does not overwrite one with the same code that another computer has just added', async () => {
   const scene = await open('Charges');
   await button(scene, 'Add payment mode').click();
   await scene.keyboard.type('Wallet');
@@ -63,7 +63,7 @@ test('a code that another computer has given away meanwhile keeps its row', asyn
   expect(await scene.calls('savePaymentMode')).toEqual([]);
 });
 
-test('a renamed channel keeps the service charge that was set at another computer meanwhile', async () => {
+test('renaming a channel keeps a service charge that another computer has changed in the meantime', async () => {
   const scene = await open('Channels');
   const [channel, ...others] = SETUP.patientInvoiceChannels;
   if (!channel) throw new Error('No channel is made up');
@@ -88,7 +88,7 @@ test('a channel is saved with the service charge typed', async () => {
   await expect.poll(() => scene.calls('savePatientInvoiceChannel')).toMatchObject([[{ serviceChargePaise: 5050 }]]);
 });
 
-test('a tax rate is read as a percent, and typing over it outlasts a new one', async () => {
+test('the tax rate is typed in per cent, and typed text is kept when a new rate is loaded', async () => {
   const scene = await open('Charges');
   const rate = scene.getByLabel('Tax rate (%)');
   expect(await rate.inputValue()).toBe('12.5');
@@ -102,7 +102,7 @@ test('a tax rate is read as a percent, and typing over it outlasts a new one', a
   await rate.press('Enter');
   await expect.poll(() => rate.inputValue()).toBe('5.5');
   expect(await scene.getByText('Saved.').count()).toBe(0);
-  // The setup is read again for another list of the page.
+  // Editing a payment mode reloads the whole setup, including the tax rate.
   await rate.fill('6');
   await button(scene, 'Edit UPI').click();
   await scene.hold('getInvoicingSetup');
@@ -123,7 +123,7 @@ test('only the expense category of the built-in outlab category can change', asy
   await expect.poll(() => scene.calls('saveVendorCategory')).toMatchObject([[{ name: 'Outlab', retired: false }]]);
 });
 
-test('typing keeps its doctor open, and after the save the form follows the record', async () => {
+test('a doctor with unsaved input stays open, and after saving the form shows the saved record', async () => {
   const scene = await open('Doctors');
   const keys = scene.getByRole('list', { name: 'Form keys' });
   expect(await keys.count()).toBe(0);
@@ -139,7 +139,7 @@ test('typing keeps its doctor open, and after the save the form follows the reco
   expect(await scene.calls('savePatientInvoiceDoctor')).toMatchObject([[{ phone: '222', registrationNumber: 'TCMC 1122' }]]);
 });
 
-test('a new phone leaves the doctor’s name as it was put right at another computer meanwhile', async () => {
+test('changing a phone number keeps a name that another computer has corrected in the meantime', async () => {
   const scene = await open('Doctors');
   await scene.getByLabel('Phone', { exact: true }).fill('222');
   await scene.hold('getInvoicingSetup');
@@ -149,7 +149,7 @@ test('a new phone leaves the doctor’s name as it was put right at another comp
   await expect.poll(() => scene.calls('savePatientInvoiceDoctor')).toMatchObject([[{ name: 'Dr Latha Kurup K', phone: '222' }]]);
 });
 
-test('a search that hides the chosen doctor gives them back', async () => {
+test('a chosen doctor who is hidden by a search opens again after the search', async () => {
   const scene = await open('Doctors');
   await button(scene, 'Dr Anil Thomas').click();
   await scene.getByLabel('Search doctors').fill('latha');
@@ -158,7 +158,7 @@ test('a search that hides the chosen doctor gives them back', async () => {
   expect(await name(scene).inputValue()).toBe('Dr Anil Thomas');
 });
 
-test('a new doctor whose answer was lost is saved as the same one once the connection is back; then the first one opens', async () => {
+test('if the response for a new doctor is lost, saving again does not create a second one', async () => {
   const scene = await open('Doctors');
   await button(scene, 'New doctor').click();
   await scene.keyboard.type('Dr Mary');
@@ -175,7 +175,7 @@ test('a new doctor whose answer was lost is saved as the same one once the conne
   expect(saved).toEqual(lost);
 });
 
-test('the next new doctor waits for the save of the last one, and takes no half of a name', async () => {
+test('the form for the next new doctor opens once the last one is saved, and drops a half typed name', async () => {
   const scene = await open('Doctors');
   await button(scene, 'New doctor').click();
   await scene.keyboard.type('Dr Mary');

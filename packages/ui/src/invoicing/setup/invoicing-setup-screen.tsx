@@ -28,7 +28,7 @@ const PART_TITLE = {
 
 export type InvoicingSetupPart = keyof typeof PART_TITLE;
 
-/** The doctors fill their page with a list of their own. */
+/** The lists on each page of the setup. The page for doctors is missing, because it has a different layout. */
 const PARTS: Record<Exclude<InvoicingSetupPart, 'doctors'>, readonly PanelTitle[]> = {
   channels: ['Channels'],
   charges: ['Payment modes', 'Tax rate', 'Discount reasons', 'Tags'],
@@ -66,11 +66,11 @@ export type InvoicingSetupScreenProps = {
   part: InvoicingSetupPart;
   loggedInOffline: boolean;
   shell: ShellLink;
-  /** Reads who changed a doctor, for people who may see it. */
+  /** Loads who changed a doctor. Null for users who may not see that. */
   audit?: Pick<Bridge, 'listAudit'> | null;
 };
 
-/** One part of what invoices and money entries draw on, as the lab's server holds it. */
+/** One page of the billing setup, such as channels or payment modes. The data is stored on the lab's server. */
 export function InvoicingSetupScreen({ api, part, loggedInOffline, shell, audit = null }: InvoicingSetupScreenProps) {
   const read = useAdminData(shell, loggedInOffline, api.getInvoicingSetup, SETUP_PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;

@@ -15,7 +15,7 @@ const HINT = {
 
 export type PanelTitle = keyof typeof HINT;
 
-/** One list of the setup; its Add button stands at the end of the heading. */
+/** A panel with one list of the setup. Its "Add" button is at the end of the heading. */
 export function ListPanel({ title, children }: { title: PanelTitle; children: ReactNode }) {
   const { holder, node } = usePageActions();
   return (

@@ -1,9 +1,9 @@
 import { ChoiceGroup, TextField } from '@orvane/ui-kit';
 
-/** The most characters of a name. */
+/** The maximum length of a name, in characters. */
 export const NAME_MAX = 100;
 
-/** Whether the counter offers a record on new invoices. Old ones keep what they name. */
+/** Whether a record is offered on new invoices. Old invoices keep hidden records. */
 export const VISIBILITY = [
   { value: 'shown', label: 'Yes' },
   { value: 'hidden', label: 'Hidden' },
@@ -12,7 +12,7 @@ export const VISIBILITY = [
 type Named = { name: string; hidden: boolean };
 type NameAndVisibilityProps = { values: Named; isNew: boolean; onChange: (change: Partial<Named>) => void };
 
-/** The fields of every record that the counter names on invoices. */
+/** The fields "Name" and "Offered", which many records of the billing setup share. */
 export const NameAndVisibility = ({ values: { name, hidden }, isNew, onChange }: NameAndVisibilityProps) => (
   <>
     <TextField

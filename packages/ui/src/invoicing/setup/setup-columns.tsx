@@ -1,12 +1,12 @@
-// Columns and fields that the billing lists share.
+// Columns and fields shared by the lists of the billing setup.
 import { Pill, type TableColumn } from '@orvane/ui-kit';
 import { CellChoice, CellText } from '../../records/cells.tsx';
 import { NAME_MAX, VISIBILITY } from './name-and-visibility.tsx';
 
-/** What a panel gets of the screen that holds it. */
+/** The properties that a screen passes to each of its lists. */
 export type PanelSettings = {
   canChange: boolean;
-  /** The screen reads the setup again. */
+  /** Called after a change, so that the screen reloads the setup. */
   onSaved: () => Promise<unknown>;
   onFailure: (error: unknown) => void;
   onDraft: (hasDraft: boolean) => void;
@@ -14,7 +14,7 @@ export type PanelSettings = {
 
 export type ListSettings<Row> = PanelSettings & {
   rows: readonly Row[];
-  /** As the server has them now. */
+  /** Loads the current rows from the server. */
   readRows: () => Promise<readonly Row[]>;
 };
 
@@ -44,7 +44,7 @@ export const visibilityColumn: TableColumn<Named> = {
   header: 'Offered',
   width: '6.75rem',
   hint: 'Hidden: not offered on new invoices. Old invoices keep it.',
-  // A pill only off the normal state
+  // Only hidden records have a pill, so that they stand out.
   cell: row => (row.hidden ? <Pill>{isOffered(row)}</Pill> : isOffered(row)),
   text: isOffered,
   sortValue: isOffered,

@@ -12,11 +12,11 @@ test.each([
   [' camp ', 'Free for staff', TAKEN],
   ['UPI', 'Free for staff', TAKEN],
   ['staff', 'Free for staff', null],
-])('a new row under "%s" named "%s"', (code, name, problem) => {
+])('a new entry with the code "%s" and the name "%s" is accepted or gets the right message', (code, name, problem) => {
   expect(checkCoded({ code, name }, null, [{ code: 'CAMP' }, { code: 'upi' }])).toBe(problem);
 });
 
-test('a saved row keeps its code as stored, and cash is cash however it is typed', () => {
+test('a saved entry keeps its code, and a new mode called cash always gets the code of cash', () => {
   const upi = { code: 'upi' };
   expect(checkCoded({ code: 'upi', name: 'UPI' }, upi, [upi])).toBeNull();
   expect([
@@ -28,7 +28,7 @@ test('a saved row keeps its code as stored, and cash is cash however it is typed
   ]).toEqual(['upi', 'upi', 'UPI', 'cash', 'CASH']);
 });
 
-test('a vendor category starts on the lab’s own Other, else on the first that is offered', () => {
+test('a new vendor category starts with the expense category "Other", or else with the first one offered', () => {
   const other = category(3, 'Other');
   const builtIn = category(2, 'Other', { key: 'other' });
   const retired = category(1, 'Rent', { retired: true });
@@ -38,7 +38,7 @@ test('a vendor category starts on the lab’s own Other, else on the first that 
   expect(defaultExpense([income, retired])).toBe('');
 });
 
-test('only the category that has a retired expense still offers it', () => {
+test('a retired expense category is only offered to the vendor category that already has it', () => {
   const [outlab, , repairs] = SETUP.vendorCategories ?? [];
   const names = (row: typeof outlab) => expenseChoices(SETUP.voucherEntryCategories ?? [], row ?? null).map(({ label }) => label);
   expect(names(outlab)).toEqual(['Vendors', 'Rent', 'Other']);
@@ -50,7 +50,7 @@ test.each([
   [{ words: '1122', show: null }, ['Dr Latha', 'Dr Anil']],
   [{ words: '', show: 'hidden' as const }, ['Dr Anil']],
   [{ words: 'latha', show: 'hidden' as const }, []],
-])('doctors found by %o', (view, names) => {
+])('the search for doctors finds the right ones for %o', (view, names) => {
   const doctors = [
     doctor(1, 'Dr Latha', { registrationNumber: 'TCMC 1122' }),
     doctor(2, 'Dr Anil', { phone: '98111 11223', hidden: true }),

@@ -8,7 +8,7 @@ const COLUMNS = [nameColumn('Tag'), visibilityColumn];
 
 type TagsListProps = ListSettings<Tag> & { api: Pick<Bridge, 'saveTag'> };
 
-/** Words put on invoices. */
+/** The list of tags that can be added to invoices. */
 export const TagsList = ({ api, ...list }: TagsListProps) => (
   <InlineList
     {...list}

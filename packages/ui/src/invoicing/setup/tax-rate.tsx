@@ -12,15 +12,15 @@ type TaxRateProps = {
   api: Pick<Bridge, 'setTaxRate'>;
   setup: Pick<InvoicingSetup, 'taxRateBp'>;
   canChange: boolean;
-  /** Gives null where the rate could not be read again. */
+  /** Called after the rate was saved. Resolves to null if the setup could not be reloaded. */
   onSaved: () => Promise<unknown>;
   onFailure: (error: unknown) => void;
 };
 
-/** The tax on new invoices. */
+/** The field for the tax rate of new invoices. */
 export function TaxRate({ api, setup: { taxRateBp }, canChange, onSaved, onFailure }: TaxRateProps) {
   const { values, set, settle } = useRecordForm({ rate: String(taxRateBp / 100) });
-  /** The rate before the last save. Once another one is read, that says enough. */
+  /** The rate before the last save. While it is set, "Saved." is shown until the new rate has been loaded. */
   const [savedOver, setSavedOver] = useState<number | null>(null);
   if (savedOver !== null && savedOver !== taxRateBp) setSavedOver(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, SETUP_PROBLEMS);

@@ -7,19 +7,21 @@ import { InlineList } from '../../records/inline-list.tsx';
 import { CATEGORY_NAME_MAX, categoryColumn, statusColumn, statusField } from './category-columns.tsx';
 import { type ListSettings, nameField, needName } from './setup-columns.tsx';
 
-/** The built-in category whose name and standing can't change. */
+/** The key of the built-in category for outside labs. It can't be renamed or retired. */
 const OUTLAB = 'outlab';
 
 const offeredExpenses = (categories: readonly VoucherEntryCategory[]) =>
   categories.filter(({ kind, retired }) => kind === 'expense' && !retired);
 
-/** What a vendor category starts with: the lab's own "Other", else the first one offered; empty when there is none. */
+/**
+ * The expense category for a new vendor category: the lab's own "Other", or else the first one offered. Empty if there is none.
+ */
 export function defaultExpense(categories: readonly VoucherEntryCategory[]): string {
   const offered = offeredExpenses(categories);
   return (offered.find(({ key, name }) => key === null && name === 'Other') ?? offered[0])?.id ?? '';
 }
 
-/** The category that the row has already stays among its choices, retired or not. */
+/** The expense categories to choose from. A retired one is only offered if the vendor category already has it. */
 export const expenseChoices = (categories: readonly VoucherEntryCategory[], row: VendorCategory | null) =>
   categories
     .filter(({ id, kind, retired }) => kind === 'expense' && (!retired || id === row?.voucherEntryCategoryId))
@@ -44,11 +46,11 @@ function columnsFor(categories: readonly VoucherEntryCategory[]): TableColumn<Ve
 
 type VendorCategoriesPanelProps = ListSettings<VendorCategory> & {
   api: Pick<Bridge, 'saveVendorCategory'>;
-  /** Of every kind. */
+  /** All income and expense categories. */
   voucherEntryCategories: readonly VoucherEntryCategory[];
 };
 
-/** The kinds of vendors, each with what its payments are filed under. */
+/** The list of vendor categories. Each has a default expense category for payments to its vendors. */
 export function VendorCategoriesPanel({ api, voucherEntryCategories, ...list }: VendorCategoriesPanelProps) {
   const start = defaultExpense(voucherEntryCategories);
   return (
