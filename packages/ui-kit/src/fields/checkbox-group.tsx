@@ -3,7 +3,7 @@ import { FIELD_RADIUS, INLINE_LABEL, STACKED_LABEL } from '../buttons/control-lo
 import { classes } from '../theme/classes.ts';
 
 export type CheckboxOption = {
-  /** Unique in the group. */
+  /** Each value must be unique in the group. */
   value: string;
   label: string;
   note?: string;

@@ -6,7 +6,7 @@ import { DateBox } from './date-box.tsx';
 
 export type DateStepperProps = {
   label: string;
-  /** "YYYY-MM-DD", or empty for no day. */
+  /** The day as "YYYY-MM-DD", or an empty text for no day. */
   value: string;
   /** Called with the new day, which is never empty. */
   onChange: (day: string) => void;

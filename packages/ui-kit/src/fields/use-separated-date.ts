@@ -6,7 +6,7 @@ import { type KeyboardEvent, useRef } from 'react';
  */
 const DAY = /^(?!\d\d\D(?:\d\d|[2-9])\D)(\d\d?)[/.-](\d\d?)[/.-](\d{1,4})/;
 
-/** Matches the time typed after such a date, or after the hour: "1:05 pm", ":05". */
+/** Matches the time typed after a date, or after an hour: "1:05 pm", ":05". */
 const TIME = /^[ ,]*([01]?\d|2[0-3])?:?([0-5]?\d)? ?([ap]?)m?$/i;
 
 /**

@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react';
 
 /**
- * Handles the left and right arrow keys in a row of tabs: chooses the next tab, wraps around at the ends, and moves the focus to
- * it. The elements with the role "tab" must be in the order of `ids`.
+ * Handles the left and right arrow keys in a row of tabs. They choose the next tab, move the focus to it, and wrap around at the
+ * ends. The elements with the role "tab" must be in the order of `ids`.
  */
 export function moveAlongTabs<Id>(event: KeyboardEvent<HTMLElement>, ids: readonly Id[], active: Id, choose: (id: Id) => void) {
   const step = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : 0;

@@ -4,7 +4,7 @@ import { MenuChoice } from './menu-choice.tsx';
 import { MENU_BOX, MENU_ITEM, useMenu } from './use-menu.ts';
 
 export type PillMenuSection = {
-  /** Unique among the sections. */
+  /** Each label must be unique among the sections. */
   label: string;
   options: readonly { id: string; label: string; count?: number }[];
   active: string | null;

@@ -5,7 +5,7 @@ import { classes } from '../theme/classes.ts';
 import { MENU_BOX, MENU_ITEM, useMenu } from './use-menu.ts';
 
 export type RowMenuItem = {
-  /** Unique in the menu. */
+  /** Each label must be unique in the menu. */
   label: string;
   disabled?: boolean;
   /** For an action that removes or undoes something. */

@@ -150,7 +150,7 @@ test('columns are hidden in narrow tables, and the rows with group names always 
       .evaluateAll(cells => cells.map(cell => (cell as HTMLTableCellElement).colSpan));
     return { headings, spans: [...new Set(spans)] };
   };
-  // The sidebar of the test page is 220 px wide and its margins take 64 px, so the table is 284 px narrower than the window.
+  // The table is 284 px narrower than the window: the sidebar takes 220 px, the margins 64 px.
   await kit.locator('main > div').evaluate(holder => holder.classList.remove('max-w-6xl'));
   expect(await shown()).toEqual({ headings: 7, spans: [7] });
   await kit.setViewportSize({ width: 1500, height: 800 });
