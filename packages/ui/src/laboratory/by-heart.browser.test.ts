@@ -1,5 +1,5 @@
-// Hands that know their way by heart: random phrases of keys on the bench's lists, beside whom the person means by them. With
-// PHRASES=3000 it tries so many, and lists what was recorded for another row than the one meant instead of failing.
+// Types random sequences of keys on the bench's lists, as people do who don't look at the screen. Checks that nothing is recorded
+// for the wrong patient. With PHRASES=3000 it tries 3000 sequences, and prints the mistakes instead of failing.
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { at } from '../../page/made-up-invoices.ts';
@@ -8,13 +8,13 @@ import { drawn, openScene, type SceneWindow } from '../../test/scene.ts';
 const { PHRASES } = process.env;
 const WINDOWS = 4;
 
-/** What "find" looks up, and the row that Enter then opens. */
+/** For each list, the text that the step "find" searches for, and the row that Enter then opens. */
 const FOUND = { Enter: ['4', 'R1-004'], Collect: ['4', 'R1-004'], Run: ['uric', 'URIC'] } as const;
 
 type Phrase = { list: keyof typeof FOUND; row: number; lateMs: number; keys: string[] };
 
 const one = <Way>(...ways: Way[]) => fc.constantFrom(...ways);
-/** Out of one's own, maybe along the list, and in again. */
+/** Leaves the open record, sometimes moves along the list, and enters a record again. */
 const ROUND = fc.tuple(
   one('Escape', 'Escape Escape', 'look:zzq Escape', 'look:patient Escape', 'look:3 Escape Escape', 'find'),
   one('', '', 'ArrowDown', 'ArrowUp', 'ArrowDown ArrowDown'),
@@ -29,7 +29,7 @@ const PHRASE: fc.Arbitrary<Phrase> = fc.record({
     .map(ways => ways.flat(2).join(' ').split(' ').filter(Boolean)),
 });
 
-/** Types it in a new lab, which notes whom the person means beside what it is asked to record. */
+/** Types a phrase in a new lab. Notes which row the user means, next to the requests that record something. */
 async function type(scene: SceneWindow, { list, row, lateMs, keys }: Phrase): Promise<void> {
   const note = (name: string, detail: string) =>
     scene.evaluate(([name, detail]) => window.madeUp?.bridge.note(name, detail), [name, detail] as const);
@@ -51,7 +51,7 @@ async function type(scene: SceneWindow, { list, row, lateMs, keys }: Phrase): Pr
   }
 
   await scene.evaluate(address => {
-    // It holds which row was open.
+    // `window.name` stores which row was open last.
     window.name = '';
     return window.showScene(address);
   }, `laboratory/by-heart/${list}`);
@@ -64,9 +64,9 @@ async function type(scene: SceneWindow, { list, row, lateMs, keys }: Phrase): Pr
 
   let value = 20;
   for (const key of keys) {
-    // Whoever is told or asked something looks up.
+    // A message or a question makes the user look at the screen, which ends the blind typing.
     if ((await scene.locator('[role=alert]:popover-open, dialog:modal, [data-question]').count()) > 0) break;
-    // Beside samples nobody types values.
+    // The list of samples to collect has no values to type.
     if (key === 'value' && list === 'Collect') continue;
     if (key.startsWith('look:')) await lookFor(key.slice('look:'.length));
     else if (key === 'find') {
@@ -80,7 +80,7 @@ async function type(scene: SceneWindow, { list, row, lateMs, keys }: Phrase): Pr
       await press('Enter');
     } else {
       const all = await listed();
-      // Whoever is done with their own looks whom to go on with.
+      // The user's own row has left the list, so the user looks at the screen to choose another one.
       if (key !== 'Escape' && all.length > 0 && !all.includes(own)) break;
       if (key.startsWith('Arrow')) await mean(all[all.indexOf(own) + (key === 'ArrowDown' ? 1 : -1)]);
       await press(key);
@@ -90,7 +90,9 @@ async function type(scene: SceneWindow, { list, row, lateMs, keys }: Phrase): Pr
   await drawn(scene);
 }
 
-/** What was recorded, with the row that was meant. A run is one row: whose value it is in there isn't told. */
+/**
+ * Lists what was recorded, and which row was meant. A run counts as one row, so a mix-up of patients within a run isn't noticed.
+ */
 async function recordedIn(scene: SceneWindow): Promise<{ what: string; labTestId: string; meant: string | undefined }[]> {
   let own = '';
   const typedFor = new Map<string, string>();
@@ -101,20 +103,20 @@ async function recordedIn(scene: SceneWindow): Promise<{ what: string; labTestId
     if (name === 'collect') return (args[0] as string[]).map(labTestId => ({ what: 'the sample', labTestId, meant: own }));
     if (name !== 'save') return [];
     const [labTestId, , results] = args as [string, unknown, { value: string }[]];
-    // Two may have been typed into the same box.
+    // Every typed value has two digits. Two values may have been typed into the same box.
     const typed = results.flatMap(({ value }) => value.match(/\d\d/g) ?? []);
     return typed.map(what => ({ what, labTestId, meant: typedFor.get(what) }));
   });
 }
 
-/** A row stands for a patient or for a test. */
+/** Whether a row stands for the patient or the catalog test of this lab test. */
 const isOf = (row: string | undefined, labTestId: string) => {
   const [number, code] = labTestId.split(' ');
   return row === `R1-00${number}` || row === code;
 };
 
 const tries = Number(PHRASES ?? 12);
-test('hands that type by heart record nothing for anybody else', { timeout: 60_000 + 1000 * tries }, async () => {
+test('typing without looking records nothing for another patient', { timeout: 60_000 + 1000 * tries }, async () => {
   const phrases = await fc.sample(PHRASE, { seed: 31, numRuns: tries });
   let recorded = 0;
   const wrong = new Set<string>();

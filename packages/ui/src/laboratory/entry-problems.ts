@@ -1,10 +1,13 @@
 import type { RefusalWords } from '../words/refusal.ts';
 
-/** Refused at every step, and said before one is tried. */
+/**
+ * The message for a test that was changed on two computers. It is shown before any step is tried, since every step on such a test
+ * is refused.
+ */
 export const TEST_SPLIT =
   'This test was worked on two computers. Nothing more can be done on it until someone chooses which work stands.';
 
-/** What the bench refuses while results are entered, in words. Screens add rows of their own. */
+/** The messages for refused requests while results are entered. Screens add messages of their own. */
 export const ENTRY_PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to enter results. Ask your administrator.',
   TEST_NOT_FOUND: 'That test is no longer on this computer.',

@@ -1,4 +1,4 @@
-/** Sets of ids that a screen holds, replaced and never changed in place. */
+/** A set of ids in a screen's state. It is replaced, never changed in place. */
 export type Ids = ReadonlySet<string>;
 
 export const NO_IDS: Ids = new Set();

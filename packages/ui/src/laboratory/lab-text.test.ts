@@ -20,7 +20,7 @@ test.each([
   expect([lateText(minutes), lateShort(minutes)]).toEqual([text, short]);
 });
 
-test('a turnaround clock', () => {
+test('a turnaround clock shows its status and the minutes left or late', () => {
   expect(sloText({ status: 'on-track', minutesLeft: 0.4 })).toBe('On track, 1 min left');
   expect(sloText({ status: 'breached', minutesLeft: -95 })).toBe('Late by 1 h 35 min');
   expect(sloText({ status: 'none', minutesLeft: null })).toBe('');

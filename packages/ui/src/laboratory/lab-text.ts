@@ -1,4 +1,4 @@
-// The words of the bench and the lab's lists: a state is always said in words, never by colour alone.
+// Texts for the bench and the lab's lists. Every state has a text, so that no meaning depends on colour alone.
 import type { Mark } from '@orvane/contracts';
 import type { LabTestStage, PatientInvoiceStatus, Sex, Turnaround } from '@orvane/domain';
 
@@ -21,7 +21,7 @@ const ORDER_STAGES: Record<PatientInvoiceStatus, string> = {
   'partly-handed-over': 'Partly handed over',
   cancelled: 'Cancelled',
 };
-/** How far the lab is with an invoice. */
+/** The text for how far the lab is with an invoice. */
 export const orderStageText = (status: PatientInvoiceStatus): string => ORDER_STAGES[status];
 
 const MARKS: Record<Mark, string> = {
@@ -35,14 +35,17 @@ export const markText = (mark: Mark | null | undefined): string => (mark ? MARKS
 
 const wholeMinutes = (minutes: number) => Math.max(1, Math.round(minutes));
 
-/** A span of any sign, as in 45 min, 2 h and 2 h 5 min. */
+/** Formats minutes as "45 min", "2 h" or "2 h 5 min". The sign is ignored. */
 export function minutesText(minutes: number): string {
   const whole = wholeMinutes(Math.abs(minutes));
   if (whole < 60) return `${whole} min`;
   return whole % 60 === 0 ? `${whole / 60} h` : `${Math.floor(whole / 60)} h ${whole % 60} min`;
 }
 
-/** A test's turnaround clock; nothing without a target or before the clock runs. */
+/**
+ * The text of a test's turnaround clock, such as "On track, 2 h left". Empty if the test has no target or its clock hasn't
+ * started.
+ */
 export function sloText({ status, minutesLeft }: { status: Turnaround['status']; minutesLeft: number | null }): string {
   if (status === 'none') return '';
   const span = minutesLeft === null ? null : minutesText(minutesLeft);
@@ -63,7 +66,7 @@ export function lateText(minutes: number): string {
   return `${days} ${days === 1 ? 'day' : 'days'} late`;
 }
 
-/** The same for a pill: "1h late". */
+/** How late something is, short enough for a pill: "1h late". */
 export function lateShort(minutes: number): string {
   const whole = wholeMinutes(minutes);
   if (whole < HOUR) return `${whole}m late`;
@@ -75,7 +78,9 @@ const RANGES_OF: [Sex, RegExp][] = [
   ['female', /^(female|women)\b/i],
 ];
 
-/** The patient's own part of a reference text that is nothing but one range for each sex; any other text stays whole. */
+/**
+ * Shortens a reference text that is only a list of one range for each sex to the patient's own range. Any other text stays whole.
+ */
 export function referenceFor(text: string, sex: Sex | null): string {
   if (sex !== 'male' && sex !== 'female') return text;
   const parts = text

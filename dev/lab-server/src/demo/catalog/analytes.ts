@@ -1,4 +1,4 @@
-// What the demo lab's parameters measure, as the master catalog names it for every lab.
+// The analytes that the demo lab's parameters measure, with the names and codes that all labs share.
 import type { Analyte } from '@orvane/contracts';
 
 const MEASURED: [

@@ -1,4 +1,5 @@
-// The demo lab's tests as the catalog's own records: ids, verified rules, and references worded where none were written.
+// Turns the demo lab's tests into records of its catalog. Adds ids, marks the rules as verified, and writes missing reference
+// texts.
 import type { CatalogParameter, CatalogTest, CatalogTestContent, Department, Package } from '@orvane/contracts';
 import { demoId } from '../ids.ts';
 import { analyteOf } from './analytes.ts';
@@ -13,7 +14,7 @@ import { childrenNote, referenceText } from './printed-references.ts';
 import { serology } from './serology.ts';
 import type { DemoParameter, DemoTest } from './writing.ts';
 
-/** In the order in which reports print them. */
+/** The departments, in the order in which reports print them. */
 const DEPARTMENTS: { code: string; name: string; tests: DemoTest[] }[] = [
   { code: 'HAEM', name: 'Haematology', tests: haematology },
   { code: 'COAG', name: 'Coagulation', tests: coagulation },

@@ -60,7 +60,9 @@ const OFFERED: Record<string, DemoTest[]> = {
   ],
 };
 
-/** A lab's content as the master would publish it. */
+/**
+ * Turns a lab's test into one of the master catalog, without what each lab sets itself, such as the verification of its rules.
+ */
 export function published(content: CatalogTestContent, suggestedPricePaise: number | null): MasterContent {
   const { entryOrder: _, parameters, ...shared } = content;
   return {

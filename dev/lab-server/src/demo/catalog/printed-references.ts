@@ -1,5 +1,5 @@
-// A test's ranges in the words that its report prints. One text serves every patient, so grown-ups' ranges stand beside the
-// result and children's, of which there are many more, in one line of the small print below it.
+// Writes a test's reference ranges as its report prints them. All patients get the same text: adults' ranges beside the result,
+// and children's in the small print below it.
 import type { Age } from '@orvane/domain';
 import type { DemoRule } from './writing.ts';
 
@@ -11,7 +11,7 @@ const isJudged = ({ condition }: DemoRule): boolean => condition === null;
 const servesGrownUps = ({ ageFrom, ageTo }: DemoRule): boolean =>
   ageTo === null || (ageFrom?.unit === 'years' && ageFrom.value >= 18);
 
-/** Grown-ups' ranges, a line for each. */
+/** Returns the adults' ranges, one on each line. */
 export function referenceText(rules: readonly DemoRule[]): string {
   const limits = limitsOf(rules);
   const judged = rules.filter(isJudged);
@@ -32,7 +32,10 @@ const ageText = ({ value, unit }: Age): string => `${value} ${value === 1 ? unit
 const agesOf = ({ ageFrom, ageTo }: DemoRule): string =>
   ageFrom && ageTo ? `${ageFrom.value} - ${ageText(ageTo)}` : ageFrom ? `from ${ageText(ageFrom)}` : '';
 
-/** "Children up to 1 month: 14 - 22; 1 year: 11.1 - 14.1"; empty where the other ranges serve children too. */
+/**
+ * Returns the children's ranges, as in "Children up to 1 month: 14 - 22; 1 year: 11.1 - 14.1". Empty if the other ranges cover
+ * children too.
+ */
 export function childrenNote(rules: readonly DemoRule[]): string {
   const limits = limitsOf(rules);
   const ranges = rules.filter(rule => isJudged(rule) && !servesGrownUps(rule));
@@ -42,7 +45,7 @@ export function childrenNote(rules: readonly DemoRule[]): string {
   return worded.length > 0 ? `Children up to ${worded.join('; ')}` : '';
 }
 
-/** Words the limits of one parameter's rules, all with as many decimals as the finest. */
+/** Returns a function that writes the limits of a rule. All rules of one parameter get the same number of decimals. */
 function limitsOf(rules: readonly DemoRule[]): (rule: DemoRule) => string {
   const written = rules.flatMap(({ low, high }) => [low, high]).map(limit => String(limit ?? ''));
   const decimals = Math.max(0, ...written.map(limit => limit.split('.')[1]?.length ?? 0));

@@ -1,4 +1,4 @@
-// The short hand in which the demo lab's tests are written down.
+// Functions that keep the definitions of the demo lab's tests short.
 import type { Age } from '@orvane/domain';
 
 export type Sex = 'male' | 'female';
@@ -29,7 +29,7 @@ export interface DemoParameter {
   options: string[];
   normalOptions: string[];
   rules: DemoRule[];
-  /** The printed reference; left out, it is worded from the rules. */
+  /** The printed reference. If it is left out, it is written from the rules. */
   referenceText?: string;
   method?: string;
   fixedNote?: string;
@@ -53,14 +53,17 @@ export interface DemoTest {
 
 const UNITS = { d: 'days', m: 'months', y: 'years' } as const;
 
-/** "28d", "6m" or "12y" as an age; an empty text leaves that end open. */
+/** Reads an age such as "28d", "6m" or "12y". An empty text means that there is no limit. */
 function age(text: string): Age | null {
   if (text === '') return null;
   const unit = UNITS[text.at(-1) as keyof typeof UNITS];
   return { value: Number(text.slice(0, -1)), unit };
 }
 
-/** Ages are written "from-to": "-12y" is from birth to 12 years, "12y-" from 12 years on, "" every age. */
+/**
+ * Makes a reference rule. `ages` is written as "from-to": "-12y" is from birth to 12 years, "12y-" from 12 years on, "" every
+ * age.
+ */
 function rule(sex: Sex | null, low: number | null, high: number | null, ages = '-'): DemoRule {
   const [from = '', to = ''] = ages.split('-');
   return { sex, ageFrom: age(from), ageTo: age(to), low, high, condition: null };
@@ -70,7 +73,10 @@ export const any = (low: number | null, high: number | null, ages?: string) => r
 export const men = (low: number | null, high: number | null, ages?: string) => rule('male', low, high, ages);
 export const women = (low: number | null, high: number | null, ages?: string) => rule('female', low, high, ages);
 
-/** A range that holds only under a condition nobody here can know, such as a phase of the cycle: printed, never judged. */
+/**
+ * Makes a range that depends on a condition the program can't know, such as the phase of the cycle. Reports print the range, but
+ * no result is checked against it.
+ */
 export const when = (condition: string, range: DemoRule): DemoRule => ({ ...range, condition });
 
 const plain = { unit: '', decimals: null, formula: null, options: [], normalOptions: [], rules: [] };

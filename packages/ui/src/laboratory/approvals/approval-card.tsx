@@ -7,7 +7,7 @@ import { TEST_SPLIT } from '../entry-problems.ts';
 import { type Judgement, judge } from './judged-values.ts';
 import { Submitted } from './submitted.tsx';
 
-/** What may be done with a waiting test. One that was emptied since can only go back to the bench. */
+/** Whether a waiting test can be approved or sent back. If all its values were deleted, it can only be sent back. */
 export function powersOver(view: LabTestView): { approvable: boolean; sendable: boolean } {
   const isOpen = view.patient.held && view.chains === null;
   return { approvable: isOpen && judge(view).values > 0, sendable: isOpen };
@@ -18,17 +18,17 @@ type ApprovalCardProps = {
   timeZone: string;
   ticked: boolean;
   onTick: () => void;
-  /** The values of a test that calls for no look, on request. */
+  /** True if the user has opened the values. They are folded away at first if nothing in them needs attention. */
   unfolded: boolean;
   onFold: () => void;
-  /** Absent for people who may not approve. */
+  /** Undefined if the user may not approve tests. */
   onApprove: MouseEventHandler | undefined;
   onSendBack: MouseEventHandler | undefined;
-  /** Heard on every button of the header, as the letters stand on them all. */
+  /** Handles the shortcuts of a test. They work on every button of the card's header, because the buttons show their letters. */
   onKeyDown: (event: KeyboardEvent<HTMLElement>) => void;
 };
 
-/** One waiting test: what stands out in its header, its values open unless all were checked and are normal. */
+/** The card of one waiting test. Its values are folded away if all were checked and are normal. */
 export function ApprovalCard(props: ApprovalCardProps) {
   const { view, timeZone, ticked, onTick, unfolded, onFold, onApprove, onSendBack, onKeyDown } = props;
   const { test, dayNumber } = view;
@@ -37,7 +37,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
   const name = `${test.shortCode} of ${dayNumber}`;
   return (
     <Surface as="section" tone="paper" aria-label={name} className="grid gap-2 px-3 py-2">
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of the buttons in it */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the header only handles key presses on the buttons inside it */}
       <header className="flex flex-wrap items-center gap-x-3 gap-y-1" onKeyDown={onKeyDown}>
         <button
           type="button"
@@ -88,7 +88,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
   );
 }
 
-/** The one thing that an approver must see first. */
+/** Shows only the most important finding of a test: a critical value, values out of range, or values that nothing checked. */
 function Status({ critical, out, notChecked }: Judgement) {
   if (critical) return <Pill tone="critical">Critical</Pill>;
   if (out > 0) return <span className="font-semibold text-late">{out} out of range</span>;

@@ -27,7 +27,7 @@ test('an approver ticks two of four tests by keys, and releases only them', asyn
   await scene.keyboard.press('Escape');
   await scene.getByRole('button', { name: 'Choose PAP of R1-007' }).press('a');
   expect(await listed()).toEqual(['CBC of R1-007 Patient 7', 'URINE of R1-007 Patient 7']);
-  // Letters of the password are no keys of the list behind it.
+  // The letters of the password don't trigger the shortcuts of the list behind the dialog.
   await scene.keyboard.type('sunbird-7a');
   await scene.keyboard.press('Enter');
   await dialog.waitFor({ state: 'detached' });
@@ -55,7 +55,7 @@ test('a wrong password approves nothing and is asked for again', async () => {
   await scene.getByRole('button', { name: 'Approve FBS' }).click();
   await scene.keyboard.type('wrong');
   await scene.keyboard.press('Enter');
-  // It can't be called back now.
+  // The approval is already running, so it can't be cancelled.
   await scene.keyboard.press('Enter');
   await scene.keyboard.press('Escape');
   expect(await scene.getByRole('button', { name: 'Cancel' }).isDisabled()).toBe(true);
@@ -65,7 +65,7 @@ test('a wrong password approves nothing and is asked for again', async () => {
   expect(await secret(scene).evaluate(box => box === document.activeElement)).toBe(true);
 });
 
-test('values that changed since they were shown are refused, and shown before they can be released', async () => {
+test('values that changed since they were shown can’t be approved until the new ones are shown', async () => {
   const scene = await open('OneTest');
   await scene.hold('approve', 'test');
   await scene.keyboard.press('Space');
@@ -76,13 +76,13 @@ test('values that changed since they were shown are refused, and shown before th
   const changed = glucose(7, '290');
   await scene.answer('test', { ...changed, state: { ...changed.state, latestId: 'corrected' } });
   await scene.getByText('Someone else acted on a test first. The list now shows what is current.', { exact: true }).waitFor();
-  // The dialog still stands for what was on the screen when it opened.
+  // The open dialog still approves the values that were shown when it opened.
   await scene.keyboard.type('right');
   await scene.keyboard.press('Enter');
   await scene.refuse('approve', 'LAB_STALE');
   await scene.keyboard.press('Escape');
   await scene.getByText('1 out of range').waitFor();
-  // Ticked as it was, not as it is.
+  // The changed values have lost their tick, so the button no longer says "Approve 1 ticked".
   await scene.getByRole('button', { name: 'Approve FBS', exact: true }).waitFor();
   await lookUp(scene);
   await scene.keyboard.press('a');
@@ -95,7 +95,7 @@ test('values that changed since they were shown are refused, and shown before th
   expect(expected).toEqual(['7 FBS submitted', '7 FBS submitted', 'corrected']);
 });
 
-test('a test goes back to the bench with a note, never without one', async () => {
+test('a test can only be sent back to the bench with a note', async () => {
   const scene = await open('Mixed');
   await scene.keyboard.press('ArrowDown');
   await scene.keyboard.press('b');
@@ -109,7 +109,7 @@ test('a test goes back to the bench with a note, never without one', async () =>
   expect(await scene.calls('sendBack')).toEqual([['7 FBS', 'Repeat it']]);
 });
 
-test('while a password is typed, another approver’s decision leads nowhere else', async () => {
+test('while an approver types a password, a colleague’s decision doesn’t open the next invoice', async () => {
   const scene = await open('OneTest');
   await scene.getByRole('button', { name: 'Choose FBS of R1-007' }).focus();
   await scene.keyboard.press('a');
@@ -122,9 +122,9 @@ test('while a password is typed, another approver’s decision leads nowhere els
   await expect.poll(() => scene.calls('decided')).toHaveLength(1);
 });
 
-test('a test that can’t be read holds up no other', async () => {
+test('a test that can’t be read doesn’t hold up the others', async () => {
   const scene = await openScene('laboratory/approval-panel/Mixed', { held: ['test'] });
-  // The first reading was for nothing: the page draws everything twice.
+  // React's strict mode runs each effect twice, so the first four requests are obsolete.
   for (const view of [bloodCount(7), glucose(7)]) await scene.answer('test', view, 4);
   for (const code of ['TEST_NOT_FOUND', 'PATIENT_NOT_HELD']) await scene.refuse('test', code, 4);
   expect(await scene.getByRole('alert').allInnerTexts()).toEqual([
@@ -134,7 +134,7 @@ test('a test that can’t be read holds up no other', async () => {
   await scene.getByRole('button', { name: 'Approve all 2 tests' }).waitFor();
 });
 
-test('people who may not approve read the values and decide nothing', async () => {
+test('users who may not approve can read the values, but can’t decide', async () => {
   const scene = await open('ReadOnly');
   await scene.keyboard.press('a');
   await scene.keyboard.press('b');
@@ -146,7 +146,7 @@ test('people who may not approve read the values and decide nothing', async () =
   await scene.getByRole('table', { name: 'CBC of R1-007' }).waitFor();
 });
 
-test('a test emptied at the bench can only be sent back', async () => {
+test('a test whose values were deleted at the bench can only be sent back', async () => {
   const scene = await open('Emptied');
   await scene.keyboard.press('Space');
   await scene.keyboard.press('a');
@@ -155,7 +155,7 @@ test('a test emptied at the bench can only be sent back', async () => {
   await scene.getByRole('dialog', { name: 'Send FBS of R1-007 back' }).waitFor();
 });
 
-test('a test worked on two computers is not approved, and holds up no other', async () => {
+test('a test that was changed on two computers can’t be approved, but the others can', async () => {
   const scene = await open('TwoComputers');
   await scene.getByText('This test was worked on two computers.').waitFor();
   await scene.getByRole('button', { name: 'Approve CBC', exact: true }).click();

@@ -25,26 +25,26 @@ export type DecidedBy = 'me' | 'others';
 
 export type ApprovalPanelProps = {
   api: Pick<Bridge, 'test' | 'approve' | 'sendBack'>;
-  /** Their submitted tests wait here. */
+  /** The invoices whose submitted tests are shown. */
   lines: readonly WorkInvoiceLine[];
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone: string;
   canApprove: boolean;
-  /** A decision was taken, or others have changed what waits: the lines are to be read again. */
+  /** Called after a decision, and when others have changed the waiting tests. The lines must then be read again. */
   onChanged: () => void;
-  /** No test waits any more; told whether the last ones were decided here, or by a colleague. */
+  /** Called when no test is waiting any more. `by` says whether this user or a colleague decided the last ones. */
   onDecided?: (by: DecidedBy) => void;
-  /** Says what was decided; without it the panel does. */
+  /** Receives the text that says what was decided. Without this function the panel shows the text itself. */
   onApproved?: (words: string) => void;
-  /** Raised, it brings the focus to the first test. */
+  /** A counter. Each increase moves the focus to the first test. */
   focusAsk?: number;
-  /** The person opened these lines, rather than that they came after the last decision. */
+  /** True if the user opened these invoices, false if they opened by themselves after a decision. */
   isChosen?: boolean;
 };
 
 type Decision = { kind: 'approve'; views: readonly LabTestView[] } | { kind: 'send back'; view: LabTestView };
 
-/** Where an approver reads submitted tests, and releases them or sends them back to the bench. */
+/** Shows submitted tests to an approver, who releases them or sends them back to the bench. */
 export function ApprovalPanel(props: ApprovalPanelProps) {
   const { api, lines, timeZone, canApprove, onChanged, onDecided, onApproved, focusAsk = 0, isChosen = true } = props;
   const waiting = waitingTests(lines);
@@ -54,19 +54,19 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const [decision, decide] = useState<Decision | null>(null);
   const [said, say] = useDone();
   const choosers = useChoosers({ focusAsk, tests: shown.length, isFree: decision === null });
-  // An open dialog keeps the panel: what is typed into it must not go on into the next invoice.
+  // An open dialog delays `onDecided`. Otherwise the next invoice would open and receive the rest of what the user types.
   const noteMine = useOnceGone(waiting, decision === null, onDecided);
 
   const isReading = shown.length === 0 && refused.length < waiting.length;
   const isSeen = usePressSeen(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
-  // The letters of a password typed for a test that has yet to show would be keys of it, once it does.
+  // Holds back key presses while the next tests load. A password typed too early would otherwise trigger their shortcuts.
   const [goesOn, goOn] = useState(false);
   useHeldPresses((goesOn || focusAsk > 0) && isReading);
 
   const approvable = canApprove ? shown.filter(view => powersOver(view).approvable) : [];
   const ticked = approvable.filter(view => ticks.has(tickOf(view)));
   const approve = (views: readonly LabTestView[]) => views.length > 0 && decide({ kind: 'approve', views });
-  /** For the pointer, under which another test may just have come. */
+  /** Ignores a click if another test has just appeared under the pointer. */
   const ifSeen = (act: () => void) => (event: MouseEvent) => isSeen(event) && act();
 
   function finish(words: string) {
@@ -158,7 +158,10 @@ const KEYS = [
   { key: 'B', text: 'Send back' },
 ];
 
-/** A tick is for the values that stood there: once they are others, the test must be looked at again. */
+/**
+ * The id under which a test is ticked. It changes with the test's values, so that changed values lose their tick and must be read
+ * again.
+ */
 const tickOf = ({ labTestId, state }: LabTestView): string => state.latestId ?? labTestId;
 
 const toggled = (id: string) => (ids: ReadonlySet<string>) => (ids.has(id) ? withoutId(ids, id) : withIds(ids, id));
@@ -178,14 +181,14 @@ function NoTest({ waiting, refused }: { waiting: number; refused: number }) {
 type Test = { labTestId: string };
 
 /**
- * Tells once when the last of the waiting tests have gone, as soon as that may be heard. Gives back what notes the tests that
- * were decided here.
+ * Calls `onGone` once when no test is waiting any more and no dialog is open. Returns a function that notes which tests this user
+ * has decided.
  */
 function useOnceGone(waiting: readonly Test[], isFree: boolean, onGone: ApprovalPanelProps['onDecided']) {
   const last = useRef<readonly Test[]>([]);
   const mine = useRef(new Set<string>());
   const tell = useEffectEvent((by: DecidedBy) => onGone?.(by));
-  // Before the page is painted, as all that leads on to the next invoice: each effect after it would cost a frame.
+  // A layout effect opens the next invoice before the page is painted. A normal effect would cost one more frame.
   useLayoutEffect(() => {
     if (waiting.length > 0) last.current = waiting;
     else if (last.current.length > 0 && isFree) {

@@ -13,5 +13,5 @@ export const PROBLEMS: RefusalWords = {
 
 const STALE: ReadonlySet<string> = new Set(['NOT_SUBMITTED', ...CHANGED_ELSEWHERE]);
 
-/** What the panel shows is no longer how things are. */
+/** Whether a request was refused because the panel shows outdated tests. */
 export const isStale = (error: unknown): boolean => STALE.has(codeOf(error));

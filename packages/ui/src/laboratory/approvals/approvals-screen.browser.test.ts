@@ -23,9 +23,9 @@ async function approve(scene: SceneWindow, key = 'a') {
   await scene.keyboard.press('Enter');
 }
 
-test('an approver goes through the list with the keys alone, each invoice after the one before', async () => {
+test('an approver decides one invoice after another with the keyboard alone', async () => {
   const scene = await open();
-  // Yesterday's stands first, and opens by itself without taking the keyboard.
+  // Yesterday's invoice comes first. It opens by itself, without taking the focus.
   const codes = (await rows(scene).allInnerTexts()).map(row => row.split('\n')[3]);
   expect(codes).toEqual(['7 Nov · ALP', 'CBC · FBS', 'URINE', 'PAP · FBS']);
   await rows(scene).nth(2).click();
@@ -33,15 +33,15 @@ test('an approver goes through the list with the keys alone, each invoice after 
   await approve(scene);
   await expect.poll(() => focused(scene)).toBe('Choose PAP of R1-009');
   expect(await scene.getByRole('status').innerText()).toBe('1 test of R1-008 Patient 8 approved and released.');
-  // The key that confirmed is held on: it ticks nothing.
+  // The Enter that confirmed the approval is still held down. Its repeats must not tick the next test.
   for (let times = 0; times < 4; times++) await scene.keyboard.down('Enter');
   await scene.keyboard.up('Enter');
   expect(await scene.getByRole('button', { name: 'Choose PAP of R1-009', pressed: false }).count()).toBe(1);
   await approve(scene);
-  // The decided test has gone from under the focus.
+  // The approved test had the focus and has disappeared, so the next test gets the focus.
   await expect.poll(() => focused(scene)).toBe('Choose FBS of R1-009');
   await approve(scene);
-  // It was the last of the list: the nearest one above follows.
+  // R1-009 was the last invoice in the list, so the nearest one above it opens.
   await expect.poll(() => focused(scene)).toBe('Choose CBC of R1-007');
   await scene.keyboard.press('Space');
   await scene.keyboard.press('ArrowDown');
@@ -56,7 +56,7 @@ test('an approver goes through the list with the keys alone, each invoice after 
   await scene.getByText('0 tests waiting').waitFor();
 });
 
-test('what was decided stands there until the next decision begins, and its line moves nothing as it comes and goes', async () => {
+test('the message about a decision stays until the next one begins, and moves nothing when it appears or disappears', async () => {
   const scene = await open();
   await scene
     .getByRole('button', { name: /^Choose / })
@@ -75,7 +75,7 @@ test('what was decided stands there until the next decision begins, and its line
   expect([await said.count(), await top()]).toEqual([0, before]);
 });
 
-test('a click on the open invoice leaves the keyboard in the list, and Enter there leads to its first test', async () => {
+test('a click on the open invoice keeps the focus in the list, and Enter then moves it to the first test', async () => {
   const scene = await open();
   const row = rows(scene).nth(1);
   for (let times = 0; times < 2; times++) await row.click();
@@ -85,7 +85,7 @@ test('a click on the open invoice leaves the keyboard in the list, and Enter the
   expect(await scene.getByRole('button', { name: /^Choose /, pressed: true }).count()).toBe(0);
 });
 
-test('the letters of a test work on each of its buttons, and the menu counts anew after a decision', async () => {
+test('the shortcuts of a test work on each of its buttons, and the menu’s counts are updated after a decision', async () => {
   const scene = await open();
   await rows(scene).nth(1).click();
   await scene.getByRole('button', { name: 'Approve (A) CBC of R1-007' }).focus();
@@ -107,8 +107,8 @@ test('the next invoice opens before a busy day is read again', async () => {
   await expect.poll(() => focused(scene)).toBe('Choose PAP of R1-009');
 });
 
-test('a reading from before a decision does not bring the decided test back', async () => {
-  // The clock stands: the day is not read once more, which would overtake the reading that is late here.
+test('a response from before a decision does not bring the decided test back', async () => {
+  // The clock is stopped, so that the day isn't read once more by itself. That reading would replace the late one tested here.
   const scene = await open({ clockAt: NOON });
   await rows(scene).nth(2).click();
   await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).focus();
@@ -125,13 +125,13 @@ test('a reading from before a decision does not bring the decided test back', as
   const waiting = rows(scene).and(scene.locator(':not([aria-disabled])'));
   const names = (...patients: RegExp[]) => patients.map(name => expect.stringMatching(name));
   await expect.poll(() => waiting.allInnerTexts()).toEqual(names(/^Patient 3/, /^Patient 9/));
-  // One from after it knows what has been submitted since.
+  // A response from after the decision includes the newly submitted test.
   await scene.finishSync();
   await scene.answer('workInvoiceList', dayPage([lineOfViews([decided, bloodCount(8)]), lineOfViews([smear(9)])]));
   await expect.poll(() => waiting.allInnerTexts()).toEqual(names(/^Patient 3/, /^Patient 8/, /^Patient 9/));
 });
 
-test('values that changed are read afresh though another test of the invoice is decided meanwhile', async () => {
+test('changed values are read again even if another test of the invoice is decided meanwhile', async () => {
   const scene = await open({ clockAt: NOON });
   await rows(scene).nth(1).click();
   await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
@@ -139,12 +139,12 @@ test('values that changed are read afresh though another test of the invoice is 
   await approve(scene);
   await scene.refuse('approve', 'LAB_STALE');
   await scene.answer('workInvoiceList', dayPage([lineOfViews([bloodCount(7)])]));
-  // The two tests that were asked for at first are no longer waited for.
+  // The requests that were sent first, for both tests, are obsolete. Only the third one is answered.
   await scene.answer('test', { ...bloodCount(7), test: { ...bloodCount(7).test, name: 'Corrected count' } }, 2);
   await scene.getByText('Corrected count').waitFor({ state: 'attached' });
 });
 
-test('a colleague’s decisions open the next invoice, and its tests do not take the keyboard', async () => {
+test('after a colleague’s decisions the next invoice opens, but its tests do not take the focus', async () => {
   const scene = await open({ clockAt: NOON });
   await rows(scene).nth(1).click();
   await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
@@ -157,7 +157,7 @@ test('a colleague’s decisions open the next invoice, and its tests do not take
   await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).waitFor({ state: 'detached' });
   await decideAllBut(urine(8), smear(9));
   await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
-  // Meant for the test before, with its reason.
+  // These keys were meant for the previous test: B to send it back, then the reason.
   for (const key of ['b', 't', 'o', 'Space', 'b', 'e']) {
     await scene.keyboard.press(key);
     await scene.clock.runFor(200);
@@ -166,14 +166,14 @@ test('a colleague’s decisions open the next invoice, and its tests do not take
   expect([await scene.getByRole('dialog').count(), await focused(scene)]).toEqual([0, 'R1-008 Patient 8']);
   await scene.keyboard.press('Escape');
 
-  // Or typed into a search by now.
+  // If the focus is in the day box, it stays there.
   await scene.getByLabel('Day', { exact: true }).focus();
   await decideAllBut(smear(9));
   await scene.getByRole('button', { name: 'Choose PAP of R1-009' }).waitFor();
   expect(await focused(scene)).toBe('Day');
 });
 
-test('after a colleague’s decision the key that had led into the last test leads into no other', async () => {
+test('an Enter pressed just after a colleague’s decision does not lead into the next test', async () => {
   const scene = await open({ clockAt: NOON });
   await rows(scene).nth(2).click();
   await scene.keyboard.press('Enter');
@@ -189,7 +189,7 @@ test('after a colleague’s decision the key that had led into the last test lea
   expect(await focused(scene)).toBe('R1-009 Patient 9');
 });
 
-test('Enter leads on after the notice, though a colleague has decided the invoice whose row has the keyboard', async () => {
+test('if a colleague decides the focused invoice, Enter leads into the next one once the notice is closed', async () => {
   const scene = await open({ clockAt: NOON });
   await rows(scene).nth(2).focus();
   await scene.hold('workInvoiceList');
@@ -205,7 +205,7 @@ test('Enter leads on after the notice, though a colleague has decided the invoic
   await expect.poll(() => focused(scene)).toBe('Choose URINE of R1-008');
 });
 
-test('the next test takes the keyboard from nobody who types elsewhere by then', async () => {
+test('the next test does not take the focus from a user who is typing elsewhere', async () => {
   const scene = await open({ clockAt: NOON });
   await rows(scene).nth(2).click();
   await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).focus();
@@ -221,7 +221,7 @@ test('the next test takes the keyboard from nobody who types elsewhere by then',
   expect(await focused(scene)).toBe('Elsewhere');
 });
 
-test('another day shows its own invoices alone', async () => {
+test('another day shows only its own invoices', async () => {
   const scene = await open();
   await rows(scene).nth(1).click();
   await scene.getByRole('button', { name: 'Previous day' }).click();
@@ -230,7 +230,7 @@ test('another day shows its own invoices alone', async () => {
   await scene.getByRole('button', { name: 'Today' }).click();
   await scene.getByText('6 tests waiting').waitFor();
 
-  // Held until the last day is there, the key must not run back from it.
+  // Enter is held down until today shows and "Previous day" has the focus. Its repeats must not go back a day again.
   await scene.getByRole('button', { name: 'Previous day' }).click();
   await scene.getByRole('button', { name: 'Next day' }).focus();
   for (let times = 0; times < 4; times++) await scene.keyboard.down('Enter');
@@ -239,7 +239,7 @@ test('another day shows its own invoices alone', async () => {
   expect(await focused(scene)).toBe('Previous day');
 });
 
-test('a list that can’t be read says why, keeps what it showed, and reads again', async () => {
+test('a list that can’t be read says why, keeps its rows and is read again', async () => {
   const scene = await open();
   await scene.hold('workInvoiceList');
   await scene.finishSync();
@@ -252,7 +252,7 @@ test('a list that can’t be read says why, keeps what it showed, and reads agai
   await scene.getByText(words).waitFor({ state: 'detached' });
 });
 
-test('an approved test is gone before its invoice is read again, and the next one takes the keys', async () => {
+test('an approved test disappears before its invoice is read again, and the next one gets the focus', async () => {
   const scene = await open({ clockAt: NOON });
   await rows(scene).nth(1).click();
   await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
@@ -262,7 +262,7 @@ test('an approved test is gone before its invoice is read again, and the next on
   expect(await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).count()).toBe(0);
 });
 
-test('values that the bench has corrected are not sent back unseen', async () => {
+test('a test is not sent back if the bench has corrected its values meanwhile', async () => {
   const scene = await open({ clockAt: NOON });
   await rows(scene).nth(1).click();
   await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();

@@ -65,7 +65,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   return (
     <ListPage title={TITLE} problem={problem}>
       <div className="flex h-full flex-col">
-        {/* It has its room from the start, or the list would move with each decision. */}
+        {/* This line keeps its height while it is empty. Otherwise the list would move with each decision. */}
         <p role="status" className="min-h-8 border-b bg-paper px-3 py-1.5 text-small font-semibold">
           {said}
         </p>
@@ -116,7 +116,8 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
                   onChanged={() => {
                     if (line) followLine(line);
                     shell.statusChanged();
-                    // The back end answers one reading after another, and the next test must not wait for the whole day.
+                    // The back end handles one request at a time. The delay lets the next test load before the whole day is read
+                    // again.
                     setTimeout(readAgain, WHOLE_DAY_AFTER_MS);
                   }}
                   onApproved={say}

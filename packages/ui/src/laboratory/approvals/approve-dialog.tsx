@@ -9,7 +9,7 @@ import { DecisionDialog } from './decision-dialog.tsx';
 
 type ApproveDialogProps = {
   api: Pick<Bridge, 'approve'>;
-  /** As they were on the screen when the dialog opened: a test that has changed since is refused. */
+  /** The tests as they were shown when the dialog opened. The back end refuses a test that has changed since. */
   views: readonly LabTestView[];
   onDone: (words: string) => void;
   onCancel: () => void;
@@ -60,7 +60,7 @@ export function ApproveDialog({ api, views, onDone, onCancel, onStale }: Approve
   );
 }
 
-/** As in " of R1-007 Asha Pillai"; empty for tests of several invoices. */
+/** Returns a text such as " of R1-007 Asha Pillai". Empty if the tests belong to several invoices. */
 function ofOneInvoice(views: readonly LabTestView[]): string {
   const [first] = views;
   if (!first || views.some(({ patientInvoiceId }) => patientInvoiceId !== first.patientInvoiceId)) return '';

@@ -9,14 +9,17 @@ type DecisionDialogProps = {
   problem: string | null;
   onConfirm: (event: SubmitEvent) => void;
   onCancel: () => void;
-  /** The last thing in it is the field to type in. */
+  /** The content of the dialog. It ends with the text field for the password or the note. */
   children: ReactNode;
 };
 
-/** Asks for what a decision needs. Once it runs it can't be called back, so nothing looks as if it could. */
+/**
+ * A dialog that asks for what a decision needs, such as a password. It can't be closed while the request runs, since the decision
+ * can't be cancelled.
+ */
 export function DecisionDialog(props: DecisionDialogProps) {
   const { title, confirmLabel, busyLabel, busy, problem, onConfirm, onCancel, children } = props;
-  // Back into the field after a refusal, wherever the decision was confirmed.
+  // After a refusal the focus returns to the text field, even if the user confirmed with the button.
   const form = useRef<HTMLFormElement>(null);
   useEffect(() => {
     if (!busy && problem !== null) form.current?.querySelector('input')?.focus();

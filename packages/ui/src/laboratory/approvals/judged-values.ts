@@ -1,4 +1,4 @@
-// A waiting test as its approver judges it: every value with its mark, and what stands out among them.
+// Works out what an approver must know about a waiting test: the mark of each value, and which values need attention.
 import type { LabTestView } from '@orvane/application';
 import { isFlaggedMark } from '@orvane/domain';
 import { byCode, type EvaluatedEntries, type EvaluatedEntry, evaluate, isBlank } from '../entry/entry-model.ts';
@@ -11,11 +11,11 @@ export const judged = ({ test, state, patient }: JudgedTest): EvaluatedEntries =
 export const isNumber = ({ param: { resultType } }: Pick<EvaluatedEntry, 'param'>): boolean =>
   resultType === 'number' || resultType === 'calculated';
 
-/** A number that no reference rule covers, such as a child's under an adults' rule. */
+/** Whether a value is a number that no reference rule covers, such as a child's if the test only has rules for adults. */
 export const unchecked = (entry: EvaluatedEntry): boolean =>
   isNumber(entry) && !isBlank(entry) && entry.markOverride === null && entry.mark === 'no-check';
 
-/** How many values are out of range, and how many numbers nothing could check. */
+/** Counts the values out of range, and the numbers that no reference rule covers. */
 export function checked(view: JudgedTest): { out: number; notChecked: number } {
   const entries = [...judged(view).values()];
   return { out: entries.filter(({ mark }) => isFlaggedMark(mark)).length, notChecked: entries.filter(unchecked).length };

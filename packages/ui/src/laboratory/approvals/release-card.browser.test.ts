@@ -4,7 +4,7 @@ import { openScene, type SceneWindow } from '../../../test/scene.ts';
 const mode = (scene: SceneWindow, name: string) => scene.getByRole('radio', { name });
 const confirm = (scene: SceneWindow) => scene.getByRole('button', { name: 'Change to manual' });
 
-test('changing how results are released asks first, and shows the answer until the page is read again', async () => {
+test('changing how results are released asks for confirmation, and shows the new mode until the page is read again', async () => {
   const scene = await openScene('laboratory/release-card/Release');
   await mode(scene, 'Automatic').click();
   expect(await scene.getByRole('dialog').count()).toBe(0);
@@ -18,12 +18,12 @@ test('changing how results are released asks first, and shows the answer until t
   await confirm(scene).click();
   await dialog.waitFor({ state: 'detached' });
   expect([await mode(scene, 'Manual').isChecked(), await scene.calls('changed')]).toEqual([true, [[]]]);
-  // Another administrator has changed it back meanwhile.
+  // Another administrator has changed the mode back meanwhile.
   await scene.getByRole('button', { name: 'Read again' }).click();
   expect(await mode(scene, 'Automatic').isChecked()).toBe(true);
 });
 
-test('a refused change leaves the mode, and without a connection nothing is asked', async () => {
+test('a refused change leaves the mode as it was, and without a connection the mode can’t be changed', async () => {
   const scene = await openScene('laboratory/release-card/Release', { held: ['setApprovalMode'] });
   await mode(scene, 'Manual').click();
   await confirm(scene).click();

@@ -20,19 +20,20 @@ export const MODE_TEXT: Readonly<Record<ApprovalMode, string>> = {
 export const AUTOMATIC_NOTE = 'Automatic release is the lab’s choice for now. The pathologist’s answer on it is still awaited.';
 
 type ReleaseCardProps = {
-  /** As the server held it when the page was read. */
+  /** The report setup as the server had it when the page was read. */
   setup: ReportSetup;
   api: Pick<Bridge, 'setApprovalMode'>;
   canChange: boolean;
-  /** The server has taken a change: the page reads itself again. */
+  /** Called when the server has saved the change. The page then reads the setup again. */
   onChanged: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
 };
 
-/** Whether submitting a test releases it, or an approver does. */
+/** Sets whether a submitted test is released at once or only by an approver. */
 export function ReleaseCard({ setup, api, canChange, onChanged, onDraft, onFailure }: ReleaseCardProps) {
-  // Holds only until the page is read again: another administrator may have changed it since.
+  // The mode that was saved here last. It is shown only until the setup is read again, because another administrator may have
+  // changed it since.
   const [answer, setAnswer] = useState<{ to: ReportSetup; mode: ApprovalMode } | null>(null);
   const mode = answer?.to === setup ? answer.mode : setup.approvalMode;
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);

@@ -9,7 +9,7 @@ import { DecisionDialog } from './decision-dialog.tsx';
 
 type SendBackDialogProps = {
   api: Pick<Bridge, 'test' | 'sendBack'>;
-  /** As it was on the screen when the dialog opened: a test that has changed since is refused. */
+  /** The test as it was shown when the dialog opened. A test that has changed since is not sent back. */
   view: LabTestView;
   onDone: (words: string) => void;
   onCancel: () => void;

@@ -24,16 +24,16 @@ const COLUMNS: readonly ValuesColumn[] = [
   { heading: 'Previous', width: 'w-[16%]' },
 ];
 
-/** As in 6 Nov 2026, on the lab's calendar. */
+/** Formats a time as a date such as "6 Nov 2026", in the lab's time zone. */
 const DATE = (timeZone: string) => (instant: string) => wholeDay(localParts(instant, timeZone));
 
 type SubmittedProps = {
   view: LabTestView;
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone: string;
 };
 
-/** A waiting test's values as an approver reads them, each beside what it was before. */
+/** The table of a waiting test's values for its approver, each beside the patient's previous value. */
 export function Submitted({ view, timeZone }: SubmittedProps) {
   const { dayNumber, test, state, patient, previous } = view;
   const evaluated = judged(view);
@@ -90,7 +90,7 @@ function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueR
   const isWide = isSentence(param, reference);
   const tone = critical ? 'text-warn' : isFlaggedMark(mark) ? 'text-late' : undefined;
   return (
-    // Unit, reference and flag stand beside the value, not beside the notes under it.
+    // The cells are aligned at the top. Unit, reference and flag are then level with the value, not with the notes below it.
     <tr className={classes('*:align-top!', critical && 'bg-warn-tint')}>
       <Td strong={critical} className="wrap-anywhere">
         {param.name}
@@ -133,7 +133,7 @@ function Flag({ entry, saysNotChecked }: Pick<ValueRowProps, 'entry' | 'saysNotC
   );
 }
 
-/** The patient's value before this invoice. */
+/** The cell with the patient's last value from before this invoice. */
 function Before({ previous, unit, dateOf }: Pick<ValueRowProps, 'previous' | 'dateOf'> & { unit: string }) {
   if (!previous) {
     return (

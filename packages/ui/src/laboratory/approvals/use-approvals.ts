@@ -7,13 +7,15 @@ const isWaiting = ({ tests }: WorkInvoiceLine) => tests.some(({ stage }) => stag
 
 type Open = {
   id: string | null;
-  /** Raised when the keyboard goes on in it: the one before was decided, or the person went in. 0 while it is in the list. */
+  /** A counter. Each increase moves the focus into the tests of the open invoice. 0 leaves the focus in the list. */
   focusAsk: number;
-  /** By the person, rather than that it came by itself. */
+  /** True if the user opened the invoice, false if it opened by itself. */
   isChosen: boolean;
 };
 
-/** The invoices with tests that wait for an approver, one of them open; a decided one makes way for the next. */
+/**
+ * Keeps the list of invoices with tests that wait for an approver, and which one is open. When it is decided, the next one opens.
+ */
 export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean) {
   const waiting = lines.filter(isWaiting);
   const [{ id, focusAsk, isChosen }, open] = useState<Open>({ id: useOwnRow(), focusAsk: 0, isChosen: false });
@@ -22,29 +24,33 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
   const isDone = isOfDay && waiting.length === 0;
   useNoOwnRow(isDone);
   const firstId = isOfDay ? waiting[0]?.patientInvoiceId : undefined;
-  // Before the list is drawn, so that its tests are asked for at once.
+  // A layout effect opens the first invoice before the list is painted, so that its tests are requested at once.
   useLayoutEffect(() => {
     if (id === null && firstId !== undefined) open(({ focusAsk }) => ({ id: firstId, focusAsk, isChosen: false }));
   }, [id, firstId]);
 
-  // A decided invoice has left the list by the time that its neighbours are looked for.
+  // The order of the list when it last contained the open invoice. Once that invoice is decided, its neighbours are found by this
+  // order.
   const order = useRef<string[]>([]);
   const ids = waiting.map(({ patientInvoiceId }) => patientInvoiceId);
   if (id !== null && ids.includes(id)) order.current = ids;
   const isGone = id !== null && !order.current.includes(id);
   if (isGone && isDone) open({ id: null, focusAsk: 0, isChosen: false });
 
-  /** Raised when the keyboard goes back to the list. */
+  /** Set when the focus should return to the list. `by` says who decided the last tests. */
   const [listAsk, askForList] = useState<{ by: DecidedBy } | null>(null);
   useLayoutEffect(() => {
-    // Unless the person works elsewhere by now.
+    // The focus stays where it is if the user is working elsewhere.
     if (!listAsk || !isFocusLost()) return;
     list.current?.focusList();
-    // There a space leads into the next one's tests, where the letters decide.
+    // Ignores what the user types next. A space would lead into the next invoice's tests, where letters approve or send back.
     if (listAsk.by === 'others') noteInVain();
   }, [listAsk]);
 
-  /** After a colleague's decision the keyboard stays out of the tests: a key meant for the last ones would decide these unread. */
+  /**
+   * Opens the next invoice. After a colleague's decision the focus goes to the list, not into the tests. A key meant for the last
+   * tests would otherwise decide unread ones.
+   */
   function openNext(by: DecidedBy) {
     const at = order.current.indexOf(id ?? '');
     const below = order.current.slice(at + 1);
@@ -57,17 +63,20 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
 
   return {
     waiting,
-    /** The open invoice while a test of it waits. */
+    /** The open invoice, or undefined once none of its tests is waiting. */
     line: waiting.find(({ patientInvoiceId }) => patientInvoiceId === id),
-    /** Null too where one's own of the last time was decided meanwhile: no other opens in its place. */
+    /**
+     * The id of the open invoice. Null if the invoice that was open last time has been decided since: no other one opens in its
+     * place.
+     */
     id: isGone ? null : id,
     focusAsk,
     isChosen,
     choose(chosen: string | null) {
-      // Rows of the day before stand until the new day is read.
+      // Until the new day is read, the list still shows the rows of the previous one. Those can't be opened.
       if (chosen === null || isOfDay) open({ id: chosen, focusAsk: 0, isChosen: true });
     },
-    /** From the list to the tests of the open invoice. */
+    /** Moves the focus from the list to the tests of the open invoice. */
     goIn: () => open({ id, focusAsk: focusAsk + 1, isChosen: true }),
     openNext,
     list,

@@ -3,22 +3,23 @@ import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 're
 import { useTypesElsewhere } from '../../keys/is-typing.ts';
 
 type Choosers = {
-  /** Raised, it takes the focus to the first test once there is one. */
+  /** A counter. Each increase moves the focus to the first test, once there is one. */
   focusAsk: number;
-  /** How many tests are shown. */
+  /** The number of tests that are shown. */
   tests: number;
-  /** No dialog stands over them. */
+  /** True while no dialog is open. */
   isFree: boolean;
 };
 
 /**
- * Keeps the keys alive among the tests. One decided here goes away from under the focus, and the next takes it; after a
- * colleague's decision none has it until an arrow leads on, or a letter meant for the last one would decide another.
+ * Keeps the focus among the waiting tests, so that their shortcuts keep working. After the user's own decision the next test gets
+ * the focus. After a colleague's decision no test has it until an arrow key is pressed: a letter meant for the last test would
+ * decide another one.
  */
 export function useChoosers({ focusAsk, tests, isFree }: Choosers) {
   const panel = useRef<HTMLDivElement>(null);
   const answeredAsk = useRef(0);
-  /** The test that had the focus, and its place; none once the person has gone elsewhere. */
+  /** The test that had the focus last, and its position. Null once the user has moved the focus out of the panel. */
   const last = useRef<{ id: string | undefined; at: number } | null>(null);
   const leadsOn = useRef(false);
   const choosers = () => [...(panel.current?.querySelectorAll<HTMLElement>('[data-chooser]') ?? [])];
@@ -31,7 +32,7 @@ export function useChoosers({ focusAsk, tests, isFree }: Choosers) {
   }
   const typesElsewhere = useTypesElsewhere(focusAsk);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `choosers` and `focusNext` read the page, so those of any render do.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `choosers` and `focusNext` only read refs and the page, so old versions of them work too.
   useLayoutEffect(() => {
     if (tests === 0 || !isFree) return;
     if (focusAsk > answeredAsk.current) {
@@ -64,7 +65,7 @@ export function useChoosers({ focusAsk, tests, isFree }: Choosers) {
       const all = choosers();
       all[all.findIndex(chooser => from.contains(chooser)) + by]?.focus();
     },
-    /** The test in hand was decided here. */
+    /** Called when the user has decided a test. The next test will get the focus. */
     leadOn() {
       leadsOn.current = true;
     },

@@ -7,17 +7,17 @@ import type { useInvoiceDay } from '../lists/use-invoice-day.ts';
 
 type Followed = {
   line: WorkInvoiceLine;
-  /** The last one that may not know of the decision. */
+  /** The latest reading of the day when the decision was made. This reading and all earlier ones may lack the decision. */
   round: number;
 };
 
 /**
- * A day's lines, with those of decided invoices as they were read since. The whole day is read again as well, which takes its
- * time on a busy one, and a reading from before a decision may still arrive after it: neither holds the approver up.
+ * Returns a day's invoices, with decided ones replaced by newer versions. Each decided invoice is read again by itself, because
+ * reading a whole busy day takes long. A late response from before the decision doesn't bring the old version back.
  */
 export function useFollowedLines(api: InvoiceReads, { page, pageRound }: ReturnType<typeof useInvoiceDay>, round: number) {
   const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());
-  // A sync may begin a reading while the decision runs, and that one knows nothing of it either.
+  // A sync may start another reading while the decision is being saved. That reading lacks the decision too.
   const latestRound = useLatest(round);
   const newest = (line: WorkInvoiceLine) => {
     const since = followed.get(line.patientInvoiceId);
@@ -30,7 +30,7 @@ export function useFollowedLines(api: InvoiceReads, { page, pageRound }: ReturnT
       const { current: round } = latestRound;
       readLine(api, patientInvoiceId, calendarDate(placedAt, page.timeZone)).then(
         line => line && setFollowed(before => new Map([...before, [patientInvoiceId, { line, round }]])),
-        // The whole day says why it can't be read.
+        // This error needs no message. The whole day is read again as well, and shows why it can't be read.
         () => {},
       );
     },

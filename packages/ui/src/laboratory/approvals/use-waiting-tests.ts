@@ -10,20 +10,20 @@ type Test = { labTestId: string };
 
 export type WaitingTest = Test & { shortCode: string; dayNumber: string };
 
-/** The tests of some invoices that wait for an approver. */
+/** Returns the tests of these invoices that wait for an approver. */
 export const waitingTests = (lines: readonly Pick<WorkInvoiceLine, 'dayNumber' | 'tests'>[]): WaitingTest[] =>
   lines.flatMap(({ dayNumber, tests }) =>
     tests.filter(({ stage }) => stage === 'submitted').map(({ labTestId, shortCode }) => ({ labTestId, shortCode, dayNumber })),
   );
 
-/** A test that was read, or why it couldn't be. */
+/** A test that was read, or the reason why it couldn't be read. */
 type Read = { view: LabTestView } | { refusal: string };
 
 type Reads = ReadonlyMap<string, Read>;
 
 /**
- * Reads the waiting tests. What is shown stays as it was read until `readAgain`: values that changed under an approver's eyes
- * would be released unseen, while those of an outdated reading are refused.
+ * Reads the waiting tests. A test that is shown isn't read again until `readAgain`: an approver could otherwise release changed
+ * values without noticing. The back end refuses to approve outdated ones.
  */
 export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly WaitingTest[]) {
   const [reads, setReads] = useState<Reads>(new Map());
@@ -60,14 +60,17 @@ export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly Wai
     const one = reads.get(test.labTestId);
     return one && 'refusal' in one ? { ...test, refusal: one.refusal } : [];
   });
-  // Called after a refusal, by when other tests may wait than when the decision was sent.
+  // `readAgain` runs after a refusal. Other tests may be waiting by then than when the request was sent.
   const latest = useLatest({ ids, read });
   function readAgain() {
-    // Forgotten for good: a reading that overtakes this one must not keep them either.
+    // Also clears the stored tests, so that a newer reading can't reuse outdated ones.
     held.current = new Map();
     if (latest.current.ids !== '') latest.current.read(held.current);
   }
-  /** Decided ones go at once, though their invoice still holds them: what is there of them now is read again. */
+  /**
+   * Removes decided tests at once, although their invoices still list them. They are read again, in case one is already waiting
+   * once more.
+   */
   function follow(decided: readonly Test[]) {
     const gone = new Set(decided.map(({ labTestId }) => labTestId));
     held.current = new Map([...held.current].filter(([id]) => !gone.has(id)));
@@ -77,7 +80,7 @@ export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly Wai
   return { shown, refused, readAgain, follow };
 }
 
-/** Null for a test that has left the approvers meanwhile. */
+/** Reads a test. Returns null if the test no longer waits for an approver. */
 async function readWaiting(api: Pick<Bridge, 'test'>, labTestId: string): Promise<Read | null> {
   try {
     const view = await api.test(labTestId);

@@ -9,11 +9,11 @@ import { useChange } from '../../records/use-change.ts';
 type ImageSlotProps = {
   slot: 'header' | 'footer';
   title: string;
-  /** The lab has a picture in this place. */
+  /** True if the lab has saved a picture for this place. */
   onFile: boolean;
   canChange: boolean;
   api: Pick<Bridge, 'setLetterheadImage'>;
-  /** Given what the server answered. */
+  /** Receives the report setup that the server returned. */
   onSaved: (setup: ReportSetup) => void;
   onFailure: (error: unknown) => void;
 };
@@ -48,7 +48,7 @@ export function ImageSlot({ slot, title, onFile, canChange, api, onSaved, onFail
         <img
           src={`data:${picture.type};base64,${picture.base64}`}
           alt={`${title} preview`}
-          // As on paper, whatever the theme.
+          // The preview has a light background in the dark theme too, because the picture is printed on paper.
           className="max-h-40 max-w-full scheme-light rounded-tag border bg-paper object-contain"
         />
       )}

@@ -11,7 +11,7 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 
 type Detail = keyof LetterheadOptions['show'];
 
-/** What the plain letterhead may print under the lab's name. */
+/** The details that the plain letterhead can print under the lab's name. */
 const SHOWN: readonly { value: Detail; label: string; text: (details: LabDetails) => string }[] = [
   { value: 'address', label: 'Address', text: ({ addressLines }) => addressLines.join(', ') },
   { value: 'phone', label: 'Phone', text: ({ phone }) => phone },
@@ -30,13 +30,13 @@ type LetterheadFormProps = {
   settings: SettingsResponse;
   canChange: boolean;
   api: Pick<Bridge, 'getSettings' | 'saveSettings'>;
-  /** Given what the server answered. */
+  /** Receives the settings that the server returned. */
   onSaved: (settings: SettingsResponse) => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
 };
 
-/** What the plain letterhead says beside the lab's name. */
+/** The form for what the plain letterhead prints besides the lab's name. */
 export function LetterheadForm({ settings, canChange, api, onSaved, onDraft, onFailure }: LetterheadFormProps) {
   const { labDetails, logo } = settings;
   const form = useRecordForm(fieldsOf(settings));
@@ -49,7 +49,8 @@ export function LetterheadForm({ settings, canChange, api, onSaved, onDraft, onF
 
   async function save() {
     const sent = values;
-    // What nobody typed over is sent as the server has it now, or this form would undo a change made since it opened.
+    // Fields that the user didn't change are sent as the server has them now. Otherwise this form would undo changes made since
+    // it opened.
     const now = await api.getSettings();
     const { offlineDays, lockMinutes } = now;
     const { footerText, ...show } = { ...fieldsOf(now), ...form.changes };

@@ -33,7 +33,7 @@ type OnServer = { settings: SettingsResponse; setup: ReportSetup };
 
 type ReportLetterheadScreenProps = { api: LetterheadBridge; loggedInOffline: boolean; shell: ShellLink };
 
-/** What prints at the top and the foot of every report, with a made-up one to try it on paper. */
+/** Sets what is printed at the top and the bottom of every report, and can print a made-up report to try it. */
 export function ReportLetterheadScreen({ api, loggedInOffline, shell }: ReportLetterheadScreenProps) {
   const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData<OnServer>(
     shell,
@@ -43,7 +43,7 @@ export function ReportLetterheadScreen({ api, loggedInOffline, shell }: ReportLe
       return { settings, setup };
     },
   );
-  // What changes were answered with stands until everything is read again.
+  // Saved changes are shown as the server returned them, until everything is read again.
   const [answer, setAnswer] = useState<({ to: OnServer } & Partial<OnServer>) | null>(null);
   const shown = data && { ...data, ...(answer?.to === data && answer) };
   const answered = (part: Partial<OnServer>) =>

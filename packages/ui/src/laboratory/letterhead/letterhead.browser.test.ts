@@ -15,9 +15,9 @@ const PIXEL = Buffer.from(
   'base64',
 );
 
-test('saving sends what was typed, and the rest as it is by now', async () => {
+test('saving sends the changed fields as typed, and the others as the server has them now', async () => {
   const scene = await open();
-  // The footer keeps its lines while it is typed in.
+  // Typing in the footer must keep its line breaks.
   await footer(scene).press('End');
   await scene.keyboard.type('!');
   await scene.getByRole('checkbox', { name: 'Email' }).check();
@@ -40,7 +40,7 @@ test('saving sends what was typed, and the rest as it is by now', async () => {
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
 });
 
-test('a letterhead stays saved until something differs from it', async () => {
+test('the letterhead counts as saved until a field differs from what was saved', async () => {
   const scene = await open();
   await save(scene).click();
   await saved(scene).waitFor();
@@ -52,7 +52,7 @@ test('a letterhead stays saved until something differs from it', async () => {
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
-test('settings that can’t be read again are a refused save, and turn changes off until the server answers', async () => {
+test('if the settings can’t be read before a save, nothing is saved and changes are off until the server responds', async () => {
   const scene = await open();
   await scene.hold('getSettings');
   await save(scene).click();
@@ -64,7 +64,7 @@ test('settings that can’t be read again are a refused save, and turn changes o
   expect(await save(scene).isEnabled()).toBe(true);
 });
 
-test('a picture is put in its place and taken away again', async () => {
+test('a letterhead picture can be saved and removed', async () => {
   const scene = await open();
   await scene.getByText('A header image is on file.').waitFor();
   await scene.getByRole('button', { name: 'Remove header image' }).click();
@@ -86,7 +86,7 @@ test('a picture is put in its place and taken away again', async () => {
   ]);
 });
 
-test('after an offline login only the sample works', async () => {
+test('after an offline login only a sample can be printed', async () => {
   const scene = await openScene('laboratory/letterhead/LoggedInOffline');
   await scene.getByText('The letterhead needs the internet to change. Log out and log in online.').waitFor();
   await scene.getByRole('button', { name: 'Print a sample' }).click();

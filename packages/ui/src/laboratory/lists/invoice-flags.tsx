@@ -6,7 +6,7 @@ import { FlagIcon } from '../../look/action-icons.tsx';
 import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
 import { count } from '../../words/count.ts';
 
-/** The words of the open flags on each invoice and on what belongs to it, by the invoice's id. */
+/** The texts of the open flags on each invoice and on its tests, by the invoice's id. */
 type InvoiceFlags = ReadonlyMap<string, readonly string[]>;
 
 export function invoiceFlags(flags: readonly Flag[], records: Readonly<Record<string, FlaggedRecord>>): InvoiceFlags {
@@ -23,23 +23,25 @@ export function invoiceFlags(flags: readonly Flag[], records: Readonly<Record<st
 const NONE: InvoiceFlags = new Map();
 
 /**
- * Read beside a list, again whenever `round` changes. A list never waits for it: the server is asked too, and may take its time.
- * What was read last stays true enough while it can't be read.
+ * Reads the open flags of invoices, again whenever `round` changes. No list waits for them, because the server is asked too and
+ * may be slow. If a reading fails, the flags read last stay.
  */
 export function useInvoiceFlags(api: Pick<Bridge, 'listFlags' | 'flagRecords'>, round: number): InvoiceFlags {
   const read = async () => invoiceFlags(...(await Promise.all([api.listFlags(), api.flagRecords()])));
   const { answer } = useQueuedAnswer('open', read, round);
-  // Mostly there are none, and then no row is worked out again for them.
+  // Usually there are no flags. Returning the same empty map then keeps the rows from being computed again.
   return answer && answer.size > 0 ? answer : NONE;
 }
 
 const warningWords = (open: readonly string[]) => `${count(open.length, 'open flag', 'open flags')}: ${open.join(' · ')}`;
 
-/** The same warning for who hears the row, which is described by its second line alone. */
+/**
+ * The flag warning for screen readers. They read a row's second line as its description, and would miss the icon in the first.
+ */
 export const HeardFlags = ({ open }: { open: readonly string[] | undefined }): ReactNode =>
   open && open.length > 0 && <span className="sr-only">{warningWords(open)} · </span>;
 
-/** A patient's name in a row, with a mark while the invoice has open flags. */
+/** A patient's name in a row, with a flag icon while the invoice has open flags. */
 export function withFlagWarning(name: string, open: readonly string[] | undefined): ReactNode {
   if (!open || open.length === 0) return name;
   const words = warningWords(open);

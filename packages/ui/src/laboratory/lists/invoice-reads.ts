@@ -1,25 +1,25 @@
-// What the lists of invoices read, all of it from this computer's own records.
+// Reads the lists of invoices, all from this computer's own database.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { withBand } from './lab-board.ts';
 
 export type InvoiceReads = Pick<Bridge, 'workInvoiceList' | 'openWorkInvoices' | 'findPatientInvoice'>;
 
-/** An invoice and its lab day. */
+/** An invoice that a search found: its id and its lab day. */
 export type PatientInvoiceHit = Awaited<ReturnType<Bridge['findPatientInvoice']>>[number];
 
-/** The invoices of an earlier day, or those of today with what earlier days left unfinished. */
+/** Reads the invoices of an earlier day. If `day` is null, reads today's and the unfinished ones of earlier days. */
 export async function readDay(api: InvoiceReads, day: string | null): Promise<WorkInvoicePage> {
   if (day !== null) return api.workInvoiceList(day);
-  // Asked together, before whatever else the screen reads.
+  // Both requests are sent at once, before any other request of the screen.
   const [page, band] = await Promise.all([api.workInvoiceList(), api.openWorkInvoices()]);
   return { ...page, lines: withBand(page.lines, band) };
 }
 
-/** The invoices of any day that a number, a phone or a name finds, in the order in which they were found. */
+/** Finds invoices of any day by a number, a phone or a name. They stay in the order in which the search found them. */
 export const findLines = async (api: InvoiceReads, query: string) => readLines(api, await api.findPatientInvoice(query));
 
-/** Invoices whose days are known. */
+/** Reads the list rows of invoices whose lab days are known. */
 export async function readLines(api: InvoiceReads, hits: readonly PatientInvoiceHit[]): Promise<WorkInvoiceLine[]> {
   const idsByDay = Map.groupBy(hits, ({ labBusinessDay }) => labBusinessDay);
   const pages = await Promise.all(
@@ -34,13 +34,13 @@ export async function readLines(api: InvoiceReads, hits: readonly PatientInvoice
   return hits.flatMap(({ patientInvoiceId }) => found.get(patientInvoiceId) ?? []);
 }
 
-/** One invoice of a day that is known. */
+/** Reads one invoice whose lab day is known. Returns null if that day doesn't contain it. */
 export async function readLine(api: InvoiceReads, patientInvoiceId: string, day: string): Promise<WorkInvoiceLine | null> {
   const { lines } = await api.workInvoiceList(day, [patientInvoiceId]);
   return lines.find(line => line.patientInvoiceId === patientInvoiceId) ?? null;
 }
 
-/** The day of an invoice that a link names; null when this computer does not hold it. */
+/** Finds the lab day of a linked invoice. Returns null if this computer doesn't have the invoice. */
 export async function findDay(api: InvoiceReads, { id, number }: { id: string; number: string }): Promise<string | null> {
   const hits = await api.findPatientInvoice(number);
   return hits.find(({ patientInvoiceId }) => patientInvoiceId === id)?.labBusinessDay ?? null;

@@ -7,25 +7,26 @@ import { isDayNumber } from './typed-day-number.ts';
 export type InvoiceRow = MailboxItem & { names: Names };
 
 type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
-  /** What the list shows for this very text. */
+  /** The rows that match the text in the search box. */
   rows: readonly InvoiceRow[];
-  /** The open one, which the list may lack by now. */
+  /** The id of the open invoice, which may have left the list. */
   openId: string | null;
   onOpen: (id: string) => void;
-  /** For a day number: opens the invoice that it names on the day shown, and lets no filter hide it. */
+  /** Set if the text is the day number of an invoice on the day shown. Opens that invoice, even if a filter hides it. */
   openNumbered: (() => void) | undefined;
 };
 
 /**
- * The search over a list of invoices: Enter opens that of a day number, that of the patient who is named whole, or the first. From an
- * empty box it leads back to the open one.
+ * The search box of a list of invoices. Enter opens the invoice with the typed day number, else the patient whose whole name was
+ * typed, else the first row. If the box is empty, Enter returns to the open invoice.
  */
 export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }: InvoiceSearchProps) {
   const { value } = search;
   const isNumber = isDayNumber(value.trim());
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
-    // What reads as a day number may be a phone with one dash, and else means none of these.
+    // A text such as "98-470" looks like a day number but may be a phone. It then only opens a row whose whole name or phone was
+    // typed.
     const meant = isNumber ? rows.filter(({ names }) => isNamed(value, names)) : rows;
     const [closest] = namedFirst(meant, value, ({ names }) => names);
     if (closest) onOpen(closest.id);

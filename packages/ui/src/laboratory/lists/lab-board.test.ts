@@ -33,7 +33,7 @@ test.each([
   },
 );
 
-test('of invoices due at one moment the most urgent comes first, then the earliest billed', () => {
+test('of invoices due at the same time, the most urgent comes first, then the earliest billed', () => {
   const readyAt = '2026-11-08T18:00:00+05:30';
   const lines = [
     invoiceLine(1),
@@ -44,12 +44,12 @@ test('of invoices due at one moment the most urgent comes first, then the earlie
   expect(numbers(lines.sort(compare))).toEqual(['R1-003', 'R1-004', 'R1-002', 'R1-001']);
 });
 
-test('an invoice on the day’s page and in the open band is listed once, as the day has it', () => {
+test('an invoice that is both in the day’s list and among the unfinished ones is listed once, as the day’s list has it', () => {
   const lines = withBand([invoiceLine(2, { balanceDuePaise: 5 }), invoiceLine(3)], [invoiceLine(1), invoiceLine(2)]);
   expect([numbers(lines), lines[1]?.balanceDuePaise]).toEqual([['R1-001', 'R1-002', 'R1-003'], 5]);
 });
 
-test('samples are counted by their trimmed type', () => {
+test('samples are grouped by type, ignoring spaces around it', () => {
   const ofType = (sampleType: string) => lineTest(sampleType, 'waiting', { sampleType });
   const samples = samplesToCollect([ofType('Urine '), ofType(''), ofType(' Urine'), lineTest('HB', 'collected')]);
   expect(samples.map(([name, tests]) => [name, tests.length])).toEqual([
@@ -58,7 +58,7 @@ test('samples are counted by their trimmed type', () => {
   ]);
 });
 
-test('filters leave and count the same invoices', () => {
+test('each filter leaves as many invoices as it counted', () => {
   const asha = { staffId: 'asha', name: 'Asha' };
   const index = workIndex([
     worklistTest(1, 'Biochemistry', { departmentOrder: 2, claimedBy: asha }),

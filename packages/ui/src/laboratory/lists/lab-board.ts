@@ -1,4 +1,4 @@
-// The lab's one list of invoices: which are on it, in which band and order, what each filter leaves and counts, and how late.
+// The rules of the lab's list of invoices: their groups and order, the filters with their counts, and how late an invoice is.
 import type { LineTest, WorkInvoiceLine, WorklistTest } from '@orvane/application';
 import { RANK } from '@orvane/domain';
 import {
@@ -14,10 +14,13 @@ import {
   isPastDue,
 } from '../../front-desk/board.ts';
 
-/** Work still to do comes first. */
+/** The groups of the list from top to bottom. Unfinished work comes first. */
 export const PATIENT_ORDER: readonly BoardStatus[] = ['waiting', 'in-the-lab', 'ready', 'handed-over'];
 
-/** A day's lines after those of the open band of earlier days; an invoice in both is the day's. */
+/**
+ * Puts the unfinished invoices of earlier days before those of a day. An invoice in both lists is kept once, as the day's list
+ * has it.
+ */
 export function withBand(page: readonly WorkInvoiceLine[], band: readonly WorkInvoiceLine[]): WorkInvoiceLine[] {
   const onPage = new Set(page.map(({ patientInvoiceId }) => patientInvoiceId));
   return [...band.filter(({ patientInvoiceId }) => !onPage.has(patientInvoiceId)), ...page];
@@ -27,24 +30,24 @@ type Sampled = Pick<LineTest, 'sampleType'>;
 
 export const sampleName = ({ sampleType }: Sampled): string => sampleType.trim() || 'Sample type not set';
 
-/** The tests by the sample that they are made from, in the order of their first test. */
+/** Groups tests by their sample type, in the order in which the types first appear. */
 export const bySample = <Test extends Sampled>(tests: readonly Test[]): [sampleName: string, tests: Test[]][] => [
   ...Map.groupBy(tests, sampleName),
 ];
 
-/** The tests that wait for a sample, by its type: as many samples are to be collected as there are pairs. */
+/** Groups the tests that wait for a sample by sample type. Each group is one sample to collect. */
 export const samplesToCollect = <Test extends Sampled & Pick<LineTest, 'stage'>>(tests: readonly Test[]) =>
   bySample(tests.filter(({ stage }) => stage === 'waiting'));
 
 const openTests = ({ tests }: WorkInvoiceLine) => tests.filter(({ stage }) => !isFinished(stage));
 const isBreached = ({ slo }: LineTest) => slo.status === 'breached';
 
-/** Past the time that the patient was told, or with an open test past its own. */
+/** Whether an invoice is past the time promised to the patient, or one of its open tests is past its own target. */
 export const isLabLate = (line: WorkInvoiceLine, now: Date): boolean => isLate(line, now) || openTests(line).some(isBreached);
 
 const MINUTE_MS = 60_000;
 
-/** Whole minutes, at least 1; null when the invoice is not late. */
+/** How many whole minutes an invoice is late, at least 1. Null if it is not late. */
 export function lateMinutesOf(line: WorkInvoiceLine, now: Date): number | null {
   if (!isLabLate(line, now)) return null;
   if (isPastDue(line, now)) return Math.max(1, Math.floor((now.getTime() - Date.parse(dueTime(line) ?? '')) / MINUTE_MS));
@@ -52,7 +55,10 @@ export function lateMinutesOf(line: WorkInvoiceLine, now: Date): number | null {
   return Math.max(1, Math.ceil(Math.max(...over)));
 }
 
-/** Who works on an invoice's tests, and in which departments. It knows collected tests alone, until they are released. */
+/**
+ * Who has claimed tests of each invoice, and which departments work on it. Covers only tests that are collected and not yet
+ * released.
+ */
 export interface WorkIndex {
   claims: ReadonlyMap<string, readonly Claimer[]>;
   departments: ReadonlyMap<string, ReadonlySet<string>>;
@@ -80,12 +86,12 @@ export function workIndex(rows: readonly WorklistTest[]): WorkIndex {
 
 export interface LabContext {
   now: Date;
-  /** The staff id of who is logged in. */
+  /** The staff id of the logged-in user. */
   me: string;
   index: WorkIndex;
 }
 
-/** What the list can be narrowed to, beside its bands. */
+/** The filters of the list that don't depend on the status or the department. */
 export const SHOWS = {
   late: (line, { now }) => isLabLate(line, now),
   approval: ({ tests }) => tests.some(({ stage }) => stage === 'submitted'),
@@ -98,11 +104,11 @@ export type Show = keyof typeof SHOWS;
 export interface LabFilter {
   status: BoardStatus | null;
   show: Show | null;
-  /** Whole, since the lab's work no longer names it once its last test is released. */
+  /** The whole department, not only its code. Once its last test is released, its name can't be looked up any more. */
   department: Department | null;
 }
 
-/** The lines on the board that the filter leaves, whatever their band. */
+/** The invoices that pass these two filters, whatever their status. The status filter is applied separately. */
 export function narrowed(
   lines: readonly WorkInvoiceLine[],
   { show, department }: Pick<LabFilter, 'show' | 'department'>,
@@ -132,7 +138,7 @@ export interface LabCounts {
   department: ReadonlyMap<string, number>;
 }
 
-/** How many lines each choice would leave, beside the other choices made. */
+/** How many invoices each choice would leave, together with the other filters that are set. */
 export function labCounts(lines: readonly WorkInvoiceLine[], filter: LabFilter, context: LabContext): LabCounts {
   const left = narrowed(lines, filter, context);
   const inBand = (status: BoardStatus) => inStatus(left, status).length;

@@ -4,18 +4,18 @@ import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { CalendarIcon } from '../../look/action-icons.tsx';
 
 type ListDayProps = {
-  /** Null shows today. */
+  /** The day that is shown, or null for today. */
   day: string | null;
-  /** The lab's. */
+  /** Today's date in the lab's time zone. */
   today: string;
   onChange: (day: string | null) => void;
-  /** The list holds invoices of every day now. */
+  /** True while the list shows invoices of all days, as in a search. */
   isEveryDay?: boolean;
 };
 
-/** The day of a list of invoices, and the way back to today. */
+/** Chooses the day of a list of invoices, with a button that returns to today. */
 export const ListDay = memo(function ListDay({ day, today, onChange, isEveryDay = false }: ListDayProps) {
-  // At the last day, the way to it goes off under the hand.
+  // Keeps the focus in this control when the button that has it is turned off, as "Next day" is once today shows.
   const kept = useFocusWithin(day);
   return (
     <div {...kept} className="flex items-center gap-[inherit]">
@@ -28,7 +28,7 @@ export const ListDay = memo(function ListDay({ day, today, onChange, isEveryDay 
         onChange={chosen => onChange(chosen === today ? null : chosen)}
       />
       <Button variant="text" size="xs" title="Go to today" disabled={day === null || isEveryDay} onClick={() => onChange(null)}>
-        {/* There is room for it in wide windows only. */}
+        {/* The icon only fits into wide windows. */}
         <span className="hidden 2xl:inline">
           <CalendarIcon />
         </span>

@@ -3,15 +3,15 @@ import type { ReactNode, Ref } from 'react';
 
 type ListPageProps = {
   title: string;
-  /** What the list could not read. */
+  /** The message for a list that could not be read. */
   problem: string | null;
   notices?: ReactNode;
-  /** Around all of it. */
+  /** A ref to the element around the whole screen. */
   place?: Ref<HTMLDivElement>;
   children: ReactNode;
 };
 
-/** A screen that is one list beside its open row, under what there is to say about it. */
+/** A screen with a list and its open row. Notices and problems are shown above. */
 export function ListPage({ title, problem, notices, place, children }: ListPageProps) {
   return (
     <Page title={title}>

@@ -7,7 +7,7 @@ const PROBLEMS: RefusalWords = {
   TEST_NOT_FOUND: 'That test is no longer on this computer.',
 };
 
-/** What a list of invoices says while one of its readings is refused: of the first that is. */
+/** The message for a list of invoices when requests were refused. If several were, it names the first reason only. */
 export function listProblem(...refusals: unknown[]): string | null {
   const refusal = refusals.find(one => one !== null);
   return refusal === undefined ? null : problemOf(refusal, PROBLEMS);

@@ -1,9 +1,9 @@
-// The tests of an invoice by their short codes, with letters on those that hold a value out of its range.
+// Shows the short codes of an invoice's tests. Letters mark a test with values out of range, such as H for high.
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { Mark } from '@orvane/contracts';
 import { Fragment } from 'react';
 
-/** In the order in which letters follow a code. */
+/** The letter of each mark, in the order in which the letters follow a test's code. */
 const MARK_LETTERS = [
   ['high', 'H'],
   ['low', 'L'],
@@ -17,7 +17,7 @@ const MARK_WORDS: Readonly<Record<Letter, string>> = { H: 'high', L: 'low', A: '
 /** A test that holds at least one value out of its range. */
 export type MarkedTest = { labTestId: string; code: string; letters: Letter[] };
 
-/** None for a person who may not see values: their lines hold no marks. */
+/** The tests with a value out of range. Empty if the user may not see values, because the invoice then comes without marks. */
 export function outOfRangeTests({ tests }: Pick<WorkInvoiceLine, 'tests'>): MarkedTest[] {
   return tests.flatMap(({ labTestId, shortCode, results = [] }) => {
     const letters = MARK_LETTERS.filter(([mark]) => results.some(result => result.mark === mark)).map(([, letter]) => letter);
@@ -27,7 +27,7 @@ export function outOfRangeTests({ tests }: Pick<WorkInvoiceLine, 'tests'>): Mark
 
 const markWords = (letters: readonly Letter[]) => letters.map(letter => MARK_WORDS[letter]).join(' and ');
 
-/** As in "Out of range: CBC high and low, URINE abnormal". */
+/** Returns a text such as "Out of range: CBC high and low, URINE abnormal". */
 export const outOfRangeWords = (marked: readonly MarkedTest[]): string =>
   `Out of range: ${marked.map(({ code, letters }) => `${code} ${markWords(letters)}`).join(', ')}`;
 

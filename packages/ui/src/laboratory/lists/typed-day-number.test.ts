@@ -16,10 +16,10 @@ test.each([
   ['A-003', 'today'],
   ['a-3', 'today'],
   ['4', 'alone'],
-  // Of two counters' patients neither is meant more than the other.
+  // Patients of two counters have the number 3 today, so "003" names neither.
   ['003', undefined],
   ['A-012', undefined],
-])('the day number "%s" means: %s', (typed, id) => {
+])('the day number "%s" names this invoice: %s', (typed, id) => {
   expect([isDayNumber(typed), lineNamedBy(typed, PAGE)?.patientInvoiceId]).toEqual([true, id]);
 });
 

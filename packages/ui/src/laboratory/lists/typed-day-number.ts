@@ -1,14 +1,16 @@
-// A day number typed into the search over a list of invoices. Day numbers begin anew each day, and the search finds those of all
-// days: Enter opens that of the day shown, though a filter hides it, and never another day's.
+// Finds the invoice whose day number was typed into the search of a list. Day numbers start again each day, and the search covers
+// all days. Enter therefore opens the invoice of the day shown, even if a filter hides it.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { calendarDate, readDayNumber } from '@orvane/domain';
 
-/** "R1-003", or its last part alone; more digits may be those of a phone. */
+/**
+ * Whether a text is a day number such as "R1-003", or only its last part. More than three digits may belong to a phone number.
+ */
 export const isDayNumber = (typed: string): boolean => readDayNumber(typed) !== null || /^\d{1,3}$/.test(typed);
 
 type Numbered = { dayNumber: string };
 
-/** All that a typed day number can mean, with its counter's code or without. */
+/** Returns all rows that a typed day number can mean. The counter's code may be left out. */
 export function numberedBy<Row extends Numbered>(typed: string, rows: readonly Row[]): Row[] {
   const text = typed.trim();
   const wanted = readDayNumber(text) ?? (/^\d+$/.test(text) ? { code: null, sequence: Number(text) } : null);
@@ -19,20 +21,23 @@ export function numberedBy<Row extends Numbered>(typed: string, rows: readonly R
   });
 }
 
-/** Of one day's invoices the one that is meant; undefined when it is none of them, or could be several. */
+/** Returns the invoice of one day that a typed day number means. Undefined if none or several match. */
 export function namedBy<Invoice extends Numbered>(typed: string, ofDay: readonly Invoice[]): Invoice | undefined {
   const named = numberedBy(typed, ofDay);
   return named.length === 1 ? named[0] : undefined;
 }
 
-/** The same of the invoices of the page's own day that the screen is for. */
+/**
+ * Returns the invoice of the page's own day that a typed day number means. Undefined if none or several match, or if `isFor`
+ * rejects the invoice.
+ */
 export function lineNamedBy(
   typed: string,
   page: WorkInvoicePage | null,
   isFor: (line: WorkInvoiceLine) => boolean = () => true,
 ): WorkInvoiceLine | undefined {
   if (!page) return undefined;
-  // The day last, which takes the longest to tell.
+  // The date is checked last, because it takes the longest to compute.
   const ofDay = numberedBy(typed, page.lines).filter(
     ({ placedAt }) => calendarDate(placedAt, page.timeZone) === page.labBusinessDay,
   );

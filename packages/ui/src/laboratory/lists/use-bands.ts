@@ -3,7 +3,7 @@ import type { MailboxItem } from '@orvane/ui-kit';
 import { useCallback, useState } from 'react';
 import { type BoardStatus, boardStatus, STATUS_LABELS } from '../../front-desk/board.ts';
 
-/** Which bands of a list are folded shut, by their headings. */
+/** Keeps which groups of a list are folded, by their headings. */
 export function useBands(folded: readonly BoardStatus[]) {
   const [headings, setHeadings] = useState<readonly string[]>(() => folded.map(band => STATUS_LABELS[band]));
   const toggle = useCallback(
@@ -18,6 +18,6 @@ export function useBands(folded: readonly BoardStatus[]) {
   return { folded: headings, toggle, unfoldFor };
 }
 
-/** The first row that shows. */
+/** Returns the first row that isn't in a folded group. */
 export const firstInSight = (items: readonly MailboxItem[], folded: readonly string[]): MailboxItem | undefined =>
   items.find(({ heading }) => heading === undefined || !folded.includes(heading));

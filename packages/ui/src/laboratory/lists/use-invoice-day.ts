@@ -7,15 +7,15 @@ import { type InvoiceReads, readDay } from './invoice-reads.ts';
 type InvoiceDay = {
   api: InvoiceReads;
   shell: Pick<ShellLink, 'reportReadProblem'>;
-  /** Null for the lab's today. */
+  /** The day to read, or null for the lab's today. */
   day: string | null;
   round: number;
 };
 
 type Reading = {
-  /** As read last, until the next answer is in; null before the first one. */
+  /** The page that was read last. It stays until the next response arrives, and is null before the first one. */
   page: WorkInvoicePage | null;
-  /** The round in which the page was asked for. */
+  /** The value of `round` when this page was requested. */
   pageRound: number;
   /** Why the last reading failed. */
   refusal: unknown;
@@ -23,7 +23,7 @@ type Reading = {
 
 const NOTHING = { page: null, pageRound: 0 };
 
-/** The main reading of a list of invoices. */
+/** Reads the invoices of a day for a list, again whenever `round` changes. */
 export function useInvoiceDay({ api, shell, day, round }: InvoiceDay): Reading {
   const reading = useAnswer(day ?? 'today', async () => ({ page: await readDay(api, day), pageRound: round }), round);
   useReadProblem(shell, reading);

@@ -3,29 +3,29 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTypesElsewhere } from '../../keys/is-typing.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 
-/** An invoice that a link asks for. It stays the same object while it is looked for, and is a new one each time it is asked. */
+/** The invoice that a link leads to. Each click on a link makes a new object, which starts a new search. */
 export type LinkedInvoice = {
   isOn: (line: WorkInvoiceLine) => boolean;
-  /** Null when this computer does not hold it. */
+  /** Returns the invoice's lab day, or null if this computer doesn't have the invoice. */
   findDay: () => Promise<string | null>;
 };
 
 type Search = {
   link: LinkedInvoice | null;
   page: WorkInvoicePage | null;
-  /** What is open and which day shows. Whoever chooses anything else has done with a link that led nowhere. */
+  /** Identifies the open row and the day shown. When it changes, the message about a link that led nowhere disappears. */
   place: string;
-  /** It takes the keyboard unless the person has gone on to type elsewhere. */
+  /** Called with the invoice that was found. `takesFocus` is false if the user has started typing somewhere else. */
   onFound: (line: WorkInvoiceLine, takesFocus: boolean) => void;
-  /** The invoice is on another day than the one shown. Null is today. */
+  /** Called if the invoice belongs to another day than the one shown. Null means today. */
   onDay: (day: string | null) => void;
-  /** It is on the day shown, and came there after the last reading. */
+  /** Called if the invoice belongs to the day shown, but was added after the last reading. */
   readAgain: () => void;
 };
 
 type Sought = { link: LinkedInvoice | null; end: 'found' | 'missing' | { refusal: unknown }; place: string };
 
-/** Looks for a linked invoice among the lines that show, and then on its own day. */
+/** Looks for a linked invoice in the list that is shown, and then on the invoice's own day. */
 export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain }: Search) {
   const [sought, setSought] = useState<Sought>({ link: null, end: 'found', place });
   const lookedUp = useRef<{ link: LinkedInvoice; day: string | null } | null>(null);
@@ -70,10 +70,10 @@ export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain 
   const end = sought.link === link && link !== null && sought.place === place ? sought.end : null;
   return {
     isWaiting,
-    /** It is nowhere on this computer. */
+    /** True if this computer doesn't have the linked invoice. */
     isMissing: end === 'missing',
     refusal: end !== null && typeof end === 'object' ? end.refusal : null,
-    /** Nothing opens by itself: it would stand there as what the link leads to. */
+    /** True while no other invoice may open by itself. The user would take it for the linked one. */
     keepsPane: isWaiting || (end !== null && end !== 'found'),
   };
 }

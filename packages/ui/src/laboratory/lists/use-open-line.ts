@@ -6,29 +6,29 @@ import { type InvoiceReads, readLine } from './invoice-reads.ts';
 
 type OpenLine = {
   api: InvoiceReads;
-  /** The open invoice. */
+  /** The id of the open invoice. */
   id: string | null;
-  /** What the screen has read, each list made anew by a reading. */
+  /** The lists that the screen has read. Each reading makes new arrays. */
   lists: readonly (readonly WorkInvoiceLine[] | null)[];
   timeZone: string | undefined;
-  /** Where an invoice is that no list has held yet. */
+  /** The lab day of an invoice that no list has contained yet. */
   day?: string | undefined;
 };
 
 type Opened = {
-  /** Null until it is read. */
+  /** The open invoice, or null until it is read. */
   line: WorkInvoiceLine | null;
-  /** Its day doesn't hold it. */
+  /** True if the invoice was not found on its lab day. */
   isMissing: boolean;
-  /** Why it could not be read where it was looked for. */
+  /** Why the invoice could not be read from its lab day. */
   refusal: unknown;
 };
 
 type LookUp = { id: string; refusal: unknown; isMissing: boolean };
 
 /**
- * The line of the open invoice. Once no list holds it any more, it is read from its own day as often as the lists are, so that
- * the pane goes on following what is done to it.
+ * Returns the open invoice. Once no list contains it any more, it is read from its own day whenever the lists are read. So the
+ * pane beside the list stays up to date.
  */
 export function useOpenLine({ api, id, lists, timeZone, day }: OpenLine): Opened {
   const [kept, setKept] = useState<WorkInvoiceLine | null>(null);

@@ -3,15 +3,17 @@ import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
 /**
- * Which row of a list is open, and where the keyboard is: in the list, or in what the row opened. It begins with one's own of the
- * last time, in whose place no other patient's opens by itself, though the list may lack it by now.
+ * Keeps which row of a list is open, and whether the focus is in the list or in the opened record. At first the row of the last
+ * visit is open. No other patient opens in its place, even if that row has left the list.
  */
 export function useOpenRow() {
-  /** `focusAsk` is a new number whenever the keyboard is to go into what the row opened, and 0 while it stays in the list. */
+  /**
+   * `focusAsk` is a new number each time the focus should move into the opened record. It is 0 while the focus stays in the list.
+   */
   const [row, setRow] = useState({ id: useOwnRow(), focusAsk: 0 });
   const asks = useRef(0);
   const list = useRef<MailboxHandle>(null);
-  /** Lent by the open invoice while it shows. */
+  /** Set by the open invoice while it is shown. Called to ask whether the invoice can be left. */
   const leave = useRef<LeaveWorkItem>(null);
 
   const open = useCallback(
@@ -23,8 +25,8 @@ export function useOpenRow() {
   const giveBackKeyboard = useKeyboardBefore(focusList);
 
   /**
-   * Runs `go` once the open invoice has made way; of several choices made meanwhile only the last one counts. Answers false
-   * where it stays, and says why. `name` is the row's.
+   * Runs `go` once the open invoice can be left. If the user chooses several rows meanwhile, only the last choice counts. Returns
+   * false if the invoice stays open, which then shows the reason. `name` is the name of the chosen row.
    */
   const moveTo = useCallback(
     async (id: string, go: () => void, name?: string): Promise<boolean> => {
@@ -42,11 +44,13 @@ export function useOpenRow() {
     [giveBackKeyboard],
   );
 
-  /** As a mailbox reports it: the pointer moves into the invoice, the arrow keys stay in the list. */
+  /**
+   * Opens the row that the user chose in the list. A click moves the focus into the invoice; the arrow keys keep it in the list.
+   */
   const choose = useCallback(
     async (id: string, how: 'pointer' | 'keys', name?: string) => {
       const went = await moveTo(id, () => open(id, how === 'pointer'), name);
-      // A step that ended meanwhile has led back to the row of before.
+      // Saving the previous invoice may have moved the focus back to its row. The focus belongs to the new row.
       if (went && how === 'keys' && document.activeElement?.matches('[data-row]')) list.current?.focusList(id);
       return went;
     },
@@ -56,7 +60,7 @@ export function useOpenRow() {
   return { ...row, list, leave, open, moveTo, choose, focusList };
 }
 
-/** For a press that came to nothing: gives the keyboard back to what had it before, since a click has taken it by then. */
+/** Returns a function for a click or key press that had no effect. It gives the focus back to the element that had it before. */
 function useKeyboardBefore(orElse: () => void): () => void {
   const before = useRef<Element | null>(null);
   useEffect(() => {
@@ -71,7 +75,7 @@ function useKeyboardBefore(orElse: () => void): () => void {
   }, []);
   return useCallback(() => {
     const { current } = before;
-    // What the open record asks has taken it by now.
+    // The focus is neither lost nor on a row: the open record asks a question, which keeps the focus.
     if (!isFocusLost() && !document.activeElement?.matches('[data-row]')) return;
     if (current instanceof HTMLElement && current !== document.body && current.isConnected) current.focus();
     else orElse();
@@ -80,9 +84,9 @@ function useKeyboardBefore(orElse: () => void): () => void {
 
 export type OpenRow = ReturnType<typeof useOpenRow>;
 
-/** Nobody has to open the first row: while none is open it opens by itself, and the keyboard stays where it is. */
+/** Opens the first row by itself while no row is open. The focus stays where it is. */
 export function useFirstRow({ id, open }: Pick<OpenRow, 'id' | 'open'>, first: string | undefined, isWaiting = false): void {
-  // Before the list is drawn, so that what the row opens is asked for and drawn with it.
+  // A layout effect runs before the list is painted, so that the opened record is requested and drawn together with the list.
   useLayoutEffect(() => {
     if (id === null && first !== undefined && !isWaiting) open(first, false);
   }, [id, first, isWaiting, open]);

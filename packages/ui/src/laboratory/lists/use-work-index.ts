@@ -4,16 +4,19 @@ import { type WorkIndex, workIndex } from './lab-board.ts';
 
 const NONE = workIndex([]);
 
-/** Time for the open invoice to be read first: this is far more to read, and nobody waits for it. */
+/**
+ * The delay in ms before the worklist is read. The open invoice is read first, because the worklist is much larger and nobody
+ * waits for it.
+ */
 const PAUSE_MS = 200;
 
-/** Who works on what. It stays empty while it is not wanted. */
+/** Reads who works on which invoices. The index is empty while `isWanted` is false. */
 export function useWorkIndex(
   api: Pick<Bridge, 'worklist'>,
   isWanted: boolean,
   round: number,
 ): { index: WorkIndex; refusal: unknown } {
-  // Each value that is typed on the bench begins a round: they come faster than a busy day is read.
+  // Each value typed at the bench starts a new round, sooner than a busy day can be read. So only one reading runs at a time.
   async function read() {
     await new Promise(resolve => setTimeout(resolve, PAUSE_MS));
     return workIndex(await api.worklist({}));

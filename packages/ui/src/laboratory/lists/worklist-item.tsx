@@ -11,9 +11,9 @@ import { MarkedCodes, outOfRangeTests, outOfRangeWords } from './marked-codes.ts
 import { type WorklistRowContext, type WorklistRowParts, worklistRow } from './worklist-row.ts';
 
 type ItemContext = WorklistRowContext & {
-  /** The words of the invoice's open flags. */
+  /** The texts of the invoice's open flags. */
   flags?: readonly string[] | undefined;
-  /** Says how many samples are to be taken. */
+  /** True if the row says how many samples are to be collected. */
   countsSamples: boolean;
   heading?: string;
 };
@@ -48,7 +48,7 @@ export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, head
   };
 }
 
-/** How late the invoice is, else what there is to know; while the lab is just working on it, when it is due. */
+/** Shows how late the invoice is, or else its status. While the lab is working on it, shows when it is due. */
 function Status({ row: { status, due }, lateMinutes }: { row: WorklistRowParts; lateMinutes: number | null }) {
   if (lateMinutes !== null) {
     return (

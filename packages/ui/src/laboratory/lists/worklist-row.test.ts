@@ -28,7 +28,7 @@ test.each([
   expect(statusOf(invoiceLine(1, { ...change, tests: [...tests] }), NOON)).toEqual({ text, tone });
 });
 
-test('a due time of yesterday is its day, even minutes after midnight', () => {
+test('a due time of yesterday is shown as a date, even just after midnight', () => {
   const [before, after] = ['2026-11-12T23:50:00+05:30', new Date('2026-11-13T00:10:00+05:30')];
   expect([dueShort(before, after, 'Asia/Kolkata'), dueShort(before, new Date(before), 'Asia/Kolkata')]).toEqual([
     '12 Nov',
@@ -36,7 +36,7 @@ test('a due time of yesterday is its day, even minutes after midnight', () => {
   ]);
 });
 
-test('claimers are named by their letters, and only to who sees the bench’s work', () => {
+test('claimers are shown by their initials, and only to users who may see the bench’s work', () => {
   const line = invoiceLine(1, { tests: [collected, lineTest('TSH')], priority: 'stat', readyAt: at('18:00') });
   const claims = [
     { staffId: 'asha', name: 'Asha' },
@@ -57,7 +57,7 @@ test('claimers are named by their letters, and only to who sees the bench’s wo
   expect(worklistRow(line, { ...row, seesWork: false }).detail).toBe('HB TSH');
 });
 
-test('values out of range stand as letters on their test', () => {
+test('a test with values out of range is marked with letters', () => {
   const line = invoiceLine(1, {
     tests: [
       lineTest('CBC', 'released', { results: [marked('low'), marked('high'), marked('normal')] }),
@@ -75,11 +75,11 @@ test.each([
   ['released', 'breached', 'ok'],
   ['submitted', 'on-track', 'soon'],
   ['not-done', 'breached', 'neutral'],
-] as const)('the pill of a %s test, %s, is %s', (stage, status, tone) => {
+] as const)('the pill of a %s test whose turnaround is %s has the tone "%s"', (stage, status, tone) => {
   expect(testTone({ stage, slo: { status, minutesLeft: 1 } })).toBe(tone);
 });
 
-test('an invoice is warned of by its own open flags and those of its tests', () => {
+test('an invoice shows its own open flags and those of its tests', () => {
   const invoice = { patientInvoiceId: 'a', number: 'R1-081126-0900-001' };
   const settled = { by: null, at: at('10:00'), note: 'Seen' };
   const found = invoiceFlags([flag(1), flag(2, { code: 'NOT_RELEASED' }), flag(3, { settled }), flag(4), flag(5)], {

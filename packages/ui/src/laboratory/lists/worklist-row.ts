@@ -1,4 +1,4 @@
-// An invoice as a dense row says it: who it is for, what is tested, the one status that counts now, and when it is due.
+// The texts of an invoice's row in the lab's list: the patient, the tests, the most important status, and when it is due.
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { Priority } from '@orvane/contracts';
 import { calendarDate, localParts } from '@orvane/domain';
@@ -10,7 +10,7 @@ import { type Claimer, lateMinutesOf } from './lab-board.ts';
 
 type RowStatus = { text: string; tone: PillTone };
 
-/** The first of these that applies: late, no lab work, how far the lab is, changed after it went out, ready, given. */
+/** Returns the first status that applies: late, no lab work, progress in the lab, revised after handover, ready, handed over. */
 export function statusOf(line: WorkInvoiceLine, now: Date): RowStatus {
   const late = lateMinutesOf(line, now);
   if (late !== null) return { text: lateShort(late), tone: 'late' };
@@ -25,7 +25,7 @@ export function statusOf(line: WorkInvoiceLine, now: Date): RowStatus {
   return band === 'ready' ? { text: 'Ready', tone: 'ok' } : { text: 'Handed over', tone: 'neutral' };
 }
 
-/** "14:39" on the lab's day of `now`, "12 Nov" on any other. */
+/** Formats a time as "14:39" if it is on the same day as `now`, and as "12 Nov" on any other day. */
 export function dueShort(instant: string, now: Date, timeZone: string): string {
   const at = localParts(instant, timeZone);
   return calendarDate(instant, timeZone) === calendarDate(now, timeZone) ? clockTime(at) : dayAndMonth(at);
@@ -34,19 +34,19 @@ export function dueShort(instant: string, now: Date, timeZone: string): string {
 const PRIORITY_WORDS: Readonly<Record<Priority, 'STAT' | 'URGENT' | null>> = { stat: 'STAT', urgent: 'URGENT', routine: null };
 
 export interface WorklistRowParts {
-  /** The day number and the patient. */
+  /** The day number and the patient's name. */
   label: string;
-  /** Of an invoice that isn't today's, as in "7 Nov". */
+  /** The day of the invoice, as in "7 Nov". Null for an invoice of today. */
   day: string | null;
   priority: 'STAT' | 'URGENT' | null;
   due: {
     short: string;
-    /** As in "Due today, 6:00 pm". */
+    /** The due time in full, as in "Due today, 6:00 pm". */
     full: string;
   } | null;
-  /** As in "You, RM"; empty when nobody is named. */
+  /** Who has claimed tests of the invoice, as in "You, RM". Empty if nobody has, or if the user may not see it. */
   claimers: string;
-  /** The tests' codes, and the claimers. */
+  /** The short codes of the tests, followed by the claimers. */
   detail: string;
   status: RowStatus;
 }
@@ -54,14 +54,14 @@ export interface WorklistRowParts {
 export interface WorklistRowContext {
   now: Date;
   timeZone: string;
-  /** Who is logged in, among the claimers. */
+  /** The staff id of the logged-in user, who is shown as "You" among the claimers. */
   staffId?: string;
-  /** Claimers are named only to people who see the bench's work. */
+  /** True if the user may see who works on the tests. */
   seesWork: boolean;
   claims?: readonly Claimer[] | undefined;
 }
 
-/** Digits too: two people "Bench 1" and "Bench 2" are told apart. */
+/** Digits count as initials too, so that "Bench 1" and "Bench 2" look different. */
 const initials = (name: string): string =>
   name
     .trim()
@@ -96,7 +96,7 @@ const STAGE_TONES: Readonly<Partial<Record<LineTest['stage'], PillTone>>> = {
   'in-progress': 'info',
 };
 
-/** The tone of one test's own pill. */
+/** The colour of the pill of a single test. */
 export function testTone({ stage, slo }: Pick<LineTest, 'stage' | 'slo'>): PillTone {
   if (!isFinished(stage) && (slo.status === 'breached' || slo.status === 'slo-at-risk')) return 'late';
   return STAGE_TONES[stage] ?? 'neutral';

@@ -47,12 +47,14 @@ export type WorklistScreenProps = {
   staffId: string;
   shell: ShellLink;
   view: WorklistView;
-  /** A test to open. */
+  /** The id of a linked test, whose invoice opens first. */
   openTestId?: string | undefined;
   now?: () => Date;
 };
 
-/** The lab's one list: a day's invoices with the unfinished ones of earlier days, and the work on the open one beside it. */
+/**
+ * The screen with the lab's list of invoices: a day's own, the unfinished ones of earlier days, and the open one beside the list.
+ */
 export function WorklistScreen(props: WorklistScreenProps) {
   const { api, permissions, staffId, shell, view, openTestId, now = currentTime } = props;
   const seesWork = hasPermission(permissions, 'work-invoice-list.view');
@@ -69,7 +71,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const { round, readAgain } = useRounds(shell, REREAD_MS);
   const { page, refusal } = useInvoiceDay({ api, shell, day, round });
   const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
-  // Far more to read than the list itself, which must not wait for it.
+  // The work index is much larger than the list, so it is only read once the list is there.
   const work = useWorkIndex(api, seesWork && page !== null, round);
   const flags = useInvoiceFlags(api, round);
 
@@ -199,7 +201,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   );
 }
 
-/** The filter without each choice that by itself would hide the invoice. */
+/** Clears each filter that would hide the invoice. */
 function withoutHiding(line: WorkInvoiceLine, { status, show, department }: LabFilter, context: LabContext): LabFilter {
   const leaves = (choice: Partial<LabFilter>) => labGroups([line], { ...EVERYTHING, ...choice }, context).length > 0;
   return {
@@ -221,7 +223,10 @@ const useLinkToTest = (api: Bridge, labTestId: string | undefined): LinkedInvoic
     };
   }, [api, labTestId]);
 
-/** The linked test while its invoice is open for the first time: whoever comes back to the invoice wants the invoice. */
+/**
+ * Returns the linked test only while its invoice is open for the first time. A user who comes back later wants to see the whole
+ * invoice.
+ */
 function useLinkOnce(line: WorkInvoiceLine | null, openTestId: string | undefined): string | undefined {
   const followed = useRef<string>(undefined);
   const isOpen = openTestId !== undefined && line?.tests.some(({ labTestId }) => labTestId === openTestId);

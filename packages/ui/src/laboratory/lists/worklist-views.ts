@@ -8,7 +8,7 @@ export type WorklistView = 'enter' | 'collect' | 'revised';
 type View = {
   title: string;
   holds: (line: WorkInvoiceLine) => boolean;
-  /** Said when the day has nothing for this view. */
+  /** The text shown when the day has no invoice for this view. */
   nothing?: string;
 };
 
@@ -39,7 +39,7 @@ const newestFirst = (a: WorkInvoiceLine, b: WorkInvoiceLine) => comparePlaced(b,
 type Shown = { filter: LabFilter; sort: WorklistSort; isSearching: boolean; context: LabContext };
 type ShownLine = { line: WorkInvoiceLine; heading?: string };
 
-/** The lines under the headings of their bands; those that a search found stand together, the newest first. */
+/** The invoices under the headings of their groups. Search results have no headings, and the newest comes first. */
 export function shownLines(lines: readonly WorkInvoiceLine[], { filter, sort, isSearching, context }: Shown): ShownLine[] {
   const groups = labGroups(lines, filter, context);
   if (isSearching) {
@@ -55,7 +55,7 @@ export function shownLines(lines: readonly WorkInvoiceLine[], { filter, sort, is
 
 const NOTHING_FITS = 'No invoice fits this filter.';
 
-/** Said in place of the rows of a day. */
+/** The text shown when a day has no rows. */
 export function emptyDay({ lines, labBusinessDay, today }: WorkInvoicePage, view: WorklistView): string {
   const { nothing } = VIEWS[view];
   if (nothing) return nothing;
@@ -63,7 +63,7 @@ export function emptyDay({ lines, labBusinessDay, today }: WorkInvoicePage, view
   return labBusinessDay === today ? 'No invoices today.' : `No invoices on ${labBusinessDay}.`;
 }
 
-/** Said in place of the rows of a search; nothing when it was refused, since the refusal is told above. */
+/** The text shown when a search has no rows. Empty if the search was refused, because the reason is shown above the list. */
 export function emptySearch(query: string, { answer, refusal }: { answer: readonly unknown[] | null; refusal: unknown }): string {
   if (!answer) return refusal === null ? 'Looking…' : '';
   return answer.length === 0 ? `No invoice matches “${query}”.` : NOTHING_FITS;

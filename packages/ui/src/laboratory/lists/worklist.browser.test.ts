@@ -17,7 +17,7 @@ const patient = (scene: SceneWindow, name: string) =>
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
 const search = (scene: SceneWindow) => scene.getByRole('searchbox', { name: 'Search invoices' });
 
-test('results to enter come first, and the first invoice opens while the keyboard stays where it is', async () => {
+test('invoices with results to enter are listed first, and the first one opens without taking the focus', async () => {
   const scene = await open('Enter');
   await patient(scene, 'Lakshmi Iyer');
   const pressed = scene.getByRole('group', { name: 'Status' }).locator('[aria-pressed=true]');
@@ -33,7 +33,7 @@ test('results to enter come first, and the first invoice opens while the keyboar
   expect(await focused(scene)).toBe('R1-006 Joseph Menon');
 });
 
-test('filters count what choosing them would show', async () => {
+test('each filter shows how many invoices it would leave', async () => {
   const scene = await open('Enter');
   await scene.getByRole('button', { name: 'More filters' }).click();
   await scene.clock.runFor(200);
@@ -53,7 +53,7 @@ test('filters count what choosing them would show', async () => {
   expect(await list(scene).innerText()).toBe('No invoice fits this filter.');
 });
 
-test('a department that the lab has finished stays in the menu until it is cleared', async () => {
+test('a chosen department stays in the menu after its last test is released, until the filter is cleared', async () => {
   const scene = await open('Enter');
   const menu = async () => {
     await scene.getByRole('button', { name: /^More filters/ }).click();
@@ -74,7 +74,7 @@ test('a department that the lab has finished stays in the menu until it is clear
   await list(scene).getByRole('button', { name: 'R1-011 Meenakshi Amma' }).waitFor();
 });
 
-test('who hears a row hears of its open flags and of values out of their range', async () => {
+test('a screen reader also reads a row’s open flags and its values out of range', async () => {
   const scene = await open('Enter');
   await scene.getByRole('button', { name: /^All/ }).click();
   const heard = async () => {
@@ -85,7 +85,7 @@ test('who hears a row hears of its open flags and of values out of their range',
   await expect.poll(heard).toBe('1 open flag: Paid more than due · CBC high and low FBS Ready');
 });
 
-test('Enter opens what answers the number just typed, not what an earlier one found', async () => {
+test('Enter opens the invoice of the number just typed, not the result of an earlier search', async () => {
   const scene = await open('Enter');
   await patient(scene, 'Lakshmi Iyer');
   await search(scene).fill('R1-001');
@@ -109,7 +109,7 @@ test('Enter opens what answers the number just typed, not what an earlier one fo
   expect([await search(scene).inputValue(), (await rows(scene)).length]).toEqual(['', 11]);
 });
 
-test('a day number leads to the patient of the day shown, not to another day’s of the same number', async () => {
+test('a typed day number opens the invoice of the day shown, not one of another day with the same number', async () => {
   const scene = await open('SameNumber');
   await patient(scene, 'Patient 2');
   await search(scene).fill('R1-001');
@@ -126,7 +126,7 @@ test('a search that is too long is refused, not cut short', async () => {
   expect((await scene.calls('findPatientInvoice'))[0]?.[0]).toHaveLength(101);
 });
 
-test('a linked test opens its invoice whatever hides it, on another day too', async () => {
+test('a linked test opens its invoice, even if a filter hides it or it is on another day', async () => {
   const scene = await open('Linked');
   await patient(scene, 'Sheela George');
   expect(await scene.getByRole('button', { name: /^All/ }).getAttribute('aria-pressed')).toBe('true');
@@ -136,7 +136,7 @@ test('a linked test opens its invoice whatever hides it, on another day too', as
   expect(await elsewhere.getByLabel('Day', { exact: true }).inputValue()).toBe('2026-11-02');
 });
 
-test('a link leads into the entry of its test once, and whoever comes back later finds the invoice', async () => {
+test('a link opens the result entry of its test once, and a later visit shows the whole invoice', async () => {
   const scene = await open('LinkedToEnter');
   await scene.getByRole('button', { name: 'Submit complete tests' }).waitFor();
   await scene.getByRole('button', { name: 'R1-003 Lakshmi Iyer' }).click();
@@ -146,7 +146,7 @@ test('a link leads into the entry of its test once, and whoever comes back later
   await scene.getByRole('tab', { name: 'Results over time' }).waitFor();
 });
 
-test('the open invoice stays, and follows the lab, when its list no longer holds it', async () => {
+test('the open invoice stays open and up to date after it has left the list', async () => {
   const scene = await open('Collect');
   await patient(scene, 'Devi');
   await scene.hold('workInvoiceList');
@@ -159,7 +159,7 @@ test('the open invoice stays, and follows the lab, when its list no longer holds
   expect((await scene.calls('workInvoiceList')).slice(-2)).toEqual([['2026-11-07'], ['2026-11-08', [released.patientInvoiceId]]]);
 });
 
-test('from an emptied search Enter leads back to the open patient, also where the list lacks them', async () => {
+test('after the search is emptied, Enter leads back to the open patient, even if the list no longer has them', async () => {
   const scene = await open('Collect');
   async function leadBack(to: string) {
     await search(scene).fill('x');
@@ -167,7 +167,7 @@ test('from an emptied search Enter leads back to the open patient, also where th
     await scene.keyboard.press('Enter');
     await expect.poll(() => focused(scene)).toBe(to);
   }
-  // There is nothing to do for him.
+  // This patient needs nothing done, so the focus goes to the row.
   await list(scene).getByRole('button', { name: 'R1-009 Suresh Pillai' }).click();
   await leadBack('R1-009 Suresh Pillai');
   await list(scene).getByRole('button', { name: 'R1-007 Zara Varma' }).click();
@@ -179,7 +179,7 @@ test('from an emptied search Enter leads back to the open patient, also where th
   await leadBack('Collect samples for R1-007');
 });
 
-test('whoever gives a search up beside open values comes back to their own row, and from there to the next empty value', async () => {
+test('after an abandoned search Enter leads to the open patient’s row, and from there to the next empty value', async () => {
   const scene = await open('ToCount');
   const value = (name: string) => scene.getByRole('textbox', { name, exact: true });
   async function leadBack() {
@@ -190,7 +190,7 @@ test('whoever gives a search up beside open values comes back to their own row, 
     }
     expect(await focused(scene)).toBe('R1-002 Patient 2');
   }
-  /** Typed on for a value, it goes nowhere, and nor does what follows. */
+  /** Types a value while the focus is on the row. The value and the next key are ignored, and a notice says so. */
   async function typeInVain(typed: string, next: string) {
     await lookUp(scene);
     await scene.keyboard.type(typed);
@@ -213,7 +213,7 @@ test('whoever gives a search up beside open values comes back to their own row, 
     await typeInVain(typed, next);
   }
   await scene.keyboard.press('Enter');
-  // Past the haemoglobin that was left out.
+  // Haemoglobin comes before the value typed last, so the focus doesn't go back to it although it is empty.
   expect(await focused(scene)).toBe('Packed cell volume');
 
   await value('Red cell distribution width').fill('13');
@@ -223,7 +223,7 @@ test('whoever gives a search up beside open values comes back to their own row, 
   expect([await focused(scene), await value('Haemoglobin').inputValue()]).toEqual(['Red cell distribution width', '']);
 });
 
-test('from an emptied search the arrows go on from the open patient, and lead nowhere where the list lacks them', async () => {
+test('after the search is emptied, arrow keys go on from the open patient, and do nothing if the list no longer has them', async () => {
   const scene = await open('Enter');
   await list(scene).getByRole('button', { name: 'R1-006 Joseph Menon' }).click();
   async function arrowFrom(typed: string) {
@@ -236,7 +236,7 @@ test('from an emptied search the arrows go on from the open patient, and lead no
   expect(await arrowFrom('')).toBe('Search invoices');
   await scene.keyboard.type('Devi');
   expect(await search(scene).inputValue()).toBe('Devi');
-  // Meant for the next one, Enter would lead into the one before.
+  // The arrow key had no effect. An Enter meant for the next patient must not open the current one.
   await arrowFrom('');
   await scene.keyboard.press('Enter');
   await scene.getByText('You went on while this was changing.').waitFor();
@@ -246,7 +246,7 @@ test.each([
   ['a value is', 'Enter', 'R1-005', ['Enter', '9', '0', 'Enter'], ['p', 'Escape', 'Escape']],
   ['samples are', 'Collect', 'R1-005', ['Enter'], []],
   ['a run is', 'Run', 'URIC', ['9', '0', 'Escape'], []],
-])('a name typed while %s still being saved stays whole in the search', async (_, screen, row, work, givenUp) => {
+])('a name typed into the search while %s still being saved stays whole', async (_, screen, row, work, givenUp) => {
   const scene = await openScene(`laboratory/by-heart/${screen}`, CLOCK);
   const type = async (...keys: string[]) => {
     for (const key of keys) {
@@ -263,14 +263,14 @@ test.each([
   expect(await scene.getByRole('searchbox').first().inputValue()).toBe('patient');
 });
 
-test('where no values are typed, a letter that does nothing keeps no key back', async () => {
+test('where no values can be typed, a letter without a function does not block the next key', async () => {
   const scene = await open('Collect');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).focus();
   for (const key of ['a', 'Enter']) await scene.keyboard.press(key);
   await expect.poll(() => focused(scene)).toBe('Collect samples for R1-005');
 });
 
-test('where the open patient has left the list and nothing is to be done for them, Enter stays in the search and Esc leads on', async () => {
+test('if the open patient has left the list and needs nothing done, Enter stays in the search and Esc leads to the list', async () => {
   const scene = await open('SamplesOnly');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).click();
   await scene.getByRole('button', { name: /^Collect 2 samples/ }).waitFor();
@@ -290,7 +290,7 @@ test('where the open patient has left the list and nothing is to be done for the
   expect(await focused(scene)).toMatch(/^R1-004/);
 });
 
-test('once a colleague has taken the samples of the row with the keyboard, Enter takes no other patient’s', async () => {
+test('after a colleague has collected the samples of the focused patient, Enter collects no other patient’s', async () => {
   const scene = await open('Collect');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).focus();
   await scene.keyboard.press('ArrowDown');
@@ -308,8 +308,8 @@ test('once a colleague has taken the samples of the row with the keyboard, Enter
   expect(await scene.calls('collect')).toEqual([]);
 });
 
-describe.each([0, 200, 700])('samples taken by hands that know their way, with answers %i ms late', lateMs => {
-  /** The first patient's samples are open. */
+describe.each([0, 200, 700])('collecting samples by fast typing, with responses %i ms late', lateMs => {
+  /** Opens the samples of the first patient. */
   async function openFirst() {
     const scene = await open('Collect');
     await scene.answerLate(lateMs);
@@ -324,7 +324,7 @@ describe.each([0, 200, 700])('samples taken by hands that know their way, with a
   const notice = (scene: SceneWindow) => scene.getByText('You went on while this was changing.');
   const collected = async (scene: SceneWindow) => (await scene.calls('collect')).map(([tests]) => tests);
 
-  test('nobody is passed by without a word whose Enter came too soon', async () => {
+  test('after an Enter that came too soon, a notice keeps the patient from being skipped', async () => {
     const scene = await openFirst();
     await scene.clock.runFor(150);
     await press(scene, 'Enter', 600);
@@ -335,7 +335,7 @@ describe.each([0, 200, 700])('samples taken by hands that know their way, with a
     expect(await collected(scene)).toEqual([['5 URE waiting', '5 FBS waiting']]);
   });
 
-  test('the number of another patient, scanned while no box takes it, records nothing', async () => {
+  test('the scanned number of another patient records nothing if no text box has the focus', async () => {
     const scene = await openFirst();
     await lookUp(scene);
     for (const key of [...'R1-007', 'Enter']) await press(scene, key, 5);
@@ -344,7 +344,7 @@ describe.each([0, 200, 700])('samples taken by hands that know their way, with a
   });
 });
 
-test('the taking of samples ends when the invoice is cancelled, and the list has the keyboard', async () => {
+test('when an invoice is cancelled, the collection of its samples closes and the list gets the focus', async () => {
   const scene = await open('Collect');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).click();
   const collect = scene.getByRole('button', { name: /^Collect 2 samples/ });
@@ -361,9 +361,9 @@ test('the taking of samples ends when the invoice is cancelled, and the list has
 const FILLED = lineTest('FBS', 'in-progress', { filled: true });
 const URINE = lineTest('URE', 'waiting', { sampleType: 'Urine' });
 test.each([
-  ['its next empty value, over no other', [FILLED, URINE, lineTest('PPBS', 'collected')], 'Enter results'],
-  ['the same, over a sample that comes first', [URINE, FILLED, lineTest('PPBS', 'collected')], 'Enter results'],
-  ['what it has, where only a sample is missing', [FILLED, URINE], 'Continue'],
+  ['result entry, if a collected test is still empty', [FILLED, URINE, lineTest('PPBS', 'collected')], 'Enter results'],
+  ['result entry, even if a missing sample is listed first', [URINE, FILLED, lineTest('PPBS', 'collected')], 'Enter results'],
+  ['the values entered so far, if only a sample is missing', [FILLED, URINE], 'Continue'],
 ])('Enter on a half-entered patient leads to %s', async (_, tests, next) => {
   const scene = await open('Empty');
   await scene.hold('workInvoiceList');
@@ -376,7 +376,7 @@ test.each([
   expect(await scene.evaluate(() => document.activeElement?.textContent)).toBe(next);
 });
 
-test('values typed faster than the lab is read do not pile up readings', async () => {
+test('values typed faster than the lab’s work can be read do not queue up readings', async () => {
   const scene = await open('Enter');
   await scene.hold('worklist', 'listFlags');
   const asked = async () => [(await scene.calls('worklist')).length, (await scene.calls('listFlags')).length];
@@ -386,14 +386,14 @@ test('values typed faster than the lab is read do not pile up readings', async (
   expect(await asked()).toEqual([tests + 1, flags + 1]);
 });
 
-test('a refused reading is told, and keeps what was read before', async () => {
+test('a refused reading is reported, and the rows read before stay', async () => {
   const scene = await open('Refused');
   expect(await scene.getByRole('alert').innerText()).toBe('You don’t have permission to do that. Ask your administrator.');
   await scene.hold('workInvoiceList');
   await scene.finishSync();
   await scene.answer('workInvoiceList', dayPage([invoiceLine(1, { tests: [lineTest('HB', 'collected')] })]));
   expect([await scene.getByRole('alert').count(), await rows(scene)]).toEqual([0, ['R1-041', 'R1-001']]);
-  // Read again by itself.
+  // The list is read again by itself after a minute.
   await scene.clock.runFor(60_000);
   await scene.refuse('workInvoiceList', 'NOT_LOGGED_IN');
   expect([await scene.getByRole('alert').innerText(), (await rows(scene)).length]).toEqual([
@@ -403,7 +403,7 @@ test('a refused reading is told, and keeps what was read before', async () => {
   expect((await scene.calls('reportReadProblem')).flat().slice(-3)).toEqual([true, false, true]);
 });
 
-test('of the invoices chosen while typed values are being saved, the last one opens', async () => {
+test('if several invoices are chosen while values are being saved, the last one opens', async () => {
   const scene = await open('Enter');
   await list(scene).getByRole('button', { name: 'R1-011 Meenakshi Amma' }).click();
   await scene.getByRole('button', { name: 'Enter results' }).last().click();
@@ -417,7 +417,7 @@ test('of the invoices chosen while typed values are being saved, the last one op
   expect((await scene.calls('reportDraft')).at(-1)).not.toEqual([true]);
 });
 
-test('a print on its way is not left unasked, nor by a double click, and Y answers for it afterwards', async () => {
+test('an invoice stays open until the user says whether its report printed, even after a double click elsewhere', async () => {
   const scene = await open('Enter', { held: ['printReport'] });
   await scene.getByRole('button', { name: /^All/ }).click();
   const row = (name: string) => list(scene).getByRole('button', { name });
@@ -434,7 +434,7 @@ test('a print on its way is not left unasked, nor by a double click, and Y answe
   expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
 });
 
-test('an arrow pressed while a sample is being recorded opens the next patient, and a refusal keeps this one', async () => {
+test('an arrow key pressed while a sample is being recorded opens the next patient, unless the recording is refused', async () => {
   const scene = await open('Enter', { held: ['collect'] });
   await scene.getByRole('button', { name: /^All/ }).click();
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).click();
@@ -457,7 +457,7 @@ test('an arrow pressed while a sample is being recorded opens the next patient, 
   await patient(scene, 'Muhammed Ashraf Kunjumon Thekkeveettil Abdurahiman');
 });
 
-test('an arrow pressed while samples are being recorded leads to the next patient, and Enter goes on with them', async () => {
+test('after an arrow key pressed while samples are being recorded, Enter collects the next patient’s samples', async () => {
   const scene = await open('Collect', { held: ['collect'] });
   const [first, next] = (await rows(scene)).slice(0, 2);
   await list(scene).locator('[data-row]').first().click();

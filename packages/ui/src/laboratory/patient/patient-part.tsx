@@ -12,7 +12,7 @@ type Patient = NonNullable<PatientHistory['patient']>;
 
 type PatientPartProps = { patient: Patient | null; actions?: ReactNode };
 
-/** The patient's record, as far as this computer holds it. */
+/** Shows the patient's details, if this computer has them. */
 export function PatientPart({ patient, actions }: PatientPartProps) {
   return (
     <Section title={patient?.name ?? 'Patient'} actions={actions}>

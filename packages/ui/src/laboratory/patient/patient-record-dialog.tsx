@@ -10,7 +10,7 @@ type PatientRecordDialogProps = {
   onClose: () => void;
 };
 
-/** A patient whom the search found, for people without the screen of patients. */
+/** Shows a patient that the search found. For users who may not open the patients screen. */
 export function PatientRecordDialog({ patient, api, canEdit, onClose }: PatientRecordDialogProps) {
   return (
     <Dialog open title={patient.name} width="lg" onClose={onClose}>

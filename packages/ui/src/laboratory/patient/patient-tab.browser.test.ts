@@ -3,7 +3,7 @@ import { idOf } from '../../../page/made-up-lab.ts';
 import { historyPage } from '../../../page/made-up-visits.ts';
 import { openScene } from '../../../test/scene.ts';
 
-test('older visits come ten at a time, once for each press, and what is unfolded stays so', async () => {
+test('older visits load ten at a time, once for each press, and opened visits stay open', async () => {
   const scene = await openScene('laboratory/patient/Visits');
   await scene.getByRole('button', { name: 'Show R1-099 values' }).click();
   const values = scene.getByRole('row', { name: 'R1-099 visit details' });
@@ -15,7 +15,7 @@ test('older visits come ten at a time, once for each press, and what is unfolded
   await scene.answer('patientRecord', historyPage(25, 10));
   await scene.getByText('25 visits · 20 shown').waitFor();
   await scene.getByRole('button', { name: 'Show older (5 more)' }).click();
-  // A visit since then has moved the pages on by one.
+  // A new visit has moved the older ones down by one, so this page repeats a visit that is already shown.
   await scene.answer('patientRecord', historyPage(25, 19));
   await scene.getByText('25 visits · 25 shown').waitFor();
   expect([await values.count(), await scene.getByRole('button', { name: /^Show older/ }).count()]).toEqual([1, 0]);
@@ -25,14 +25,14 @@ test('older visits come ten at a time, once for each press, and what is unfolded
   expect(await scene.calls('opened')).toEqual([[idOf(1100)]]);
 });
 
-test('the whole day of a visit of an earlier year stands beside the list at the smallest width', async () => {
+test('the full date of a visit in an earlier year fits into the table in the smallest window', async () => {
   const scene = await openScene('patients/screen/Desk', { viewport: { width: 1024, height: 768 } });
   const day = scene.getByRole('cell', { name: '22 Nov 2025' }).first();
   await day.waitFor();
   expect(await day.evaluate(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)).toBe(false);
 });
 
-test('after an edit the patient is read again, and a refusal takes the place of everything', async () => {
+test('after an edit the patient is read again, and a refusal replaces everything shown', async () => {
   const scene = await openScene('laboratory/patient/EarlierReports');
   await scene.getByRole('button', { name: 'Show R1-099 values' }).click();
   await scene.getByRole('button', { name: 'Print or send report' }).click();

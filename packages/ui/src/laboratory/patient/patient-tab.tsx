@@ -16,20 +16,20 @@ type PatientTabProps = {
   timeZone: string;
   /** Prints or sends a visit's report. */
   onReport?: ((patientInvoiceId: string) => void) | undefined;
-  /** Only for people who may edit patients. */
+  /** Set only if the user may edit patients. */
   edit?: PatientEdits | undefined;
   onPatientSaved?: () => void;
   onOpenInvoice?: (patientInvoiceId: string) => void;
   showPatient?: boolean;
-  /** As the front desk needs them: with the money of each, and nothing else. */
+  /** Shows only the visits and what is owed for each, as the front desk needs them. */
   visits?: boolean;
-  /** Hears all visits read so far, each time more are. */
+  /** Receives all visits read so far, each time more are read. */
   onHistory?: (history: PatientHistory) => void;
-  /** What it was told before of this patient. */
+  /** What `onHistory` received earlier for this patient. It is shown until the visits are read again. */
   held?: PatientHistory | null;
 };
 
-/** A patient with the invoices of theirs that this computer holds, the newest first. */
+/** A patient with their invoices on this computer, newest first. */
 export function PatientTab(props: PatientTabProps) {
   const { api, of, timeZone, onReport, edit, onPatientSaved, onOpenInvoice, showPatient = true, visits = false } = props;
   const { history, problem, readingOlder, readAgain, showOlder } = usePatientHistory(api, of, props.onHistory, props.held);

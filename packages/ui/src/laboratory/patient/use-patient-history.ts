@@ -7,7 +7,7 @@ import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
-/** A patient with all their visits, or an open invoice with the earlier ones of its patient. */
+/** Whose visits to read: all visits of a patient, or those before an open invoice of the patient. */
 export type HistoryOf = { patientId: string } | { patientInvoiceId: string };
 
 const PROBLEMS: RefusalWords = {
@@ -18,10 +18,10 @@ const PROBLEMS: RefusalWords = {
 
 type HistoryBridge = Pick<Bridge, 'patientHistory' | 'patientRecord'>;
 
-/** As many visits as are given at once. */
+/** The number of visits that one request returns. */
 export const VISITS_PAGE = 10;
 
-/** Reads a patient's visits, page by page. The first of those held from before stand there until the answer. */
+/** Reads a patient's visits, page by page. Until the first response the first visits of `held` are shown. */
 export function usePatientHistory(
   api: HistoryBridge,
   of: HistoryOf,
@@ -60,7 +60,7 @@ export function usePatientHistory(
     [api, isPatient, about, latestOnHistory, begin],
   );
 
-  // Asked before the screen around it is drawn.
+  // A layout effect sends the request before the screen is painted.
   useLayoutEffect(() => {
     readFrom(null);
   }, [readFrom]);
@@ -74,7 +74,7 @@ export function usePatientHistory(
   };
 }
 
-/** An invoice made meanwhile has moved the pages on, so that some visits come again. */
+/** Appends a page of older visits. A new invoice shifts the pages, so visits that are already listed are left out. */
 function joined({ earlier }: PatientHistory, page: PatientHistory): PatientHistory {
   const listed = new Set(earlier.map(({ patientInvoiceId }) => patientInvoiceId));
   return { ...page, earlier: [...earlier, ...page.earlier.filter(({ patientInvoiceId }) => !listed.has(patientInvoiceId))] };

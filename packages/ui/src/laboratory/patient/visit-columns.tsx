@@ -9,16 +9,16 @@ import { moneyTag, resultTag, type VisitStanding, type VisitTag, visitStanding }
 
 type Column = TableColumn<WorkInvoiceLine>;
 
-/** As in "11 Mar 2026". */
+/** Formats the date of a visit, as in "11 Mar 2026". */
 export const placedDay = (instant: string, timeZone: string): string => wholeDay(localParts(instant, timeZone));
 
-/** As in "22 Nov", with the year for a visit of another one. */
+/** Formats the date of a visit as "22 Nov", with the year if it isn't the current one. */
 export const shortPlacedDay = shortDateText;
 
 export type InvoiceCell = {
   isOpen: (visit: WorkInvoiceLine) => boolean;
   onToggle: (visit: WorkInvoiceLine) => void;
-  /** Opens the invoice itself, where that can be done. */
+  /** Opens the invoice of a visit. Undefined on screens that can't open invoices. */
   onOpenInvoice: ((patientInvoiceId: string) => void) | undefined;
 };
 
