@@ -56,7 +56,7 @@ const TESTS: Column = {
 
 const LOOKS: Record<VisitStanding['look'], string> = { quiet: 'text-muted', flagged: 'font-bold text-warn', ok: 'text-ok' };
 
-/** For a patient's reports. */
+/** The columns of a patient's list of reports. */
 export const reportColumns = (invoice: InvoiceCell, timeZone: string): readonly Column[] => [
   invoiceColumn(invoice),
   { key: 'day', header: 'Day', width: '7rem', cell: ({ placedAt }) => placedDay(placedAt, timeZone) },
@@ -72,7 +72,7 @@ export const reportColumns = (invoice: InvoiceCell, timeZone: string): readonly 
   },
 ];
 
-/** A large amount goes to a second line of the pill: cut, it would read as a smaller one. */
+/** A pill whose text can wrap. An amount that was cut off would read as a smaller one. */
 const tag = ({ text, tone }: VisitTag) => (
   <span className="flex **:data-pill:min-w-0 **:data-pill:whitespace-normal">
     <Pill tone={tone}>{text}</Pill>
@@ -81,7 +81,10 @@ const tag = ({ text, tone }: VisitTag) => (
 
 const totalText = ({ items }: WorkInvoiceLine) => formatRupees(items.reduce((sum, { pricePaise }) => sum + pricePaise, 0));
 
-/** For a patient's visits at the front desk: shares of a narrow pane; a wide one leaves the rest to the tests. */
+/**
+ * The columns of a patient's visits at the front desk. In a narrow pane they shrink with it; in a wide one the tests get the
+ * remaining room.
+ */
 export const visitColumns = (invoice: InvoiceCell, timeZone: string): readonly Column[] => [
   { ...invoiceColumn(invoice), width: 'min(14cqi, 6rem)' },
   { key: 'day', header: 'Day', width: '6.25rem', cell: ({ placedAt }) => shortPlacedDay(placedAt, timeZone) },

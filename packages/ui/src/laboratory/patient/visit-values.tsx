@@ -8,11 +8,11 @@ import { releasedValues } from './visit-words.ts';
 
 type VisitValuesProps = {
   visit: WorkInvoiceLine;
-  /** Prints or sends its report. */
+  /** Prints or sends the visit's report. */
   onReport: (() => void) | undefined;
 };
 
-/** What a visit's tests gave, under its row. */
+/** Shows the results of a visit's tests below its row. */
 export function VisitValues({ visit, onReport }: VisitValuesProps) {
   return (
     <div className="grid justify-items-start gap-1.5 py-1">

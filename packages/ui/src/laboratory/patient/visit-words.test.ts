@@ -20,14 +20,14 @@ test.each<[string, LineTest[], string, string]>([
 
 test.each([
   [{ clientPays: true, clientName: 'Kayal Clinic', balanceDuePaise: 0 }, 'Client: Kayal Clinic'],
-  // The clinic sent them and does not pay for them.
+  // The clinic sent this patient, but does not pay for the visit.
   [{ clientPays: false, clientName: 'Kayal Clinic', balanceDuePaise: 35_000 }, 'Owes ₹350'],
   [{ clientPays: false, clientName: 'Kayal Clinic', balanceDuePaise: 0 }, 'Paid'],
 ])('the money of %o is "%s"', (visit, words) => {
   expect(moneyTag(visit).text).toBe(words);
 });
 
-test('a visit of another year names it, by the lab’s calendar', () => {
+test('the date of a visit includes the year if it is not the current one in the lab’s time zone', () => {
   const now = new Date('2026-01-02T00:00:00Z');
   const days = ['2025-12-31T18:00:00Z', '2025-12-31T19:00:00Z'].map(at => shortPlacedDay(at, 'Asia/Kolkata', now));
   expect(days).toEqual(['31 Dec 2025', '1 Jan']);

@@ -1,4 +1,4 @@
-// What a patient's visits say of themselves: how far their results are, what stood out, and who paid.
+// Short texts about a patient's visit: how many results are released, how many are flagged, and who pays.
 import type { LineTest, MarkedResult, WorkInvoiceLine } from '@orvane/application';
 import { isFlaggedMark } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
@@ -7,7 +7,7 @@ import { isBlank } from '../entry/entry-model.ts';
 
 type Visit = Pick<WorkInvoiceLine, 'tests'>;
 
-/** The values of a test that left the lab. */
+/** The values of a test that the lab has released. */
 export const releasedValues = ({ results = [] }: Pick<LineTest, 'results'>): MarkedResult[] =>
   results.filter(result => result.released && !isBlank(result));
 
@@ -26,7 +26,10 @@ function resultsOf({ tests }: Visit) {
 
 export type VisitStanding = { words: string; look: 'quiet' | 'flagged' | 'ok' };
 
-/** "All normal" only when every value was checked: nobody may take a finding that nothing judged for a good one. */
+/**
+ * Says "All normal" only if every released value was checked and is normal. A value that nothing checked must not pass for a
+ * normal one.
+ */
 export function visitStanding(visit: Visit): VisitStanding {
   const { counted, isWhole, share, areNormal, flagged } = resultsOf(visit);
   if (counted === 0) return { words: '—', look: 'quiet' };
@@ -44,7 +47,7 @@ export function resultTag(visit: Visit): VisitTag {
   return flagged > 0 ? { text: `Released · ${flagged} flagged`, tone: 'soon' } : { text: 'Released', tone: 'ok' };
 }
 
-/** A client may send patients who pay for themselves. */
+/** Says who pays for a visit and what is owed. A client that sends a patient doesn't always pay for them. */
 export function moneyTag(visit: Pick<WorkInvoiceLine, 'clientPays' | 'clientName' | 'balanceDuePaise'>): VisitTag {
   if (visit.clientPays) return { text: visit.clientName === null ? 'Client' : `Client: ${visit.clientName}`, tone: 'neutral' };
   if (visit.balanceDuePaise > 0) return { text: `Owes ${formatRupees(visit.balanceDuePaise)}`, tone: 'late' };

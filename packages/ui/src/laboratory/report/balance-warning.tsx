@@ -8,12 +8,12 @@ import { formatRupees } from '../../words/money-text.ts';
 
 type BalanceWarningProps = {
   balanceDuePaise: number;
-  /** "this invoice", or one that the screen doesn't show, by its number. */
+  /** The invoice inside a sentence: "this invoice", or its number if the screen shows another one. */
   on: string;
   /** What is about to happen, inside a sentence: "print the report". */
   what: string;
   onTakePatientPayment?: (() => void) | undefined;
-  /** Called with the reason, without the spaces around it. */
+  /** Called with the typed reason, without spaces around it. */
   onGoAhead: (reason: string) => void;
   onCancel: () => void;
   onDraft?: ReportDraft;
@@ -21,7 +21,10 @@ type BalanceWarningProps = {
 
 const reportToNobody: ReportDraft = () => {};
 
-/** Stands before a report of an invoice with money owed. It never blocks: going on only takes a reason, which is recorded. */
+/**
+ * Warns before a report goes out while money is owed on its invoice. The user can still go on, but must give a reason, which is
+ * recorded.
+ */
 export function BalanceWarning(props: BalanceWarningProps) {
   const { balanceDuePaise, on, what, onTakePatientPayment, onGoAhead, onCancel } = props;
   const { onDraft = reportToNobody } = props;

@@ -20,7 +20,7 @@ test.each([
   expect((await answers(scene))[0]).toBe(answer);
 });
 
-test('the key that printed does not answer while it is held, and works again after the answer', async () => {
+test('the key that printed does not answer the question while it is held down, and the focus returns afterwards', async () => {
   const scene = await openScene('laboratory/going-out/Printing');
   await scene.getByRole('button', { name: 'Print' }).focus();
   await scene.keyboard.down('Enter');
@@ -62,7 +62,7 @@ test('a print is recorded once, and can be confirmed again after a refusal', asy
   expect(await scene.getByRole('dialog').getByRole('alert').innerText()).toBe(
     'That can no longer be confirmed, so nothing was recorded. Print it again.',
   );
-  // The other letter was dropped, and all that follows until Esc.
+  // N was pressed while Y was being recorded. It was ignored, and so are all further keys until Esc.
   await scene.keyboard.press('Escape');
   await scene.keyboard.press('y');
   await scene.answer('confirmPrinted', undefined);
@@ -72,15 +72,15 @@ test('a print is recorded once, and can be confirmed again after a refusal', asy
 const box = (scene: SceneWindow) => scene.getByRole('textbox', { name: 'WhatsApp number' });
 const lastDraft = async (scene: SceneWindow) => (await scene.calls('draft')).at(-1)?.[0];
 
-test('a document goes to the patient’s own number, and counts as sent once the person says so', async () => {
+test('a document can go to another number than the patient’s own, and counts as sent once the user confirms it', async () => {
   const scene = await openScene('laboratory/going-out/Send');
   expect([await box(scene).inputValue(), await lastDraft(scene)]).toEqual(['919847012345', false]);
   await box(scene).fill('98470 99999');
   expect(await lastDraft(scene)).toBe(true);
   await scene.hold('sendPatientInvoice');
-  // Held down from the number on into the question.
+  // Enter is held down from the number box until the question appears.
   await scene.keyboard.down('Enter');
-  // It goes out all the same, and must be asked about.
+  // Esc can't stop the document any more, so the question must still appear.
   await scene.keyboard.press('Escape');
   await scene.answer('sendPatientInvoice', { confirmId: 'chat', phone: '919847099999' });
   await scene.getByText('Sent?').waitFor();
@@ -101,7 +101,7 @@ test('a document goes to the patient’s own number, and counts as sent once the
   expect(await scene.calls('sent')).toHaveLength(1);
 });
 
-test('without a mobile number one is asked for, and no other is sent to', async () => {
+test('without a mobile number the user must type a valid one before anything is sent', async () => {
   const scene = await openScene('laboratory/going-out/SendWithoutNumber');
   expect(await scene.getByRole('dialog').innerText()).toContain('There is no mobile number for this patient.');
   for (const wrong of ['12345', '09847012345']) {

@@ -30,25 +30,25 @@ const PROBLEMS: RefusalWords = {
 type PrintedQuestionProps = {
   /** The document inside a sentence: "invoice R1-081126-0900-001". */
   what: string;
-  /** Records the print; a refusal leaves the question standing. */
+  /** Records the print. If that is refused, the question stays open. */
   onPrinted: () => Promise<unknown>;
   onNotPrinted: () => void;
-  /** Not while the person only looks through a list, where the next key would be taken for an answer. */
+  /** False while the user only moves through a list. The next key would otherwise answer the question. */
   takesFocus?: boolean;
 };
 
-/** Asks what the application can't see, once a document went to the computer's PDF viewer. */
+/** Asks whether a document was printed. The application can't know, because the computer's PDF viewer prints it. */
 export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = true }: PrintedQuestionProps) {
   const { busy, problem, run } = useAttempt(PROBLEMS, 'Still recording that it printed.');
   const yes = useRef<HTMLButtonElement>(null);
   const { isWaiting } = useContext(GoOnContext);
-  // Hands know Y by heart and press it as soon as the question shows. The button turned off and dropped the focus; after a refusal
-  // Y must work again.
+  // Moves the focus to "Yes" when the question appears. Also does so after a refusal, because the button lost the focus while it
+  // was turned off.
   useLayoutEffect(() => {
     if (takesFocus && !busy && !isWaiting && !isTyping()) yes.current?.focus();
   }, [takesFocus, busy, isWaiting]);
 
-  // Answered, it takes the focus with it: the keys go on working where they worked before.
+  // Once the question is answered, the focus returns to the element that had it before.
   const [askedFrom] = useState(() => document.activeElement);
   useEffect(
     () => () => {
@@ -66,7 +66,8 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     if (leadsToAnother || event.ctrlKey || event.metaKey || event.altKey) return;
     event.stopPropagation();
     const isYes = letterOf(event) === 'y';
-    // Pressed for the print dialog that people expect, or for the next row, a key would answer what nobody has read.
+    // Ignores a key pressed just as the question appears. Nobody has read it yet: the key was meant for a print dialog or the
+    // next row.
     if (!isYes && askedFor(event) < REACTS_MS) return dropUnseen(event.nativeEvent);
     if (dropsEarlyEnter(event)) return;
     const worksButton = (event.key === 'Enter' || event.key === ' ') && event.target instanceof HTMLButtonElement;
@@ -75,7 +76,8 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     if (busy) return;
     if (isYes) return sayYes();
     onNotPrinted();
-    // Meant for the next row, which it doesn't open: nor is what follows for this one.
+    // An arrow key closes the question, but doesn't open the next row. What the user types next was meant for that row, so it is
+    // ignored.
     if (leadsAlong(event)) holdTyping();
   }
 

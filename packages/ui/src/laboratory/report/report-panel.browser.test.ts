@@ -9,7 +9,7 @@ const finished = (scene: SceneWindow) => tick(scene, 'Mark as finished & handed 
 const said = (scene: SceneWindow) => scene.getByRole('status').innerText();
 const INVOICE = preparedReport().patientInvoiceId;
 
-test('a whole report is printed by one key, and recorded once the person says that it printed', async () => {
+test('P prints the whole report, and the handover is recorded once the user confirms the print', async () => {
   const scene = await open('Whole');
   await main(scene).waitFor();
   await scene.hold('printReport');
@@ -36,7 +36,7 @@ test('a whole report is printed by one key, and recorded once the person says th
   ]);
 });
 
-test('after P, P by habit, Y counts for whoever has seen the question', async () => {
+test('after P was pressed twice, Y confirms the print once the question has been visible for a moment', async () => {
   const scene = await open('Whole');
   await main(scene).waitFor();
   await scene.hold('printReport');
@@ -48,7 +48,7 @@ test('after P, P by habit, Y counts for whoever has seen the question', async ()
   expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
 });
 
-test('neither the report nor its question takes the keyboard from whoever types elsewhere by then', async () => {
+test('neither the report nor its question takes the focus from a user who is typing elsewhere', async () => {
   const scene = await openScene('laboratory/report-panel/Whole', { held: ['prepareReport'] });
   await typeElsewhere(scene);
   for (const _ of await scene.calls('prepareReport')) await scene.answer('prepareReport', preparedReport());
@@ -65,7 +65,7 @@ test('neither the report nor its question takes the keyboard from whoever types 
   expect(await scene.calls('confirmPrinted')).toEqual([]);
 });
 
-test('a print without every test, or not marked as finished, is a copy only', async () => {
+test('a print counts only as a copy if it lacks a test or is not marked as finished', async () => {
   const scene = await open('Whole');
   await finished(scene).uncheck();
   await scene.keyboard.press('p');
@@ -93,7 +93,7 @@ test('a print without every test, or not marked as finished, is a copy only', as
 test.each([
   ['printReport', 'p', { outcome: 'cancelled' }, 'Printing was cancelled. Nothing was recorded.'],
   ['saveReport', 's', { saved: false }, 'Not saved. Nothing was recorded.'],
-] as const)('%s that was cancelled says so, and the panel stays', async (name, key, answer, words) => {
+] as const)('after a cancelled %s the panel says so and stays open', async (name, key, answer, words) => {
   const scene = await open('Whole');
   await main(scene).waitFor();
   await scene.hold(name);
@@ -103,10 +103,10 @@ test.each([
   expect(await main(scene).evaluate(button => button === document.activeElement)).toBe(true);
 });
 
-test('money owed is asked about before every way out, and the reason goes with the report', async () => {
+test('while money is owed, each way to give out the report asks first, and the reason is sent with it', async () => {
   const scene = await open('Owing');
   await main(scene).waitFor();
-  // Held too long, it must not lead to the payment.
+  // P is held down too long. Its repeats must not press the button for the payment.
   await scene.keyboard.down('p');
   await scene.keyboard.down('p');
   await scene.keyboard.up('p');
@@ -137,7 +137,7 @@ test('money owed is asked about before every way out, and the reason goes with t
   await expect.poll(() => scene.calls('printReport')).toEqual([[INVOICE, ['HB', 'CREAT'], 'Doctor waits', true]]);
 });
 
-test('a report asked for on WhatsApp passes the warning, goes to the number typed and is recorded as sent', async () => {
+test('a report for WhatsApp passes the balance warning, goes to the typed number and is recorded as sent', async () => {
   const scene = await open('OwingSent');
   await scene.getByRole('dialog', { name: 'Balance due' }).waitFor();
   await scene.keyboard.press('g');
@@ -156,7 +156,7 @@ test('a report asked for on WhatsApp passes the warning, goes to the number type
   ]);
 });
 
-test('a report handed over in person is recorded at once, with the reason where money is owed', async () => {
+test('a report handed over in person is recorded at once, with a reason if money is owed', async () => {
   const scene = await open('OwingInPerson');
   await scene.getByText('or give a reason to hand the report over anyway.').waitFor();
   await scene.keyboard.press('g');
@@ -187,7 +187,7 @@ test('a change of the invoice waits until the open question is answered', async 
   await scene.getByText('On the report: HB, CREAT').waitFor();
 });
 
-test('what was left out stays out when another test is released, and as the report goes out', async () => {
+test('a test that was left out stays out when another one is released and when the report is sent', async () => {
   const scene = await column();
   await scene.getByRole('button', { name: 'Choose tests' }).click();
   await tick(scene, 'HB · Haemoglobin').uncheck();
@@ -206,7 +206,7 @@ test('what was left out stays out when another test is released, and as the repo
   expect(await scene.calls('sendReport')).toEqual([[INVOICE, ['CREAT'], expect.any(String), null]]);
 });
 
-test('only the newest reading counts, and a failed one keeps what was offered', async () => {
+test('only the newest reading counts, and after a failed one the panel keeps what it offered', async () => {
   const scene = await column();
   await scene.getByRole('button', { name: 'More to pay' }).click();
   await scene.getByRole('button', { name: 'More to pay' }).click();
@@ -219,11 +219,11 @@ test('only the newest reading counts, and a failed one keeps what was offered', 
   expect(await main(scene).isEnabled()).toBe(true);
 });
 
-test('money that became due meanwhile is said, and then asked about', async () => {
+test('if money has become due meanwhile, the panel says so and asks about it on the next attempt', async () => {
   const scene = await column();
   await scene.hold('printReport');
   await main(scene).click();
-  // Every released test is on it, but one is pending: a copy.
+  // All released tests are on the report, but one test is still pending. So this print is only a copy.
   expect(await scene.calls('printReport')).toEqual([[INVOICE, ['HB'], null, false]]);
   await scene.refuse('printReport', 'GO_AHEAD_REASON_REQUIRED');
   expect(await scene.getByRole('alert').innerText()).toBe(

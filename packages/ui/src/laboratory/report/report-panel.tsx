@@ -16,21 +16,24 @@ import { type GivingReport, type ReportToGive, useGivingReport } from './use-giv
 export type ReportPanelProps = ReportToGive & {
   api: Partial<Pick<Bridge, 'letterheadSpace' | 'setLetterheadSpace'>>;
   onTakePatientPayment?: (() => void) | undefined;
-  /** Esc. */
+  /** Called when the user closes the panel with Esc. */
   onClose: () => void;
-  /** Hears in words what is typed and not used yet. */
+  /** Receives what is typed but not used yet, as in "The reason typed". Null if there is nothing. */
   onDraft?: (words: string | null) => void;
-  /** Hears when the report goes out, until it is known what became of it: the panel must stay so long. */
+  /** Called when the report begins to go out, and again when its outcome is known. The panel must stay open in between. */
   onOut?: (isOut: boolean) => void;
-  /** A step of its own, or a part of a side column. */
+  /** "page" if the panel is a step of its own, "column" if it is part of a side column. */
   layout?: 'page' | 'column';
-  /** Above 0 it brings the keyboard to the main step, and each other number does so again. */
+  /** Each new number above 0 moves the focus to the main button. */
   focusAsk?: number;
-  /** Its keys work on its row of the list too. At the bench the letters pressed there are those of a value. */
+  /** True if the panel's shortcuts also work on its row of the list. At the bench, letters typed on a row belong to a value. */
   hearsRow?: boolean;
 };
 
-/** Where one invoice's report goes out to the patient. Only what is known to have happened is recorded as handed over. */
+/**
+ * The panel from which an invoice's report is given to the patient. A handover is recorded only when it is known to have
+ * happened.
+ */
 export function ReportPanel(props: ReportPanelProps) {
   return <Panel key={props.patientInvoiceId} {...props} />;
 }
@@ -121,7 +124,7 @@ function useTold(onOut: ReportPanelProps['onOut'], isOut: boolean) {
 
 type OfferProps = { report: PreparedReport; giving: GivingReport; layout: 'page' | 'column'; paper: Paper | undefined };
 
-/** What can go out, and the ways in which it can. */
+/** Shows which tests can go out, and the ways to give out the report. */
 function Offer({ report, giving, layout, paper }: OfferProps) {
   const { tests, pending, dayNumber, patientName } = report;
   const { chosen, busy, message, problem } = giving;
@@ -162,7 +165,10 @@ function Offer({ report, giving, layout, paper }: OfferProps) {
   );
 }
 
-/** Puts the focus on the main step, or on the panel itself, so that its keys work: when it is asked to, and after each question. */
+/**
+ * Moves the focus to the main button, or else to the panel itself, so that its shortcuts work. Runs when `ask` changes and after
+ * each question.
+ */
 function usePanelFocus(ask: number, isReady: boolean) {
   const panel = useRef<HTMLElement>(null);
   const heard = useRef(0);

@@ -10,7 +10,7 @@ type TestsOnReportProps = {
   tests: PreparedReport['tests'];
   chosen: readonly string[];
   onChoose: (labTestIds: string[]) => void;
-  /** Starts with one line, for a narrow column. */
+  /** True in a narrow column, where the tests are shown on one line at first. */
   isShort: boolean;
 };
 
@@ -19,7 +19,7 @@ export function TestsOnReport({ tests, chosen, onChoose, isShort }: TestsOnRepor
   const ticks = useRef<HTMLDivElement>(null);
   function choose() {
     flushSync(() => setChoosing(true));
-    // The button is gone, and the panel's keys with it.
+    // The pressed button has disappeared. Without a new focus, the panel's shortcuts would stop working.
     ticks.current?.querySelector('input')?.focus();
   }
   if (!choosing) {
@@ -59,7 +59,7 @@ type PrintOptionsProps = {
   onFinished: (finished: boolean) => void;
 };
 
-/** Whether a print is the patient's report or only a copy, and on which paper. */
+/** Sets whether a print is the patient's report or only a copy, and on which paper it is printed. */
 export function PrintOptions({ handsOver, isComplete, hasPending, busy, paper, onFinished }: PrintOptionsProps) {
   return (
     <div className="grid justify-items-start">

@@ -3,7 +3,7 @@ import { MONEY_OWED } from './send-dialog.tsx';
 
 export type ReportWay = 'print' | 'save' | 'whatsapp' | 'in-person';
 
-/** The ways in which a report goes out: its key, and how the balance warning names it. */
+/** The ways to give out a report, each with its shortcut and its name in the balance warning. */
 export const ACTIONS: Readonly<Record<ReportWay, { key: string | null; phrase: string }>> = {
   print: { key: 'p', phrase: 'print the report' },
   save: { key: 's', phrase: 'save the report' },
@@ -26,5 +26,5 @@ export const PROBLEMS: RefusalWords = {
   GO_AHEAD_REASON_REQUIRED: MONEY_OWED,
 };
 
-/** Refusals which say that the invoice is no longer as the panel shows it. */
+/** Refusals that mean that the panel shows an outdated invoice. */
 export const OUT_OF_DATE: ReadonlySet<string> = new Set(['GO_AHEAD_REASON_REQUIRED', 'NOT_RELEASED', 'TEST_NOT_FOUND']);

@@ -27,24 +27,27 @@ const PROBLEMS: RefusalWords = {
 const NUMBER_MAX = 20;
 
 type SendDialogProps = {
-  /** The patient's, as it is held. */
+  /** The patient's phone number as it is stored. */
   phone: string | null;
   /** The document inside a sentence: "the report of R1-001". */
   what: string;
-  /** The chat was opened before, and nobody has said yet whether it went. */
+  /** A document whose chat was opened before, if the user hasn't said yet whether it was sent. */
   before?: SentDocument | null;
-  /** Opens the chat with a number of 91 and ten digits. */
+  /** Opens the chat. The number consists of 91 and ten digits. */
   onSend: (number: string) => Promise<SentDocument>;
-  /** Records it as sent. */
+  /** Records the document as sent. */
   onSent: (opened: SentDocument) => Promise<unknown>;
-  /** Cancelled, or not sent: nothing is recorded. */
+  /** Called if the user cancels, or says that the document was not sent. Nothing is recorded. */
   onClose: () => void;
   onDraft?: ReportDraft;
 };
 
 const reportToNobody: ReportDraft = () => {};
 
-/** Sends a document through the lab's own WhatsApp: the number first, then whether it went, since only the person sees that. */
+/**
+ * Sends a document through the lab's own WhatsApp. Asks for the number, and then whether the document was sent, because only the
+ * user can see that.
+ */
 export function SendDialog(props: SendDialogProps) {
   const { phone, what, before = null, onSend, onSent, onClose, onDraft = reportToNobody } = props;
   const known = phone === null ? null : whatsappNumber(phone);
@@ -56,7 +59,7 @@ export function SendDialog(props: SendDialogProps) {
   );
   useDraft(onDraft, opened === null && typed !== (known ?? ''));
 
-  // A button that turned off while it worked dropped the focus: back into the number, or on to "Sent".
+  // A button that is turned off during a request loses the focus. Afterwards it moves to the number box, or to "Sent".
   const dialog = useRef<HTMLDivElement>(null);
   const { isWaiting } = useContext(GoOnContext);
   useEffect(() => {
@@ -77,7 +80,7 @@ export function SendDialog(props: SendDialogProps) {
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) {
       event.preventDefault();
       event.stopPropagation();
-      // What is on its way can't be called back, and would go out without "Sent?".
+      // A running request can't be cancelled. If the dialog closed, nobody would be asked whether the document was sent.
       if (!busy) onClose();
     }
   }

@@ -10,14 +10,14 @@ import { usePreparedReport } from './use-prepared-report.ts';
 
 type Opened = NonNullable<PrintedDocument['opened']>;
 
-/** What stands in the report's place until it is answered. */
+/** The question that is shown in place of the report until the user answers it. */
 type ReportQuestion =
   | { kind: 'money owed'; way: ReportWay }
   | { kind: 'printed'; opened: Opened }
   | {
       kind: 'sent';
       reason: string | null;
-      /** The chat was opened. */
+      /** True once the WhatsApp chat was opened. */
       isOut: boolean;
     };
 
@@ -27,11 +27,11 @@ export type ReportToGive = {
     'prepareReport' | 'printReport' | 'saveReport' | 'sendReport' | 'handOverReport' | 'confirmPrinted' | 'confirmSent'
   >;
   patientInvoiceId: string;
-  /** The invoice as its list knows it by now: a change of what can go out is followed. None for an earlier invoice. */
+  /** The invoice as its list shows it now. If it changes, the report is read again. Undefined for an earlier invoice. */
   line?: WorkInvoiceLine | undefined;
-  /** "whatsapp" and "in-person" begin by themselves. */
+  /** How the report is to go out. "whatsapp" and "in-person" start at once. */
   start: ReportWay;
-  /** The report went out, and that was recorded; in words. */
+  /** Called when the report has gone out and this is recorded, with a text that says so. */
   onDone: (words: string) => void;
 };
 
@@ -39,7 +39,9 @@ const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
 
 export type GivingReport = ReturnType<typeof useGivingReport>;
 
-/** Gives an invoice's report to the patient: what each way asks first, what it does, and what is recorded of it. */
+/**
+ * Gives an invoice's report to the patient: asks what must be known first, sends or prints the report, and records the outcome.
+ */
 export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: ReportToGive) {
   const [question, ask] = useState<ReportQuestion | null>(null);
   const [message, setMessage] = useDone();
@@ -54,7 +56,7 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     if (isComplete) setFinished(true);
   }, [isComplete]);
   const handsOver = isComplete && finished;
-  /** The last way out was a print that hands the report over. */
+  /** True if the report went out last by a print that counts as its handover. */
   const [printed, setPrinted] = useState(false);
 
   const name = `the report of ${report?.dayNumber}`;
@@ -105,11 +107,11 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
 
   return {
     report,
-    /** Inside a sentence. */
+    /** The report inside a sentence, as in "the report of R1-007". */
     name,
     chosen,
     setChosen: prepared.setChosen,
-    /** Every test of the invoice is on the report. */
+    /** True if every test of the invoice is on the report. */
     isComplete,
     handsOver,
     setFinished,
@@ -119,9 +121,12 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     problem: problem ?? prepared.problem,
     choose,
     question,
-    /** What only the person can say, in words: left without it, the report would have gone out with nothing recorded. */
+    /**
+     * What only the user can answer, as in "Whether it printed". If they leave without an answer, a report may have gone out
+     * without a record.
+     */
     unanswered: unansweredOf(question, busy && printed),
-    /** It may have reached the patient, and only the person can say so: nothing but the answer ends that. */
+    /** True while the report may have reached the patient. The panel must stay open until the user has answered. */
     isOut: busy || question?.kind === 'printed' || (question?.kind === 'sent' && question.isOut),
     closeQuestion: () => ask(null),
     goAhead: take,
@@ -152,7 +157,7 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
   };
 }
 
-/** A print may still reach the viewer, and count on being asked about. */
+/** Returns what the user still has to answer. A running print counts too, because the question follows it. */
 function unansweredOf(question: ReportQuestion | null, isPrinting: boolean): string | null {
   if (isPrinting || question?.kind === 'printed') return 'Whether it printed';
   return question?.kind === 'sent' && question.isOut ? 'Whether it was sent' : null;
@@ -161,7 +166,7 @@ function unansweredOf(question: ReportQuestion | null, isPrinting: boolean): str
 const isWhole = ({ tests, pending }: PreparedReport, chosen: readonly string[]) =>
   tests.length > 0 && pending.length === 0 && chosen.length === tests.length;
 
-/** Begins once, with the first report that was read. */
+/** Calls `begin` once, when the report has been read for the first time. */
 function useStart(isRead: boolean, begin: () => void) {
   const begun = useRef(false);
   useEffect(() => {

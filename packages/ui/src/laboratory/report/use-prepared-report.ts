@@ -2,7 +2,10 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge, PreparedReport } from '@orvane/requests';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
-/** What decides which tests can go out, with which warning and to whom. */
+/**
+ * Joins everything that decides which tests can go out, with which warning and to whom. The report is read again when this text
+ * changes.
+ */
 const outgoing = ({ stage, balanceDuePaise, revisedSincePatientInvoiceHandover, patient, tests }: WorkInvoiceLine): string =>
   JSON.stringify([
     stage,
@@ -16,14 +19,19 @@ const outgoing = ({ stage, balanceDuePaise, revisedSincePatientInvoiceHandover, 
 type Reading = {
   api: Pick<Bridge, 'prepareReport'>;
   patientInvoiceId: string;
-  /** The invoice as its list knows it by now; none for one that no list follows. */
+  /** The invoice as its list shows it now. Undefined if no list contains it. */
   line: WorkInvoiceLine | undefined;
-  /** Nothing is asked or sent that a new reading would change under the person's hands. */
+  /**
+   * True while no question is open and no request is running. Otherwise a new reading could change what the user is deciding on.
+   */
   isFree: boolean;
   wordsOf: (error: unknown) => string;
 };
 
-/** What an invoice can put on a report, read again once the invoice has changed, and which of its tests the person chose. */
+/**
+ * Reads which tests can be on an invoice's report, again after each change of the invoice. Also keeps which of them the user has
+ * chosen.
+ */
 export function usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf }: Reading) {
   const [report, setReport] = useState<PreparedReport | null>(null);
   const [chosen, setChosen] = useState<readonly string[]>([]);
@@ -35,7 +43,7 @@ export function usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf
   const take = useEffectEvent((fresh: PreparedReport) => {
     const offered = new Set(report?.tests.map(({ labTestId }) => labTestId));
     const ids = fresh.tests.map(({ labTestId }) => labTestId);
-    // What was left out stays out; what was released since comes along.
+    // Tests that the user left out stay out. Newly released tests are added.
     setChosen([...chosen.filter(id => ids.includes(id)), ...ids.filter(id => !offered.has(id))]);
     setReport(fresh);
     setProblem(null);
@@ -44,7 +52,7 @@ export function usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf
 
   useEffect(() => {
     if (!isFree || readVersion.current === version) return;
-    // An answer that finds a question standing is dropped, and asked for again after it.
+    // A response that arrives while a question is open is ignored. The report is read again after the question.
     let isWanted = true;
     const end = (done: () => void) => {
       if (!isWanted) return;
@@ -62,11 +70,11 @@ export function usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf
 
   return {
     report,
-    /** In the order in which they were chosen. */
+    /** The ids of the tests on the report, in the order in which they were chosen. */
     chosen,
     setChosen,
     problem,
-    /** The back end refused what the panel still offered. */
+    /** Called when the back end has refused something that the panel offered. The panel is then outdated. */
     readAgain: () => setOutdated(times => times + 1),
   };
 }

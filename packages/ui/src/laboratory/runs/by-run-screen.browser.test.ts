@@ -13,7 +13,7 @@ async function openByRun(options?: Parameters<typeof openScene>[1]) {
   return scene;
 }
 
-test('the run with the most samples opens by itself, and only a chosen one takes the cursor', async () => {
+test('the run with the most samples opens by itself, but only a run that the user chooses gets the focus', async () => {
   const scene = await openByRun();
   expect(await focused(scene)).toBe(null);
   const listed = await scene.getByRole('list', { name: 'Runs' }).getByRole('button').allInnerTexts();
@@ -26,12 +26,12 @@ test('the run with the most samples opens by itself, and only a chosen one takes
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
 });
 
-test('a search hides the open run and brings it back without taking the cursor', async () => {
+test('a search hides the open run, and later shows it again without moving the focus into it', async () => {
   const scene = await openByRun();
   const search = scene.getByRole('searchbox', { name: 'Search runs' });
   await search.fill('CBC');
   await scene.keyboard.press('Enter');
-  // It is open already, and what is typed next is for it all the same.
+  // The run is open already. Enter still moves the focus into its values.
   await expect.poll(() => focused(scene)).toBe('R1-001 Haemoglobin');
   await search.fill('BIO');
   await grid(scene, 'CBC').waitFor({ state: 'detached' });
@@ -44,7 +44,8 @@ test('a search hides the open run and brings it back without taking the cursor',
   await grid(scene, 'FBS').waitFor();
   expect(await search.inputValue()).toBe('');
   expect(await search.evaluate(box => box === document.activeElement)).toBe(true);
-  // To one's own run, which isn't the first; a value typed on at once may be another patient's.
+  // Enter leads to the row of the user's own run, not to the first row. It does not lead into a value, because the next digits
+  // may be another patient's.
   await scene.keyboard.press('Enter');
   expect(await focused(scene)).toBe('FBS Glucose, fasting');
   await lookUp(scene);
@@ -52,7 +53,7 @@ test('a search hides the open run and brings it back without taking the cursor',
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
 });
 
-test('an emptied search keeps the keyboard, though the run that it found comes up only now', async () => {
+test('an emptied search keeps the focus, even if the run that it found appears only now', async () => {
   const scene = await openByRun();
   const search = scene.getByRole('searchbox', { name: 'Search runs' });
   await scene.hold('run');
@@ -64,7 +65,7 @@ test('an emptied search keeps the keyboard, though the run that it found comes u
   expect(await search.inputValue()).toBe('URINE');
 });
 
-test('from an emptied search an arrow passes no question, and after the last run Enter leads into no value', async () => {
+test('an arrow key in an emptied search does not skip an open question, and after the last run Enter leads into no value', async () => {
   const scene = await openByRun();
   const arrowFromSearch = async () => {
     await scene.getByRole('searchbox', { name: 'Search runs' }).click();
@@ -84,7 +85,7 @@ test('from an emptied search an arrow passes no question, and after the last run
   await scene.getByText('You went on while this was changing.').waitFor();
 });
 
-test('a run that was left is one’s own still when a search is given up', async () => {
+test('after the user has left a run, an abandoned search still leads back to its row', async () => {
   const scene = await openByRun();
   await run(scene, 'FBS').click();
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
@@ -97,7 +98,7 @@ test('a run that was left is one’s own still when a search is given up', async
   }
   expect([await giveUpSearch(), await scene.getByRole('table').count()]).toEqual(['FBS Glucose, fasting', 0]);
 
-  // Once it has nothing left to fill, nobody else's takes its place.
+  // Once this run has nothing left to fill in, no other run takes its place.
   await scene.hold('worklist');
   await scene.finishSync();
   await scene.answer('worklist', [worklistTest(1, 'Haematology', { test: BLOOD_COUNT })]);
@@ -106,7 +107,7 @@ test('a run that was left is one’s own still when a search is given up', async
   expect(await focused(scene)).toBe('CBC Complete blood count');
 });
 
-test('from a run that was left Enter leads into it again, and to another one only after the notice that it is finished', async () => {
+test('Enter leads back into the run just left, and into another one only after a notice that the first is finished', async () => {
   const scene = await openByRun({ clockAt: '2026-11-08T07:00:00Z' });
   const type = async (...keys: string[]) => {
     for (const key of keys) {
@@ -125,14 +126,14 @@ test('from a run that was left Enter leads into it again, and to another one onl
   expect(await type('Escape', 'Enter')).toBe('FBS Glucose, fasting');
   await scene.getByText('You went on while this was changing.').waitFor();
   expect(await type('Escape', 'Enter')).toBe('R1-001 Haemoglobin');
-  // Once that one is finished too, there is only the search.
+  // The second run is finished too, so only the search is left.
   await type('Escape');
   await scene.answer('worklist', []);
   await lookUp(scene);
   expect(await type('Escape')).toBe('Search runs');
 });
 
-test('in a run that is all filled the way back leads to the value that was open last', async () => {
+test('in a run whose values are all typed, the focus returns to the value that was open last', async () => {
   const scene = await openByRun({ asShipped: true });
   const rows = [1, 2, 3].map(number =>
     runTest(number, BLOOD_COUNT, { results: ['HB', 'RBC', 'PCV', 'RDW'].map(code => result(code, '4')) }),
@@ -148,7 +149,7 @@ test('in a run that is all filled the way back leads to the value that was open 
   await expect.poll(() => focused(scene)).toBe('R1-002 Red cells');
 });
 
-test('whoever comes back to a run goes on where they typed, past a patient whom they had left out', async () => {
+test('in a reopened run the focus goes to where the user typed last, past a patient whom they had skipped', async () => {
   const scene = await openByRun();
   const haemoglobin = (number: number) => scene.getByRole('textbox', { name: `R1-00${number} Haemoglobin` });
   await haemoglobin(2).click();
@@ -157,18 +158,18 @@ test('whoever comes back to a run goes on where they typed, past a patient whom 
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
   await run(scene, 'CBC').click();
   await expect.poll(() => focused(scene)).toBe('R1-002 Haemoglobin');
-  // A mere look.
+  // A click without typing does not change the place to which the focus returns.
   await haemoglobin(3).click();
   await scene.evaluate(() => window.showScene('laboratory/by-run/Waiting'));
   await run(scene, 'CBC').click();
   await expect.poll(() => focused(scene)).toBe('R1-002 Haemoglobin');
 });
 
-test('whoever comes back to a run that is filled from there on finds its first empty value', async () => {
+test('if no empty value follows the one typed last, a reopened run starts at its first empty value', async () => {
   const scene = await openByRun({ asShipped: true });
   const last = runTest(3, GLUCOSE, { results: [result('GLUF', '92')] });
   await scene.hold('run');
-  // The second time the other run waits for its answer too.
+  // In the second round the request of the other run is still waiting, so the index of this one is 1.
   for (const which of [0, 1]) {
     await run(scene, 'FBS').click();
     await scene.answer('run', [runTest(1, GLUCOSE), runTest(2, GLUCOSE), last], which);
@@ -178,7 +179,7 @@ test('whoever comes back to a run that is filled from there on finds its first e
   }
 });
 
-test('another run waits for what was typed, and warns once about what can’t be saved', async () => {
+test('another run opens once the typed values are saved, after one warning about a value that can’t be', async () => {
   const scene = await openByRun({ held: ['save'] });
   await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).fill('13.2');
   await run(scene, 'FBS').click();
@@ -190,9 +191,9 @@ test('another run waits for what was typed, and warns once about what can’t be
   await run(scene, 'URINE').click();
   await scene.answer('save', record('1 FBS', 'saved'));
   await scene.getByText('R1-001 Glucose, fasting 9o is not saved.').waitFor();
-  // Another screen would lose it too.
+  // The unsaved value is also reported to the frame, because another screen would lose it too.
   expect([await focused(scene), (await scene.calls('reportDraft')).at(-1)]).toEqual(['FBS Glucose, fasting', [true]]);
-  // What follows was meant for the other run, until the person has looked up.
+  // What the user types next was meant for the other run. It is ignored until they have seen the warning.
   await scene.keyboard.press('Escape');
   await lookUp(scene);
   await scene.keyboard.press('ArrowDown');
@@ -202,7 +203,7 @@ test('another run waits for what was typed, and warns once about what can’t be
 test.each([
   ['URINE', 'another one'],
   ['CBC', 'the open one itself'],
-])('of the runs chosen while the open one saves, the last one shows: %s, %s', async last => {
+])('if several runs are chosen while the open one is being saved, the last one opens: %s, %s', async last => {
   const scene = await openByRun({ held: ['save'] });
   await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).fill('13.2');
   await run(scene, 'FBS').click();
@@ -212,7 +213,7 @@ test.each([
   await grid(scene, last).waitFor();
 });
 
-test('a sync brings new runs into the list, and what is typed in the open grid stays', async () => {
+test('a sync updates the list of runs and keeps what is typed in the open one', async () => {
   const scene = await openByRun();
   await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).fill('13.2');
   await scene.hold('worklist');
@@ -227,7 +228,7 @@ test('a sync brings new runs into the list, and what is typed in the open grid s
   expect(await run(scene, 'CBC').count()).toBe(1);
 });
 
-test('a left run leads back to the list, and none opens by itself again', async () => {
+test('leaving a run moves the focus to the list, and no other run opens by itself', async () => {
   const scene = await openByRun();
   await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).focus();
   await scene.keyboard.press('Escape');
@@ -236,7 +237,7 @@ test('a left run leads back to the list, and none opens by itself again', async 
   expect(await scene.getByRole('table').count()).toBe(0);
 });
 
-test('a note that comes up under a value brings no scroll bar along, which would shift the columns', async () => {
+test('a note below a value adds no scroll bar, which would shift the columns', async () => {
   const scene = await openScene('laboratory/by-run/Waiting');
   await scene.getByRole('textbox', { name: 'R1-002 Haemoglobin', exact: true }).fill('6.1');
   const scrolls = await scene.getByRole('table').evaluate(({ parentElement: box }) => box && box.scrollHeight > box.clientHeight);

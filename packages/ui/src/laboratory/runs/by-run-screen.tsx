@@ -33,7 +33,7 @@ type ByRunScreenProps = {
   shell: Pick<ShellLink, 'onSynced' | 'reportReadProblem' | 'reportDraft'>;
 };
 
-/** The tests that have samples in the lab, and the open one's results for every patient at once. */
+/** Lists the tests that have samples in the lab, with the grid of the open one to enter its results for all patients at once. */
 export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const { round, readAgain } = useRounds(shell);
   const reading = useAnswer('worklist', () => api.worklist({}), round);
@@ -46,28 +46,34 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const leave = useRef<LeaveRun>(null);
   const { goOn, within, ...leaving } = useGoOn();
   const own = useOwnRow();
-  /** How often the person went into the open run: the cursor stays out of one that only opened, or that the arrows pass. */
+  /**
+   * The open run. `asks` counts how often the user moved into it. It is 0 if the run only opened, and then the focus stays
+   * outside.
+   */
   const [open, setOpen] = useState<{ testId: string; asks: number } | null>(own === null ? null : { testId: own, asks: 0 });
-  /** The run that was left last, which is one's own until another opens. */
+  /** The run that the user left last. The focus returns to its row until another run opens. */
   const [left, setLeft] = useState<string>();
   const shown = listed.find(({ testId }) => testId === open?.testId);
-  // A run that a search hid comes back without the cursor, which stands in the search.
+  // A run that was hidden by a search reappears without the focus, which stays in the search box.
   if (open && open.asks > 0 && !shown) setOpen({ ...open, asks: 0 });
 
   const [first] = listed;
   const [named] = namedFirst(listed, search, ({ shortCode, name }) => [shortCode, name]);
-  /** To the row alone: whoever gave a search up may type on at once, and for somebody else. */
+  /**
+   * Moves the focus from the search to a run's row, not into its values. What the user types next may be meant for another
+   * patient.
+   */
   function leadBack() {
     endOpening();
     list.current?.focusList(open?.testId ?? left);
   }
   const area = useRef<HTMLDivElement>(null);
   useScreenKeys(area, event => {
-    // In an open run the key belongs to the run.
+    // While a run is open, it handles Esc itself.
     if (!shown && event.key === 'Escape') list.current?.focusList();
   });
   const hasOpened = useRef(false);
-  // Before the list is drawn, so that its samples are asked for at once.
+  // A layout effect opens the first run before the list is painted, so that its samples are requested at once.
   useLayoutEffect(() => {
     if (hasOpened.current || !first) return;
     hasOpened.current = true;

@@ -2,9 +2,9 @@ import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 
 type GoToDayNumberProps = {
-  /** What was typed so far. */
+  /** What the user has typed so far. */
   typed: string;
-  /** Goes there when the number names a row; the field stays open otherwise. */
+  /** Goes to the row with the typed day number. If no row matches, the field stays open. */
   onGo: (typed: string) => void;
 };
 

@@ -11,7 +11,7 @@ type PatientCellProps = {
   onKey: (event: KeyboardEvent<HTMLElement>) => void;
 };
 
-/** Names the patient of a row, and ticks it. */
+/** The cell that names a row's patient. A click on it ticks the row. */
 export function PatientCell({ row: { labTestId, dayNumber, day, patient, priority }, ticked, onTick, onKey }: PatientCellProps) {
   const age = patient.age.unit === 'years' ? patient.age.value : ageLabel(patient.age);
   const who = patient.held ? `${patient.name}, ${sexLabel(patient.sex).charAt(0)} ${age}` : patient.name;

@@ -18,24 +18,26 @@ type RunCellProps = {
   onText: (text: string) => void;
 };
 
-/** Cut off, 150000 reads as 15000: a long number takes smaller figures in a narrow column. */
+/** Long numbers get smaller digits in a narrow column. If they were cut off, 150000 would read as 15000. */
 const valueSize = (value: string) =>
   value.length > 4 ? `min(var(--text-body), var(--value-room) / ${value.length * 0.6})` : undefined;
 
-/** The refusal first. */
+/** The notes on a value. If the value is refused, the reason comes first. */
 export const cellNotes = (entry: EvaluatedEntry) => valueNotes(entry, 'Typed over');
 
-/** One value in the grid of a run, marked under its box. */
+/** The box of one value in the grid of a run, with its mark below. */
 export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: RunCellProps) {
   const { param, value, readOnly, mark, problem } = entry;
   const typing = useValueTyping(param, onText, fieldRef);
-  // A box of one line would drop the breaks with the first key. It stays as it is while they are typed away.
+  // A one-line box would drop the line breaks of a value with the first key. A box that began with several lines keeps its kind,
+  // even if the breaks are deleted.
   const [hasLines] = useState(value.includes('\n'));
   const isFlagged = isFlaggedMark(mark);
   const words = markWords(entry);
   const title = [...cellNotes(entry).map(({ text }) => text), ...(isFlagged || words === '' ? [] : [words])].join(' · ');
   const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
-  // An invoice from before a change of the catalog: its value must not be typed in the other unit.
+  // An invoice from before a change of the catalog may have another unit. The cell then shows its own, so that nobody types the
+  // value in the wrong unit.
   const ownUnit = param.unit === headedUnit ? '' : param.unit;
   return (
     <>
@@ -54,18 +56,18 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
           title={title === '' ? undefined : title}
           aria-invalid={problem !== null || undefined}
           style={isNumber ? { fontSize: valueSize(value) } : undefined}
-          // Words need the narrower letters: cut off, "Pale yellow" and "Pale" read alike.
+          // Words get a narrower font. If "Pale yellow" were cut off, it would read as "Pale".
           className={classes(
-            // Clear of what stays in view, and with room below for why the value is refused.
+            // Keeps a focused cell clear of the fixed columns, with room below for the reason of a refusal.
             'min-w-0 scroll-mt-12 scroll-mr-38 scroll-mb-20 scroll-ml-57 px-1!',
             !isNumber && 'font-sans! text-small!',
-            // Else each digit lays out the whole run.
+            // Without `contain-strict`, each typed digit would lay out the whole run again.
             hasLines ? 'field-sizing-content min-h-0! resize-none!' : 'contain-strict',
           )}
         />
         {ownUnit && <span className="shrink-0 text-tiny font-bold text-warn">{ownUnit}</span>}
       </span>
-      {/* Its room is always there, or the rows below would jump with each half typed value. */}
+      {/* The mark always has its space. Otherwise the rows below would move with each half-typed value. */}
       <span className="block h-4 contain-size contain-layout text-end text-tiny font-bold whitespace-nowrap text-warn">
         {isFlagged && words}
       </span>

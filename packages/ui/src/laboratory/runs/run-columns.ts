@@ -1,8 +1,8 @@
 import type { CopiedParameter, CopiedTest } from '@orvane/contracts';
 
 /**
- * The columns of a run, in the order in which the bench enters the test and with the worked-out values last. Tests copied
- * before a change of the catalog may have parameters that the others lack, so every parameter of any of them gets one.
+ * Returns the columns of a run in the order in which the bench enters the values, with calculated ones last. Tests from before a
+ * change of the catalog may have other parameters, so every parameter of any test gets a column.
  */
 export function runColumns(tests: readonly Pick<CopiedTest, 'parameters' | 'entryOrder'>[]): CopiedParameter[] {
   const byCode = new Map<string, CopiedParameter>();

@@ -1,4 +1,4 @@
-// How the cursor moves through the grid of a run. Each patient's row is one row group of its table.
+// Moves the focus through the grid of a run. In its table, each patient has a row group (`tbody`) of their own.
 import { focusStop, isEmpty, stops, valuesFrom, type Way } from '../entry/entry-stops.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 
@@ -16,7 +16,7 @@ function focusPatient(group: HTMLElement | undefined): boolean {
   return Boolean(cell);
 }
 
-/** Puts the cursor into a row, on its first empty value. */
+/** Moves the focus to the first empty value of a row. */
 export function enterRow(group: HTMLElement | undefined): void {
   if (!group) return;
   const fields = stops(group, 'enter');
@@ -24,8 +24,8 @@ export function enterRow(group: HTMLElement | undefined): void {
 }
 
 /**
- * The first value to fill from the `last` one on. Whoever comes back to a run types on where they were, and not for somebody whom
- * they had passed over.
+ * Returns the first empty value from the `last` typed one on. A user who reopens a run goes on there, and not with a patient whom
+ * they had skipped.
  */
 export function nextToFill(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
   const following = valuesFrom(grid, last);
@@ -33,7 +33,7 @@ export function nextToFill(grid: HTMLTableElement, last: string | null): ValueCo
   return following.find(isEmpty) ?? all.find(isEmpty) ?? following[0] ?? all[0];
 }
 
-/** Moves the cursor to another cell of the kinds that a way goes through; answers whether it moved. */
+/** Moves the focus to another cell. `way` says at which kinds of cells it may stop. Returns whether the focus moved. */
 export function moveCursor(grid: HTMLTableElement, from: ValueControl, direction: Direction, way: Way): boolean {
   const group = from.closest('tbody');
   if (!group) return false;
@@ -56,7 +56,7 @@ function beside(fields: ValueControl[], from: ValueControl, by: 1 | -1): ValueCo
   return at < 0 ? undefined : fields[at + by];
 }
 
-/** The same parameter in the nearest row that has such a cell. */
+/** Finds the cell of the same parameter in the nearest row that has one. */
 function inColumn(group: Element, code: string | undefined, direction: 'down' | 'up', way: Way): ValueControl | undefined {
   const following = (of: Element) => (direction === 'down' ? of.nextElementSibling : of.previousElementSibling);
   for (let next = following(group); next instanceof HTMLElement && next.matches('tbody'); next = following(next)) {

@@ -1,4 +1,4 @@
-// Finding a patient of a run by the invoice's day number. A run holds several days and counters, whose numbers all begin at 1.
+// Finds a patient of a run by the invoice's day number. A run can hold several days and counters, whose numbers all begin at 1.
 import type { RunTest } from '@orvane/application';
 import { readDayNumber } from '@orvane/domain';
 import { shortDay } from '../../words/time-text.ts';
@@ -6,20 +6,23 @@ import { numberedBy } from '../lists/typed-day-number.ts';
 
 type NumberedRow = Pick<RunTest, 'dayNumber' | 'patientInvoiceNumber' | 'day'>;
 
-/** The row that a typed day number names, by its place in the run; -1 for none, and for a number that could be several. */
+/** Returns the index of the row that a typed day number means. Returns -1 if no row matches, or several do. */
 export function rowOfDayNumber(rows: readonly NumberedRow[], typed: string): number {
   const named = rowsNamed(rows, typed);
   const [first] = named;
   return first && dayNumbersOf(named).length === 1 ? rows.indexOf(first) : -1;
 }
 
-/** The row that a typed day number leads to at once: only today's, since yesterday's patient of the same number is another. */
+/**
+ * Returns the index of today's row with a typed day number, or -1. Yesterday's row with the same number belongs to another
+ * patient.
+ */
 export function todaysRow(rows: readonly NumberedRow[], typed: string): number {
   const index = rowOfDayNumber(rows, typed);
   return rows[index]?.day ? -1 : index;
 }
 
-/** Why a typed day number doesn't lead to a row at once. */
+/** The message that explains why a typed day number doesn't lead to a row at once. */
 export function unnamedRow(rows: readonly NumberedRow[], typed: string): string {
   const number = typed.trim();
   const { day, dayNumber } = rows[rowOfDayNumber(rows, typed)] ?? {};
@@ -31,7 +34,7 @@ export function unnamedRow(rows: readonly NumberedRow[], typed: string): string 
   return `${number} is ${several.join(', ')} and ${last} here. Type the code too, such as ${code}-${number}.`;
 }
 
-/** Those of the latest day that has any: today's patient, not yesterday's of the same number. */
+/** The rows with a day number on the latest day that has any. Today's patient is meant, not yesterday's with the same number. */
 function rowsNamed<Row extends NumberedRow>(rows: readonly Row[], typed: string): Row[] {
   const named = numberedBy(typed, rows);
   const latest = Math.max(...named.map(invoiceDay));
@@ -40,7 +43,7 @@ function rowsNamed<Row extends NumberedRow>(rows: readonly Row[], typed: string)
 
 const dayNumbersOf = (rows: readonly NumberedRow[]) => [...new Set(rows.map(({ dayNumber }) => dayNumber))];
 
-/** The day in an invoice's number, DDMMYY, as a number that grows with time. */
+/** Returns the date in an invoice's number as the number YYMMDD, so that dates can be compared. */
 function invoiceDay({ patientInvoiceNumber }: NumberedRow): number {
   const [, day, month, year] = /-(\d\d)(\d\d)(\d\d)-/.exec(patientInvoiceNumber) ?? [];
   return Number(`${year}${month}${day}`) || 0;

@@ -26,7 +26,7 @@ async function openRun(name: string, options?: Parameters<typeof openScene>[1]) 
   return scene;
 }
 
-test('a column is typed with digits and Enter alone, each value on its own patient', async () => {
+test('a column can be filled with digits and Enter alone, each value for its own patient', async () => {
   const scene = await openRun('Glucose');
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
   const values = ['92', '88', '104', '79', '131', '96', '90', '73', '85', '99'];
@@ -34,12 +34,12 @@ test('a column is typed with digits and Enter alone, each value on its own patie
     await scene.keyboard.type(value);
     await scene.keyboard.press('Enter');
   }
-  // The printout has one patient more than the run.
+  // The printout has one value more than the run has patients.
   await scene.keyboard.type('7');
   await scene.keyboard.press('Enter');
   expect(await focused(scene)).toBe('R1-010 Glucose, fasting');
   await scene.keyboard.press('Escape');
-  // A slow typist's halves of a value are saved too: what counts is the last save of each test.
+  // If the user types slowly, half-typed values are saved too. Only the last save of each test counts.
   const saved = async () => Object.fromEntries((await scene.calls('save')).map(([labTestId, , results]) => [labTestId, results]));
   const typed = values.map((value, index) => [`${index + 1} FBS`, [result('GLUF', value)]]);
   await expect.poll(saved).toEqual(Object.fromEntries(typed));
@@ -52,7 +52,7 @@ test('a column is typed with digits and Enter alone, each value on its own patie
   await say(scene, 'No collected sample of this test is waiting for results.');
 });
 
-test('a value that is refused or doubtful holds up the column, and the values typed on unseen go nowhere', async () => {
+test('a refused or doubtful value stops the column, and values typed on without looking are ignored', async () => {
   const scene = await openRun('Glucose');
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
   for (const value of ['92', '980', '104', '79']) {
@@ -82,21 +82,21 @@ test('a value that is refused or doubtful holds up the column, and the values ty
 });
 
 const TYPED_ON: [keys: string, values: string[]][] = [
-  // Nobody has read the question.
+  // The user hasn't read the question about 980, so Enter does not confirm the value.
   ['980 Enter 92 Enter Enter 88 Enter', ['980', '', '']],
-  // Back from the third patient, as they believe, people correct the second.
+  // The user believes that the third patient has the focus, and goes back to correct the second.
   ['96 Enter 9..2 Enter 88 Enter Shift+Enter 79 Enter', ['96', '9..2', '']],
   ['96 Enter 9..2 Enter NumLock Shift+Enter 79 Enter', ['96', '9..2', '']],
 ];
 test.each(TYPED_ON.flatMap(([keys, values]) => [0, 300].map(late => [keys, values, late] as const)))(
-  'typed without a look, %s records %j and nothing else, with answers %i ms late',
+  'typing %s without looking records only %j, with responses %i ms late',
   async (keys, values, late) => {
     const scene = await openRun('Glucose');
     await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
     await scene.answerLate(late);
     await typeOn(scene, keys);
     await say(scene, 'You went on while this was changing. Nothing after it was taken.');
-    // As dictated, by no key.
+    // Inserts text without a key press, as dictation does.
     await scene.keyboard.insertText('7');
     const boxes = await scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value));
     expect(boxes.slice(0, 3)).toEqual(values);
@@ -110,7 +110,7 @@ const BY_PROGRAM: [keys: string, values: string[]][] = [
 ];
 const TOLD: Told[] = ['no place', 'no letter', 'composing'];
 test.each(BY_PROGRAM.flatMap(([keys, values]) => TOLD.map(told => [keys, told, values] as const)))(
-  'typed by another program, %s with keys that tell “%s” records %j',
+  'if another program types %s with key events of the kind “%s”, %j is recorded',
   async (keys, told, values) => {
     const scene = await openRun('Glucose');
     await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
@@ -120,7 +120,7 @@ test.each(BY_PROGRAM.flatMap(([keys, values]) => TOLD.map(told => [keys, told, v
   },
 );
 
-test('8.1 typed on the number pad while Num Lock is off takes no other patient’s value away', async () => {
+test('8.1 typed on the number pad with Num Lock off does not delete another patient’s value', async () => {
   const scene = await openRun('Glucose');
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
   await typeOn(scene, '96 Enter 88 Enter Numpad8 NumpadDecimal Numpad1 NumpadEnter');
@@ -128,7 +128,7 @@ test('8.1 typed on the number pad while Num Lock is off takes no other patient�
   expect(boxes.slice(0, 3)).toEqual(['96', '88', '']);
 });
 
-test('a refused value at the foot of the grid says why in view, and a refused submit names its row', async () => {
+test('the reason for a refused value at the bottom of the grid is visible, and a refused submit names its row', async () => {
   const scene = await openRun('Long', { held: ['save'] });
   await cell(scene, 'R1-001 Glucose, fasting').fill('92');
   const foot = await scene.getByRole('textbox').evaluateAll(boxes => {
@@ -149,7 +149,7 @@ test('a refused value at the foot of the grid says why in view, and a refused su
   expect(await isSeen(last)).toBe(true);
 });
 
-test('a confirmed value leads on as the key that asked would have, and asks anew once the cursor was back in it', async () => {
+test('after a doubtful value is confirmed the focus moves on as its key would have, and a return to the value asks again', async () => {
   const scene = await openRun('BloodCount');
   const confirm = scene.getByRole('button', { name: 'Yes, 41 is right (Enter)' });
   const redCells = cell(scene, 'R1-001 Red cells');
@@ -163,19 +163,19 @@ test('a confirmed value leads on as the key that asked would have, and asks anew
   expect(await focused(scene)).toBe('R1-001 Packed cell volume');
 });
 
-test('a screen reader hears whose row the cursor is in, and what of the typed values is out of its range', async () => {
+test('a screen reader reads whose row has the focus, and which typed values are out of range', async () => {
   const scene = await openRun('BloodCount');
   await scene.getByRole('rowheader', { name: 'R1-001 Asha Pillai' }).waitFor();
   const said = () => scene.getByRole('rowgroup', { name: 'R1-001' }).getByRole('status').allInnerTexts();
   await cell(scene, 'R1-001 Red cells').fill('4.5');
-  // The mean cell volume that follows from it is low too.
+  // The calculated mean cell volume is low too, but only the typed value is read out.
   await cell(scene, 'R1-001 Packed cell volume').fill('30');
   await expect.poll(said).toEqual(['Packed cell volume 30: Low']);
   await cell(scene, 'R1-001 Packed cell volume').fill('40');
   await expect.poll(said).toEqual(['']);
 });
 
-test('the cursor goes along rows and columns, past cells that take no value', async () => {
+test('the focus moves along rows and columns, past cells that take no value', async () => {
   const scene = await openRun('BloodCount');
   const go = async (...keys: string[]) => {
     for (const key of keys) await scene.keyboard.press(key);
@@ -196,7 +196,7 @@ test('the cursor goes along rows and columns, past cells that take no value', as
   expect(await go('Enter')).toBe('R1-010 Red cell distribution width');
 });
 
-test('a day number leads to its patient, and no key leads to another while it names none', async () => {
+test('a typed day number leads to its patient, and while it matches none no key leads to another patient', async () => {
   const scene = await openRun('Glucose');
   await patient(scene, 'R1-002 Anil Thomas').focus();
   await scene.keyboard.type('7');
@@ -225,14 +225,14 @@ test('a day number leads to its patient, and no key leads to another while it na
   await patient(scene, 'R1-008 Baby of Nisha Rajan (ticked)').waitFor();
 });
 
-test('a day number of two equal digits leads to its patient, not to that of the first digit', async () => {
+test('the day number 11 leads to its own patient, not to number 1', async () => {
   const scene = await openRun('Long');
   await patient(scene, 'R1-005 Patient 5').focus();
   await scene.keyboard.type('11');
   expect(await focused(scene)).toBe('R1-011 Patient 11');
 });
 
-test('a number that only another day’s patient has leads there once that day was named', async () => {
+test('a day number that only another day’s patient has leads there after the user was told the day', async () => {
   const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
   const yesterdays = { dayNumber: 'R1-012', patientInvoiceNumber: 'R1-071126-0900-012', day: '2026-11-07' };
   await scene.answer('run', [runTest(1, GLUCOSE, yesterdays), runTest(1, GLUCOSE), runTest(2, GLUCOSE)]);
@@ -253,7 +253,7 @@ test('a number that only another day’s patient has leads there once that day w
   expect(await focused(scene)).toBe('R1-012 Glucose, fasting');
 });
 
-test('in a run left open past midnight a number leads to none of yesterday’s patients before their day was named', async () => {
+test('in a run left open past midnight, a day number leads to yesterday’s patients only after the user was told the day', async () => {
   const scene = await openScene('laboratory/run/Empty', {
     held: ['run'],
     clockAt: '2026-11-08T23:50:00+05:30',
@@ -267,7 +267,7 @@ test('in a run left open past midnight a number leads to none of yesterday’s p
   await say(scene, 'R1-002 is of 8 Nov, not of today. Press Enter again to go there.');
 });
 
-test('a value of several lines shows them all and keeps them while it is typed in', async () => {
+test('a value of several lines is shown whole, and keeps its lines while it is edited', async () => {
   const scene = await openRun('Lines');
   const microscopy = cell(scene, 'R1-001 Microscopy');
   expect(await microscopy.evaluate(box => box.scrollHeight <= box.clientHeight)).toBe(true);
@@ -280,7 +280,7 @@ test('a value of several lines shows them all and keeps them while it is typed i
   expect(await focused(scene)).toBe('R1-002 Microscopy');
 });
 
-test('ticked rows are submitted as they are after a person’s word, with what their saves have seen', async () => {
+test('ticked rows are submitted after a confirmation that lists their empty and doubtful values', async () => {
   const scene = await openRun('BloodCount');
   await patient(scene, 'R1-002 Anil Thomas').click();
   await patient(scene, 'R1-003 Sree Padmanabhadasa Vanchipala Marthanda Varma Kulasekhara Perumal').click();
@@ -321,7 +321,7 @@ test('ticked rows are submitted as they are after a person’s word, with what t
   ]);
 });
 
-test('a row that another computer changed holds back every submit, and is read again by itself', async () => {
+test('a row that another computer has changed blocks the submit, and can be reloaded alone', async () => {
   const scene = await openRun('Glucose', { held: ['save'] });
   await cell(scene, 'R1-001 Glucose, fasting').fill('92');
   await cell(scene, 'R1-002 Glucose, fasting').fill('8');
@@ -342,7 +342,7 @@ test('a row that another computer changed holds back every submit, and is read a
   expect(await focused(scene)).toBe('R1-001 Glucose, fasting');
 });
 
-test('a submit refused for another computer’s change names its row and shows it as it is now', async () => {
+test('a submit refused because of another computer’s change names the row and shows its current value', async () => {
   const scene = await openRun('Glucose', { held: ['save', 'submit'] });
   await cell(scene, 'R1-001 Glucose, fasting').fill('92');
   await cell(scene, 'R1-002 Glucose, fasting').fill('88');
@@ -364,7 +364,7 @@ test('a submit refused for another computer’s change names its row and shows i
   await expect.poll(async () => (await scene.calls('submit')).at(-1)).toEqual([seen]);
 });
 
-test('after a submit the cursor stands on the first empty value, also where another computer has changed that row', async () => {
+test('after a submit the focus is on the first empty value, even if another computer has changed its row', async () => {
   const scene = await openRun('Glucose');
   await cell(scene, 'R1-001 Glucose, fasting').fill('92');
   await scene.keyboard.press('Control+Enter');
@@ -374,7 +374,7 @@ test('after a submit the cursor stands on the first empty value, also where anot
   await expect.poll(() => focused(scene)).toBe('R1-002 Glucose, fasting');
 });
 
-test('a test that comes back from its approver takes the correction at once', async () => {
+test('a test that the approver sent back can be corrected at once', async () => {
   const scene = await openRun('BloodCount');
   await scene.keyboard.press('Control+Enter');
   await scene.hold('run');
@@ -386,7 +386,7 @@ test('a test that comes back from its approver takes the correction at once', as
   await expect.poll(() => scene.calls('save')).toEqual([['4 CBC', 'sent back', [result('HB', '13.1')], '']]);
 });
 
-test('a run that is read again shows what is stored now, but for the rows in hand', async () => {
+test('a run that is read again shows the stored values, except in rows that the user is working on', async () => {
   const scene = await openRun('Glucose', { held: ['save'] });
   await cell(scene, 'R1-002 Glucose, fasting').fill('88');
   await scene.answer('save', record('2 FBS', 'saved'));
@@ -395,7 +395,7 @@ test('a run that is read again shows what is stored now, but for the rows in han
     runTest(number, GLUCOSE, { results: [result('GLUF', '192')], latestId: 'theirs', ...change });
   const values = () =>
     scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value).slice(0, 4));
-  /** What a move of the run reads, since other people's changes read none. */
+  /** Moves the run to another source, which reads it again. Changes by other people don't start a reading. */
   const readAgain = async (rows: RunTest[]) => {
     await scene.hold('run');
     await pickChoice(scene, 'Runs on', 'Analyser, emergency');
@@ -410,7 +410,7 @@ test('a run that is read again shows what is stored now, but for the rows in han
   expect(await values()).toEqual(['192', '192', '', '192']);
 });
 
-test('a test worked on two computers takes no value, and holds back no other row', async () => {
+test('a test that was changed on two computers takes no value, and does not block the other rows', async () => {
   const scene = await openRun('BloodCount');
   expect(await cell(scene, 'R1-009 Haemoglobin').isEditable()).toBe(false);
   await say(
@@ -422,7 +422,7 @@ test('a test worked on two computers takes no value, and holds back no other row
   expect(await listed.allInnerTexts()).toEqual(['R1-002 Anil Thomas']);
 });
 
-test('a cancelled invoice leaves the run with a word, and what is typed for others stays', async () => {
+test('a cancelled invoice leaves the run with a message, and what is typed for others stays', async () => {
   const scene = await openRun('Glucose', { held: ['save'] });
   await cell(scene, 'R1-001 Glucose, fasting').fill('92');
   await cell(scene, 'R1-002 Glucose, fasting').fill('88');
@@ -434,7 +434,7 @@ test('a cancelled invoice leaves the run with a word, and what is typed for othe
   expect(await cell(scene, 'R1-002 Glucose, fasting').inputValue()).toBe('88');
 });
 
-test('a run that can’t be submitted since an invoice was cancelled says so', async () => {
+test('if a run can’t be submitted because an invoice was cancelled, a message says so', async () => {
   const scene = await openRun('Glucose', { held: ['save'] });
   await cell(scene, 'R1-001 Glucose, fasting').fill('92');
   await scene.keyboard.press('Control+Enter');
@@ -442,7 +442,7 @@ test('a run that can’t be submitted since an invoice was cancelled says so', a
   await say(scene, 'R1-001: This invoice was cancelled, so nothing more is saved on it.');
 });
 
-test('the whole run moves to another source, and an arrow goes on from the patient who was typed', async () => {
+test('the whole run moves to another source, and an arrow key then goes on from the patient with the last focus', async () => {
   const scene = await openRun('Glucose');
   await cell(scene, 'R1-003 Glucose, fasting').focus();
   for (const source of ['Analyser, main bench', 'Analyser, emergency']) {
@@ -459,14 +459,14 @@ test('the whole run moves to another source, and an arrow goes on from the patie
     'run',
     SOURCES.map((source, index) => runTest(index + 1, GLUCOSE, { source, sources: SOURCES })),
   );
-  // On several by now.
+  // The rows now run on several sources.
   await scene.getByRole('button', { name: /^Runs on/ }).press('Enter');
   await lookUp(scene);
   await scene.keyboard.press('Enter');
   expect(await scene.calls('changeTestSource')).toHaveLength(2);
 });
 
-test('ticked rows move alone, and the control says so until nothing is ticked', async () => {
+test('if rows are ticked, only they move to another source, and the control says so', async () => {
   const scene = await openRun('Glucose');
   for (const name of ['R1-002 Anil Thomas', 'R1-005 Ravi Menon']) await patient(scene, name).click();
   await pickChoice(scene, 'Move 2 ticked', 'Analyser, emergency');
@@ -475,7 +475,7 @@ test('ticked rows move alone, and the control says so until nothing is ticked', 
   await scene.getByRole('button', { name: 'Runs on: ' }).waitFor();
 });
 
-test('a ticked row that leaves while its move is chosen does not leave the whole run to be moved', async () => {
+test('if the ticked row leaves the run while its new source is being chosen, the whole run can’t be moved by mistake', async () => {
   const scene = await openRun('Glucose', { held: ['save'] });
   await cell(scene, 'R1-001 Glucose, fasting').fill('92');
   await scene.hold('run');
@@ -488,7 +488,7 @@ test('a ticked row that leaves while its move is chosen does not leave the whole
   expect(await scene.getByRole('menu').count()).toBe(0);
 });
 
-test('what a row says of its saves stays in view beside its patient, and the cursor’s cell comes clear of both', async () => {
+test('a row’s patient and its message about saving stay in view, and neither covers the focused cell', async () => {
   const scene = await openRun('TenColumns', { viewport: { width: 1024, height: 768 }, held: ['save'] });
   const row = scene.getByRole('rowgroup', { name: 'R1-002' });
   await cell(scene, 'R1-002 Haemoglobin').fill('13');

@@ -31,19 +31,22 @@ import { useRun } from './use-run.ts';
 import type { MoveInRun } from './use-run-keys.ts';
 import { useRunSubmit } from './use-run-submit.ts';
 
-/** Saves what waits in every row and goes; the first time it stays when something can't be saved. Answers whether it went. */
+/**
+ * Saves the typed values of every row, then calls `go`. If a value can't be saved, the first call only warns and the next one
+ * leaves without it. Returns whether the run was left.
+ */
 export type LeaveRun = (go?: () => void) => Promise<boolean>;
 
 export type RunEntryProps = {
   api: Pick<Bridge, 'run' | 'save' | 'submit' | 'changeTestSource'>;
-  /** The catalog test; another one needs a run of its own. */
+  /** The id of the catalog test. Another test needs a new instance of this component. */
   testId: string;
   onClose: () => void;
   canChangeSource?: boolean;
   leaveRef?: Ref<LeaveRun>;
-  /** Hears of values that can't be saved as typed. */
+  /** Called when the run begins or ceases to have values that can't be saved as typed. */
   onDraft?: ReportDraft;
-  /** Each one above 0 brings the cursor to the first empty value. */
+  /** Each new number above 0 moves the focus to the first empty value. */
   focusAsk?: number;
   backButton?: boolean;
 };
@@ -57,12 +60,15 @@ const KEYS = [
   { key: 'Esc', text: 'Back, keeping what is typed' },
 ];
 
-// The header stays in the pane, whatever frame is further out.
+// Makes the run show its own title in the pane, even if a frame around it could show the title.
 const IN_PANE = { titleShown: false };
 
 const NO_ROWS: readonly RunTest[] = [];
 
-/** Every patient's test of one catalog test as one grid, typed down the columns as an analyser prints them. */
+/**
+ * The grid to enter one catalog test for all patients. Values are typed down the columns, in the order in which an analyser
+ * prints them.
+ */
 export function RunEntry(props: RunEntryProps) {
   const { api, testId, onClose, canChangeSource = false, leaveRef, focusAsk = 1, backButton = true } = props;
   const { rows, rowsByDay, problem, setProblem, read } = useRun(api, testId);
@@ -136,7 +142,7 @@ export function RunEntry(props: RunEntryProps) {
   const tickedRows = (rows ?? NO_ROWS).filter(({ labTestId }) => ticked.has(labTestId));
   const moveRun = useMoveRun({ api, rows: tickedRows.length > 0 ? tickedRows : rows, onProblem: setProblem, onMoved: read });
   const lastStop = useRef<ValueControl>(null);
-  /** Once it is said where the run runs, the next arrow is for a patient of it. */
+  /** After a source was chosen for the run, returns the focus to the last value. The next arrow key then leads to a patient. */
   function goBackToValue() {
     focusStop(lastStop.current?.isConnected ? lastStop.current : grid.current && firstToFill(grid.current));
   }
@@ -156,7 +162,10 @@ export function RunEntry(props: RunEntryProps) {
     (from, direction, way) => grid.current !== null && moveCursor(grid.current, from, direction, way),
     [],
   );
-  /** The invoice may have been made again: its row leaves, and the person hears why. */
+  /**
+   * Reads the run again without the cancelled invoice, and says why its row is gone. The invoice may have been made again under
+   * another number.
+   */
   const dropCancelled = useCallback(
     ({ dayNumber }: RunTest) => {
       setMessage(`${dayNumber}: ${ENTRY_PROBLEMS.PATIENT_INVOICE_CANCELLED}`);
@@ -195,12 +204,12 @@ export function RunEntry(props: RunEntryProps) {
           )
         }
       >
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: it hears which value has the cursor */}
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: the element only notes which value inside it has the focus */}
         <div
           ref={area}
           onFocus={({ target }) => {
             lastStop.current = stopOf(target) ?? lastStop.current;
-            // A click may only look.
+            // A click may be only a look, so it doesn't change the place to which the focus returns.
             if (!target.matches(':active')) notePlace(target);
           }}
           onInput={({ target }) => notePlace(target)}

@@ -4,26 +4,29 @@ import type { ReactNode, Ref } from 'react';
 
 declare module 'react' {
   interface CSSProperties {
-    /** By which each value sizes its figures. */
+    /** The width for a value's text. Each value computes its font size from it. */
     '--value-room'?: string;
   }
 }
 
-/** More value columns than this keep their full width, and the grid scrolls sideways. */
+/** With more value columns than this, the columns keep their full width and the grid scrolls sideways. */
 const MOST_FITTED = 10;
 
 const PATIENT_REM = 14;
-/** The least widths of the other columns: with this many they fit into a pane beside a list. */
+/** The smallest column widths in rem. With up to `MOST_FITTED` value columns the grid then fits into a pane beside a list. */
 const FITTED = { status: 7, value: 3.5 };
 const SCROLLING = { status: 9, value: 6 };
 const VALUE_REM = 6;
-/** Around the text of a value: its cell's and its box's. */
+/** The padding and borders around a value's text, in rem. */
 const VALUE_EDGES_REM = 1.25;
 
-/** A text takes the room of two numbers. */
+/** A text column is as wide as two number columns. */
 const partsOf = ({ resultType }: CopiedParameter) => (resultType === 'text' ? 2 : 1);
 
-/** Where cells stay in view while the values scroll. A border of theirs would scroll with the table. */
+/**
+ * The classes of cells that stay in view while the values scroll. Their line is a shadow, because a border would scroll with the
+ * table.
+ */
 export const EDGES = {
   start: 'left-0 shadow-[inset_-1px_0_var(--color-line)]',
   end: 'right-0 shadow-[inset_1px_0_var(--color-line)]',
@@ -34,11 +37,14 @@ type RunGridProps = {
   columns: readonly CopiedParameter[];
   onPointerDown: () => void;
   ref: Ref<HTMLTableElement>;
-  /** The rows, each a row group. */
+  /** The rows of the grid, each a `tbody`. */
   children: ReactNode;
 };
 
-/** Patients down, parameters across. The headings, the patients and what a row says stay in view while the values scroll. */
+/**
+ * The grid of a run: a row for each patient, a column for each parameter. The headings, the patients and the last column stay in
+ * view while the values scroll.
+ */
 export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGridProps) {
   const parts = columns.reduce((sum, column) => sum + partsOf(column), 0);
   const least = columns.length > MOST_FITTED ? SCROLLING : FITTED;
@@ -51,7 +57,8 @@ export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGri
         ref={ref}
         aria-label={label}
         onPointerDown={onPointerDown}
-        // The line under the last patient lies under the box's own edge unless the rows end above it.
+        // Moves the line below the last patient onto the box's own border. Otherwise two lines would show if the rows fill the
+        // box.
         className="-mb-px table-fixed border-b"
         style={{
           minWidth: `${others + parts * least.value}rem`,
@@ -87,7 +94,7 @@ export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGri
 
 type HeadingProps = {
   title?: string;
-  /** Where it stays in view while the others scroll. */
+  /** The classes that keep this heading in view while the others scroll sideways. */
   edge?: string;
   isNumber?: boolean;
   children: ReactNode;

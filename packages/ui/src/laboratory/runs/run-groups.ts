@@ -30,7 +30,7 @@ export function runGroups(waiting: readonly WaitingTest[]): RunGroup[] {
   return [...groups.values()].sort((one, other) => other.samples - one.samples || one.shortCode.localeCompare(other.shortCode));
 }
 
-/** Those whose code, name or department holds the typed text. */
+/** Returns the groups whose code, name or department contains the search text. */
 export function findRuns(groups: readonly RunGroup[], search: string): RunGroup[] {
   return groups.filter(({ shortCode, name, department }) => isPartOf(search, [shortCode, name, department]));
 }

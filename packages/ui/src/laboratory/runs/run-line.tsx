@@ -21,12 +21,12 @@ import { EDGES } from './run-grid.tsx';
 import { RunStatus } from './run-status.tsx';
 import { type MoveInRun, type Step, useRunKeys } from './use-run-keys.ts';
 
-/** What the run may ask of a row. */
+/** What the run can read from a row, or have it do. */
 export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
   row: RunTest;
-  /** Whether it takes values; one that is being submitted still counts. */
+  /** True if the row takes values. Stays true while the row is being submitted. */
   editable: boolean;
-  /** Somebody typed in it, something waits to be saved, or the keyboard is there. */
+  /** Whether the user is working on the row: it has the focus, was typed in, or has unsaved values. */
   isInHand(): boolean;
   leave(): Promise<string[]>;
   check(): EntryCheck;
@@ -38,7 +38,7 @@ type RunLineProps = {
   columns: readonly CopiedParameter[];
   ticked: boolean;
   submitting: boolean;
-  // All of these stay the same function, so that typing in one row draws no other.
+  // These functions stay the same between renders, so that typing in one row doesn't render the others.
   onTick: (labTestId: string) => void;
   register: (labTestId: string, handle: RunRowHandle | null) => void;
   move: MoveInRun;
@@ -48,7 +48,7 @@ type RunLineProps = {
   onDraft: ReportDraft | undefined;
 };
 
-/** One patient's test in a run: values and saves of its own. */
+/** One patient's row in a run. It keeps and saves its own values. */
 export const RunLine = memo(function RunLine(props: RunLineProps) {
   const { api, row, columns, ticked, submitting, onTick, register, move, onPatientKey, onReload, onCancelled } = props;
   const { labTestId, dayNumber, patient, test, stage, split, sentBackNote } = row;
@@ -68,7 +68,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   useDraft(props.onDraft, saves.isUnsavable);
   const { isDoubtful, confirm } = useDoubts();
   const fields = useRef(new Map<string, ValueControl>());
-  /** The value that the person is asked about, and where they were going. */
+  /** The doubtful value that the user is asked about, and where its key would have moved the focus. */
   const [asked, setAsked] = useState<{ value: EvaluatedEntry; step: Step } | null>(null);
   const group = useRef<HTMLTableSectionElement>(null);
 
@@ -82,7 +82,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       latestId: saves.latestId,
       isInHand() {
         const isSaved = (saves.status === 'idle' || saves.status === 'saved') && entry.problems.length === 0;
-        // What was typed in a row that takes no more typing went out with it.
+        // If the row no longer takes values, what was typed in it has been submitted and doesn't count.
         return !isSaved || (isWorking && entry.edits > 0) || (group.current?.contains(document.activeElement) ?? false);
       },
       leave: () => saves.leave(`${dayNumber} ${test.shortCode}`, `${dayNumber} `),
@@ -93,7 +93,10 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
 
   const keys = useRunKeys({ entry, editable, isDoubtful, move, onDoubt: (value, step) => setAsked({ value, step }) });
 
-  /** Answers the question and goes on as the key that asked would have, or back to the value. */
+  /**
+   * Closes the question about a value. If the value is right, the focus moves on as its key would have. Otherwise it returns to
+   * the value.
+   */
   function answer({ value, step }: NonNullable<typeof asked>, isRight: boolean) {
     if (isRight) confirm(value);
     setAsked(null);
@@ -107,17 +110,18 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   });
   const width = columns.length + 2;
   return (
-    // A stacking context of its own keeps the other rows from being painted again with each key.
+    // Each row has its own stacking context, so that a key typed in one doesn't paint the others again.
     <tbody
       ref={group}
       aria-label={`${dayNumber} ${patient.name}`}
       {...keys}
-      // Back in the value that was asked about, Enter asks anew.
+      // Closes the question when the focus returns to its value. Enter will then ask again.
       onFocus={({ target }) => asked && stopOf(target)?.dataset.code === asked.value.param.code && setAsked(null)}
       className="relative z-0 bg-paper focus-within:bg-accent-tint"
     >
       <tr className="bg-inherit">
-        {/* Said as the cursor comes into the row: day numbers begin anew each day, so two of them may be the same. */}
+        {/* Screen readers read this header when the focus enters the row. Day numbers begin again each day, so two rows may
+            have the same one. */}
         <th scope="row" className={`sticky z-1 border-t bg-inherit p-0 text-start align-top font-normal ${EDGES.start}`}>
           <PatientCell row={row} ticked={ticked} onTick={onTick} onKey={onPatientKey} />
           {sentBackNote && (

@@ -1,7 +1,7 @@
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { isBlank } from '../entry/entry-model.ts';
 
-/** How far a row is filled while nothing of it waits to be saved; nothing for a row that takes no typing at all. */
+/** How much of a row is typed, as in "3 of 5 typed". Empty if the row has no value to type. */
 export function progressWords(values: readonly EvaluatedEntry[]): string {
   const cells = values.filter(({ readOnly }) => !readOnly);
   const typed = cells.filter(cell => !isBlank(cell)).length;

@@ -7,14 +7,14 @@ import { runSource } from './run-source.ts';
 
 const codes = (...tests: Parameters<typeof runColumns>[0]) => runColumns(tests).map(({ code }) => code);
 
-it('has the columns in the first row’s entry order, then in report order, with the worked-out ones last', () => {
+it('the columns follow the first row’s entry order, then the report order, with calculated values last', () => {
   expect(codes()).toEqual([]);
   expect(codes(BLOOD_COUNT)).toEqual(['HB', 'RBC', 'PCV', 'RDW', 'MCV', 'MCH']);
   const ordered = { ...BLOOD_COUNT, entryOrder: ['PCV', 'MCV', 'GONE', 'HB', 'PCV'] };
   expect(codes(ordered, BLOOD_COUNT)).toEqual(['PCV', 'HB', 'RBC', 'RDW', 'MCV', 'MCH']);
 });
 
-it('has a column for every parameter of any row, headed as the first of them has it', () => {
+it('every parameter of any row has a column, with the heading of the first row that has it', () => {
   const older = copiedTest('CBC', 'Blood count', [parameter('ESR', 'Old rate'), parameter('HB', 'Hb', { unit: 'g%' })]);
   const columns = runColumns([older, BLOOD_COUNT]);
   expect(columns.map(({ code }) => code)).toEqual(['ESR', 'HB', 'RBC', 'PCV', 'RDW', 'MCV', 'MCH']);
@@ -41,7 +41,7 @@ const row = (dayNumber: string, day = '081126') => {
   const [code, sequence] = dayNumber.split('-');
   return runTest(1, GLUCOSE, { dayNumber, patientInvoiceNumber: `${code}-${day}-0900-${sequence}` });
 };
-// Placed on 30 October, 7 and 8 November: the days that sort otherwise as text.
+// These invoices are of 30 October, 7 and 8 November. Sorted as text, their dates would be in another order.
 const ROWS = [row('R1-007', '301026'), row('R1-009', '071126'), row('R1-007'), row('R2-007'), row('R2-012'), row('R1-1234')];
 
 test.each([
@@ -59,7 +59,7 @@ test.each([
   expect(rowOfDayNumber(ROWS, typed)).toBe(index);
 });
 
-it('says why a number names no row', () => {
+it('a message says why a day number leads to no row', () => {
   expect(unnamedRow(ROWS, ' 72')).toBe('No row of this run has day number 72.');
   expect(unnamedRow(ROWS, '7')).toBe('7 is R1-007 and R2-007 here. Type the code too, such as R2-7.');
 });

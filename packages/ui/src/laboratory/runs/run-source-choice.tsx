@@ -4,14 +4,14 @@ import { runSource } from './run-source.ts';
 
 type RunSourceChoiceProps = {
   rows: readonly RunTest[];
-  /** Those of the rows that are ticked: they move alone. */
+  /** The ticked rows. If there are any, only they are moved. */
   ticked: readonly RunTest[];
-  /** Left out for people who may not move tests. */
+  /** Undefined if the user may not move tests. */
   onMove?: ((sourceId: string) => void) | undefined;
   onChosen: () => void;
 };
 
-/** Where the run runs, and the way to move all of it or its ticked rows. */
+/** Shows on which source the run is processed, and moves the whole run or its ticked rows to another one. */
 export function RunSourceChoice({ rows, ticked, onMove, onChosen }: RunSourceChoiceProps) {
   const run = runSource(rows);
   const { sourceId, name, choices } = ticked.length > 0 ? runSource(ticked) : run;
@@ -21,7 +21,8 @@ export function RunSourceChoice({ rows, ticked, onMove, onChosen }: RunSourceCho
   const now = isChoice ? [] : [{ value: sourceId, label: name ?? 'Several' }];
   return (
     <ChoiceMenu
-      // An open list closes when a ticked row leaves the run: a choice would move other rows than the label said.
+      // The changed key closes an open menu when a ticked row leaves the run. A choice would otherwise move other rows than the
+      // label said.
       key={label}
       label={label}
       labelStyle="inline"

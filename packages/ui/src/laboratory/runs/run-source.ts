@@ -1,10 +1,10 @@
 import type { RunTest } from '@orvane/application';
 
 interface RunSource {
-  /** Empty for rows that run in different places, or that name none. */
+  /** Empty if the rows have different sources, or if one has none. */
   sourceId: string;
   name: string | null;
-  /** Where every row may move. */
+  /** The sources to which every row can be moved. */
   choices: { id: string; name: string }[];
 }
 

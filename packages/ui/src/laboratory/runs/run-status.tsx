@@ -11,7 +11,7 @@ type RunStatusProps = { row: RunTest; entry: Entry; saves: SaveState };
 
 const WARNING = 'font-bold text-warn';
 
-/** The end of a row: where its test stands, and how far its values are typed and saved. */
+/** The last cell of a row: the state of its test, and how much of it is typed and saved. */
 export function RunStatus({ row, entry, saves }: RunStatusProps) {
   const isHeldUp = isSavingHeldUp(saves);
   const progress = saves.status === 'idle' && row.patient.held && !row.split ? progressWords([...entry.evaluated.values()]) : '';
@@ -26,7 +26,7 @@ export function RunStatus({ row, entry, saves }: RunStatusProps) {
     [row.split ? TEST_SPLIT : '', WARNING],
   ];
   const place = useRef<HTMLDivElement>(null);
-  // It may come once the cursor is rows further on.
+  // A problem with saving may appear when the focus is already several rows further on. So its message is scrolled into view.
   useEffect(() => {
     if (isHeldUp) bringIntoView(place.current);
   }, [isHeldUp]);

@@ -4,7 +4,7 @@ import type { AskedRow } from './use-run-submit.ts';
 
 type SubmitRunDialogProps = { rows: readonly AskedRow[]; onSubmit: () => void; onClose: () => void };
 
-/** Names every patient whose test goes out, with what the person may have missed. */
+/** Asks before tests are submitted. Lists each patient with what the user may have missed. */
 export function SubmitRunDialog({ rows, onSubmit, onClose }: SubmitRunDialogProps) {
   const what = `Submit ${count(rows.length, 'test', 'tests')}`;
   return (

@@ -9,16 +9,16 @@ type GoToOptions = {
   say: (message: string | null) => void;
 };
 
-/** The field that leads to a patient by the day number. */
+/** Controls the field that finds a patient of the run by the day number. */
 export function useGoTo({ grid, rows, say }: GoToOptions) {
-  /** What was typed so far, and where the focus goes back to. */
+  /** What was typed so far, and the element to which the focus returns. Null while the field is closed. */
   const [open, setOpen] = useState<{ typed: string; from: Element | null } | null>(null);
-  /** The number that the person was told about: Enter again goes to its row of another day. */
+  /** The number about which a message is shown. A further Enter on this number goes to its row of another day. */
   const told = useRef('');
 
   const openGoTo = useCallback(
     (typed = '') => {
-      // Asked for once more, the cursor stands in the field itself.
+      // If the field is open already, it has the focus itself. So the element that had it before is kept.
       setOpen(open => ({ typed, from: open ? open.from : document.activeElement }));
       told.current = typed;
       say(typed === '' ? null : unnamedRow(rows(), typed));

@@ -15,7 +15,10 @@ type MoveRunOptions = {
   onMoved: () => Promise<unknown>;
 };
 
-/** Moves all these tests to another source, or none. It follows no record of theirs, so typing and saves carry on. */
+/**
+ * Returns a function that moves all these tests to another source, or none of them if one can't move. Users can go on typing and
+ * saving meanwhile.
+ */
 export function useMoveRun({ api, rows, onProblem, onMoved }: MoveRunOptions): (sourceId: string) => Promise<void> {
   const { run } = useSingleRun();
   return async sourceId => {

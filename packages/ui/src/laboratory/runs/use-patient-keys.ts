@@ -3,7 +3,7 @@ import { type KeyboardEvent, type RefObject, useCallback, useRef } from 'react';
 import { enterRow, patientCell, rowGroups } from './run-cursor.ts';
 import { todaysRow } from './run-day-numbers.ts';
 
-/** Characters of a day number typed closer together than this are read as one number. */
+/** The longest pause between two characters of one day number, in ms. */
 const TYPED_MS = 1000;
 
 const DAY_NUMBER_KEY = /^[\dr-]$/i;
@@ -15,13 +15,13 @@ const NOTHING: Typed = { text: '', at: Number.NEGATIVE_INFINITY, isFound: true }
 type PatientKeys = {
   grid: RefObject<HTMLTableElement | null>;
   rows: () => readonly RunTest[];
-  /** Shows characters that name no row where they can be put right. */
+  /** Called with typed characters that match no row. The user can then correct them in a text field. */
   onUnnamed: (typed: string) => void;
 };
 
 /**
- * The keys on the cells that name the patients: into a row, up and down, and to a patient by typing the day number. Until what
- * was typed names one patient, no key leads into the row where the cursor happens to stand.
+ * Handles keys on the cells with the patients' names. They lead into a row, up and down, or to a patient whose day number is
+ * typed. While a typed number matches no patient, no key leads into the focused row.
  */
 export function usePatientKeys({ grid, rows, onUnnamed }: PatientKeys) {
   const typed = useRef(NOTHING);

@@ -5,8 +5,8 @@ import type { RunRowHandle } from './run-line.tsx';
 type ReadRun = () => Promise<readonly RunTest[] | null>;
 
 /**
- * A row keeps the values and saves that it was opened with while somebody works in it. This starts it afresh where its test has
- * a record that the row has not seen: it would show what is no longer true, and what is typed or submitted there be refused.
+ * A row keeps its values while the user works in it. This hook resets a row whose test has a newer record from elsewhere.
+ * Otherwise the row would show outdated values, and its saves would be refused.
  */
 export function useRowReadings(
   rows: readonly RunTest[] | null,
@@ -18,9 +18,9 @@ export function useRowReadings(
     (labTestId: string) => setReadings(now => new Map(now).set(labTestId, (now.get(labTestId) ?? 0) + 1)),
     [],
   );
-  /** The rows once each of them shows what it should. */
+  /** The latest rows, set once all outdated ones among them have been reset. */
   const [settled, settle] = useState(rows);
-  /** The row that was started afresh under the eyes of whoever asked for it. */
+  /** The row that was reset last because the user reloaded it or tried to submit it. */
   const [reloaded, setReloaded] = useState<Pick<RunTest, 'labTestId'> | null>(null);
 
   const before = useRef<readonly RunTest[]>([]);
@@ -44,7 +44,10 @@ export function useRowReadings(
     [read, startAfresh],
   );
 
-  /** Reads the run again, and answers which of these rows were changed on another computer. Nothing may wait to be saved in them. */
+  /**
+   * Reads the run again, and returns which of the chosen rows were changed on another computer. These rows must have no unsaved
+   * values.
+   */
   async function showChanged(chosen: readonly RunRowHandle[]): Promise<RunTest[]> {
     const found = await read();
     if (!found) return [];

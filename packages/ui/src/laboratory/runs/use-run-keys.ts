@@ -9,7 +9,7 @@ import type { Direction } from './run-cursor.ts';
 
 export type MoveInRun = (from: ValueControl, direction: Direction, way: Way) => boolean;
 
-/** Where a key leads, and by which cells. */
+/** Where a key moves the focus, and at which kinds of cells it may stop. */
 export type Step = { way: Way; to: Direction; withShift: Direction };
 
 const STEPS: Readonly<Partial<Record<string, Step>>> = {
@@ -26,11 +26,11 @@ type RunKeys = {
   editable: boolean;
   isDoubtful: (value: EvaluatedEntry) => boolean;
   move: MoveInRun;
-  /** Asks about a value before the key leads on from it. */
+  /** Called to ask about a doubtful value before the key moves on from it. */
   onDoubt: (value: EvaluatedEntry, step: Step) => void;
 };
 
-/** The keys on the values of one patient's row. Only Shift leaves a value that is refused or may be a slip. */
+/** Handles the keys on the values of one patient's row. A refused or doubtful value can only be left with Shift. */
 export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKeys) {
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const field = stopOf(event.target);
@@ -56,7 +56,7 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way)) {
       event.preventDefault();
     } else if (event.key !== 'Tab') {
-      // Tab alone leads out of the grid, after its last value.
+      // Only Tab may leave the grid after its last value.
       event.preventDefault();
       if (step.to === 'down' && !event.shiftKey) holdBack();
     }

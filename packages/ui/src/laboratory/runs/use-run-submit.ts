@@ -13,7 +13,7 @@ import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
 import type { RunRowHandle } from './run-line.tsx';
 
-/** A row as the person is asked about it. */
+/** A row in the question before a submit, with notes on what the user may have missed. */
 export type AskedRow = { row: RunTest; notes: string[] };
 
 type RunSubmitOptions = {
@@ -24,11 +24,11 @@ type RunSubmitOptions = {
   say: Dispatch<SetStateAction<string | null>>;
   onSubmitted: () => Promise<unknown>;
   onCancelled: () => void;
-  /** Some of these were changed on another computer; nothing typed in them waits to be saved. */
+  /** Called if some of these rows were changed on another computer. None of them has unsaved values. */
   onChangedElsewhere: (chosen: readonly RunRowHandle[]) => Promise<void>;
 };
 
-/** Submits chosen rows: first their last saves, then a person's word, and then all of them or none. */
+/** Submits the chosen rows. Saves them first, asks the user, and then submits all of them or none. */
 export function useRunSubmit({
   api,
   rows,
@@ -40,7 +40,7 @@ export function useRunSubmit({
   onChangedElsewhere,
 }: RunSubmitOptions) {
   const busy = useRef(false);
-  /** They take no typing from the moment that they were chosen. */
+  /** The ids of the rows that are being submitted. They take no typing from the moment they are chosen. */
   const [submitting, setSubmitting] = useState(NO_IDS);
   const [asked, setAsked] = useState<AskedRow[] | null>(null);
   const isRunning = submitting.size > 0 && asked === null;
@@ -50,7 +50,7 @@ export function useRunSubmit({
 
   const handlesOf = (chosen: readonly RunTest[]) => chosen.flatMap(({ labTestId }) => handles.current.get(labTestId) ?? []);
 
-  /** The ticked rows that take values, or else every row with all its values. */
+  /** Returns the ticked rows that take values. If none is ticked, returns every row whose values are all typed. */
   function chosenRows(shown: readonly RunTest[]): RunRowHandle[] {
     const open = handlesOf(shown).filter(({ editable }) => editable);
     if (shown.some(({ labTestId }) => ticked.has(labTestId))) return open.filter(({ row }) => ticked.has(row.labTestId));
@@ -60,7 +60,7 @@ export function useRunSubmit({
     });
   }
 
-  /** Why these rows can't be submitted. */
+  /** Returns a message that explains why these rows can't be submitted, or null if they can. */
   function obstacle(chosen: readonly RunRowHandle[]): string | null {
     if (chosen.length === 0) return 'Nothing to submit. Tick rows with Space on the patient, or type every value of a row.';
     for (const { row, check } of chosen) {
@@ -93,7 +93,7 @@ export function useRunSubmit({
       setRefused(true);
       holdBackIn(chosenIds);
       const { dayNumber } = unsaved.row;
-      // A row that has left the run has said why already.
+      // If the row has left the run, a message has already said why.
       return say(said => said ?? `A row could not be saved, so nothing was submitted. Its row says why. Look at ${dayNumber}.`);
     }
     setAsked(chosen.map(({ row, check }) => ({ row, notes: notesOn(check()) })));

@@ -7,15 +7,15 @@ import { entryProblem } from '../entry/save-words.ts';
 
 type Run = {
   rows: readonly RunTest[];
-  /** The lab's day as it was asked for. */
+  /** The lab's date when the run was requested. */
   readOn: string;
 };
 
-/** The run of one catalog test. Every answer shows, since rows may wait for it; what is typed stays in them. */
+/** Reads the run of one catalog test. Every response is shown, because rows may be waiting for it. What is being typed stays. */
 export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
   const [run, setRun] = useState<Run | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
-  // As drawn: a row is found in the grid by its place.
+  // The run as it is drawn now. Rows are found in the grid by their position, which is only valid for this version.
   const drawn = useLatest(run);
 
   const read = useCallback(async (): Promise<readonly RunTest[] | null> => {
@@ -29,12 +29,12 @@ export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
       return null;
     }
   }, [api, testId]);
-  // Asked before the list beside it is drawn.
+  // A layout effect sends the request before the list beside the run is painted.
   useLayoutEffect(() => {
     read();
   }, [read]);
 
-  /** The rows by their days as of now: in a run left open past midnight, what was today's is yesterday's. */
+  /** Returns the rows with their days as of now. In a run left open past midnight, today's rows have become yesterday's. */
   const rowsByDay = useCallback(() => {
     if (!drawn.current) return [];
     const { rows, readOn } = drawn.current;

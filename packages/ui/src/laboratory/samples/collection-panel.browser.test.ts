@@ -10,14 +10,14 @@ const EDTA = ['7 CBC waiting', '7 ESR waiting'];
 
 const problem = (scene: SceneWindow) => scene.getByRole('alert').innerText();
 
-/** What a key does that is still held down. */
+/** Sends the repeated event of a key that is held down. */
 const holdDown = (scene: SceneWindow, key: string) =>
   scene.evaluate(
     key => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, repeat: true, bubbles: true })),
     key,
   );
 
-test('one kind of sample is collected with C, once, and after a refusal the keys go on working', async () => {
+test('C collects a single kind of sample once, and the shortcuts still work after a refusal', async () => {
   const scene = await openScene('laboratory/collection/OneSample', { held: ['collect'] });
   await scene.getByRole('button', { name: /^Collect 1 sample/ }).waitFor();
   await holdDown(scene, 'Enter');
@@ -35,17 +35,17 @@ test('one kind of sample is collected with C, once, and after a refusal the keys
     [EDTA, ME, NOW],
   ]);
   expect(await scene.calls('collected')).toEqual([[EDTA]]);
-  // The line still has them waiting.
+  // The invoice still lists these tests as waiting for a sample.
   await scene.getByRole('region', { name: 'EDTA whole blood taken' }).waitFor();
   await scene.getByText('No test on this invoice is waiting for a sample.').waitFor();
 });
 
-test('another person and another time are recorded as chosen', async () => {
+test('another collector and another time are recorded as chosen', async () => {
   const scene = await openScene('laboratory/collection/OneSample');
   await pickChoice(scene, 'Collected by', 'Asha Pillai');
   const time = scene.getByLabel('Collected at (Asia/Kolkata)');
   expect(await time.inputValue()).toBe('2026-11-08T09:30');
-  // The panel has the keyboard again.
+  // The panel has the focus again.
   await scene.keyboard.press('Space');
   expect(await scene.getByRole('checkbox', { name: 'CBC' }).evaluate(tick => tick === document.activeElement)).toBe(true);
   await scene.keyboard.press('c');
@@ -98,14 +98,14 @@ test('of several samples only those ticked are taken', async () => {
   expect(await scene.getByRole('button', { name: /^Collect 0 samples/ }).isDisabled()).toBe(true);
 });
 
-test('Space, Space leaves the first test out, however quickly it is pressed', async () => {
+test('Space pressed twice unticks the first test, however quickly it is pressed', async () => {
   const scene = await openScene('laboratory/collection/Pane');
   await scene.getByText('3 samples to take').waitFor();
   for (const key of ['Space', 'Space']) await scene.keyboard.press(key);
   expect(await scene.getByRole('checkbox').first().isChecked()).toBe(false);
 });
 
-test('a rejected sample names the other tests made from it, and Enter there collects nothing', async () => {
+test('rejecting a sample names the other tests made from it, and Enter in the dialog collects nothing', async () => {
   const scene = await openScene('laboratory/collection/Pane');
   await scene.getByRole('button', { name: 'Reject LFT' }).click();
   const dialog = scene.getByRole('dialog');
@@ -129,7 +129,7 @@ test('a rejected sample names the other tests made from it, and Enter there coll
   ]);
 });
 
-test('only a collection of one’s own without values is undone', async () => {
+test('only a collection of the user’s own, without values, can be undone', async () => {
   const scene = await openScene('laboratory/collection/Pane');
   await scene.getByRole('button', { name: 'More for LFT' }).click();
   expect(await scene.getByRole('button', { name: 'More for TSH' }).count()).toBe(0);
@@ -138,7 +138,7 @@ test('only a collection of one’s own without values is undone', async () => {
   expect(await scene.calls('undoCollection')).toEqual([['7 LFT collected']]);
 });
 
-test('in the dialog nothing ticked is said, and without a staff list the collector is who works here', async () => {
+test('the dialog says if nothing is ticked, and without a staff list the user counts as the collector', async () => {
   const scene = await openScene('laboratory/collection/InDialog');
   const ticks = scene.getByRole('checkbox');
   for (const tick of await ticks.all()) await tick.uncheck();

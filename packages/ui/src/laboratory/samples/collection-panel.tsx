@@ -28,17 +28,17 @@ const samples = (number: number) => count(number, 'sample', 'samples');
 
 export type CollectionPanelProps = Omit<CollectionProps, 'now'> & {
   now?: () => Date;
-  /** A whole pane, or else the body of a dialog. */
+  /** True if the panel fills a whole pane, false if it is the body of a dialog. */
   onBar?: boolean;
-  /** At the top of the pane: the way back, and whose samples these are. */
+  /** Shown at the top of the pane: the way back, and whose samples these are. */
   head?: ReactNode;
-  /** Each one above 0 brings the focus here. */
+  /** Each higher number moves the focus to the panel. */
   focusAsk?: number;
 };
 
 const currentTime = () => new Date();
 
-/** Where the taking of an invoice's samples is recorded, and a sample taken before can be rejected. */
+/** The panel that records the collection of an invoice's samples. Samples that were taken before can be rejected in it. */
 export function CollectionPanel({ onBar = false, head, focusAsk = 1, now = currentTime, ...of }: CollectionPanelProps) {
   const work = useCollection({ ...of, now });
   const { line, staffId } = of;
@@ -46,11 +46,12 @@ export function CollectionPanel({ onBar = false, head, focusAsk = 1, now = curre
 
   function handleKey(event: KeyboardEvent<HTMLElement>) {
     const { key, target, currentTarget } = event;
-    // Keys of the reject dialog come by here too, though it stands elsewhere in the page.
+    // React also passes on keys from the reject dialog, although it is elsewhere in the page. They are not for the panel.
     if (!(target instanceof Element) || !currentTarget.contains(target) || event.defaultPrevented) return;
     if (event.ctrlKey || event.altKey || event.metaKey || target.closest('button, [role=menu], textarea')) return;
     if (key === ' ' && target === currentTarget) {
-      // The strip names the key as soon as the panel is open: it leads to the ticks, where it acts.
+      // The key bar shows "Space" as soon as the panel is open. Space first moves the focus to the checkboxes, where it then
+      // ticks.
       event.preventDefault();
       currentTarget.querySelector<HTMLElement>('input[type=checkbox]')?.focus();
       return;
@@ -86,7 +87,7 @@ export function CollectionPanel({ onBar = false, head, focusAsk = 1, now = curre
   );
 }
 
-/** Keeps the panel's keys alive: a button that turns off or goes away leaves the focus nowhere. */
+/** Keeps the focus on the panel, so that its shortcuts work. It would be lost when a focused button is turned off or removed. */
 function usePanelFocus(focusAsk: number, { busy, waiting, taken }: Collecting) {
   const panel = useRef<HTMLElement>(null);
   const answeredAsk = useRef(0);
@@ -107,7 +108,7 @@ type LayoutProps = {
   of: Pick<CollectionPanelProps, 'line' | 'timeZone'>;
   work: Collecting;
   head: ReactNode;
-  /** Once it is said who took the samples, the panel's keys go on. */
+  /** Called after the user has chosen who took the samples. The focus then returns to the panel. */
   onChosen: () => void;
 };
 
@@ -264,7 +265,7 @@ function CollectorAndTime({ timeZone, work, onChosen }: Pick<LayoutProps, 'work'
   );
 }
 
-/** While the reject dialog is open, a refusal stands there. */
+/** Shows the panel's messages. While the reject dialog is open, the dialog shows a refusal itself. */
 function Outcome({ work: { split, message, problem, rejecting } }: { work: Collecting }) {
   return (
     <>

@@ -1,16 +1,17 @@
-// The text of a date-and-time field on the lab's clock, whatever zone this computer is set to.
+// Converts between a time and the text of a date-and-time field. The field shows the lab's time zone, whatever zone this computer
+// uses.
 import { instantAt, isoDay, localParts } from '@orvane/domain';
 import { clockTime } from '../../words/time-text.ts';
 
 const FIELD_TEXT = /^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d)$/;
 
-/** As in 2026-03-05T07:45; seconds are dropped. */
+/** Formats a time as "2026-03-05T07:45". Seconds are dropped. */
 export function toLocalInput(at: Date | string, timeZone: string): string {
   const clock = localParts(at, timeZone);
   return `${isoDay(clock)}T${clockTime(clock)}`;
 }
 
-/** The instant that the text names, or null when it is no date and time. */
+/** Reads the text of the field. Returns null if the text is not a date with a time. */
 export function fromLocalInput(text: string, timeZone: string): Date | null {
   const [, year, month, day, hour, minute] = FIELD_TEXT.exec(text)?.map(Number) ?? [];
   if (year === undefined || month === undefined || day === undefined) return null;
@@ -20,7 +21,7 @@ export function fromLocalInput(text: string, timeZone: string): Date | null {
 const MINUTE_MS = 60_000;
 
 type Collection = {
-  /** As the person changed it; null for the moment of pressing "Collect". */
+  /** The time as the user changed it. Null if unchanged: the moment of the click on "Collect" then counts. */
   typed: string | null;
   timeZone: string;
   placedAt: string;
@@ -35,7 +36,7 @@ export function collectionTime({ typed, timeZone, placedAt, now }: Collection): 
   if (at > now) return { problem: 'That time is later than now. Pick a time that has passed.' };
   const placed = Date.parse(placedAt);
   if (at.getTime() >= placed) return { at: at.toISOString() };
-  // The field has no seconds: the invoice's own minute means the invoice's own moment.
+  // The field has no seconds. If the user picks the minute in which the invoice was made, the invoice's exact time is recorded.
   const inItsMinute = at.getTime() >= placed - (placed % MINUTE_MS);
   return inItsMinute
     ? { at: new Date(placed).toISOString() }

@@ -4,7 +4,7 @@ export const REJECT_REASONS = ['Haemolysed', 'Insufficient', 'Clotted', 'Wrong c
 
 export type RejectReason = (typeof REJECT_REASONS)[number];
 
-/** The most characters of a reason. */
+/** The maximum length of a reason, in characters. */
 export const REJECT_LIMIT = REASON_MAX;
 
 /** A sample can be rejected from its collection until its result is released. */
@@ -12,7 +12,7 @@ const REJECTABLE: ReadonlySet<LabTestStage> = new Set(['collected', 'in-progress
 
 export const isTaken = ({ stage }: { stage: LabTestStage }): boolean => REJECTABLE.has(stage);
 
-/** As the record keeps it. */
+/** Joins the reason and its details into the text that is recorded. */
 export function rejectionReason(reason: RejectReason, detail: string): string {
   const more = detail.trim();
   return (more === '' ? reason : `${reason}: ${more}`).slice(0, REJECT_LIMIT);

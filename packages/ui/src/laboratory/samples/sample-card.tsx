@@ -6,16 +6,16 @@ import { TubeCap } from './tube-cap.tsx';
 
 type SampleCardProps = {
   sample: string;
-  /** What of the sample: "to take". */
+  /** The state of the sample in the card's label, such as "to take". */
   what: string;
   tag: { text: string; tone: PillTone };
-  /** Left out for now. */
+  /** True if the sample is left out of this collection. */
   dim?: boolean;
   tests: readonly LineTest[];
   children: ReactNode;
 };
 
-/** One tube or container: which one it is, and the tests that it is for. */
+/** The card of one tube or container: which sample it holds, and the tests made from it. */
 export function SampleCard({ sample, what, tag, dim = false, tests, children }: SampleCardProps) {
   return (
     <section
@@ -33,7 +33,7 @@ export function SampleCard({ sample, what, tag, dim = false, tests, children }: 
   );
 }
 
-/** Which container a test needs, and what the patient does first. */
+/** Lists which container each test needs, and how the patient has to prepare. */
 export function TestNotes({ tests }: { tests: readonly LineTest[] }) {
   const noted = tests.filter(({ container, preparation }) => container || preparation);
   if (noted.length === 0) return null;

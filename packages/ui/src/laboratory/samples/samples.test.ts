@@ -19,12 +19,12 @@ test.each([
 test.each([
   ['Asia/Kolkata', '2026-03-05T07:45', '2026-03-05T02:15:00.000Z'],
   ['Asia/Kolkata', '2026-03-05T00:10', '2026-03-04T18:40:00.000Z'],
-  // The clocks skip these two, and show the next two twice.
+  // When summer time begins, the clocks skip the first two times. When it ends, they show the next two twice.
   ['America/New_York', '2026-03-08T02:30', '2026-03-08T06:30:00.000Z', '2026-03-08T01:30'],
   ['Europe/London', '2026-03-29T01:30', '2026-03-29T01:30:00.000Z', '2026-03-29T02:30'],
   ['America/New_York', '2026-11-01T01:30', '2026-11-01T05:30:00.000Z'],
   ['Europe/London', '2026-10-25T01:30', '2026-10-25T01:30:00.000Z'],
-])('in %s the field’s %s is %s', (timeZone, text, instant, shown = text) => {
+])('in %s the field text %s means %s', (timeZone, text, instant, shown = text) => {
   const read = fromLocalInput(text, timeZone);
   expect(read?.toISOString()).toBe(instant);
   expect(toLocalInput(new Date(Date.parse(instant) + 59_999), timeZone)).toBe(shown);
@@ -44,13 +44,13 @@ test.each([
   ['11:01', { problem: 'That time is later than now. Pick a time that has passed.' }],
   ['10:29', { problem: 'That time is before the invoice was made. Pick a later time.' }],
   ['', { problem: 'Enter the time as a date and a time.' }],
-])('an invoice of 10:30:45 and the time "%s" typed at 11:00', (time, result) => {
+])('for an invoice of 10:30:45, the collection time "%s" typed at 11:00', (time, result) => {
   const typed = time && `2026-11-08T${time}`;
   const given = { typed, timeZone: 'Asia/Kolkata', placedAt: PLACED, now: new Date(NOW) };
   expect(collectionTime(given)).toEqual(result);
 });
 
-test('a reason for rejecting keeps to what a record takes', () => {
+test('the reason for a rejection is cut to the length that a record allows', () => {
   expect(rejectionReason('Haemolysed', '  ')).toBe('Haemolysed');
   expect(rejectionReason('Other', ' tube of another patient ')).toBe('Other: tube of another patient');
   expect(rejectionReason('Wrong container', 'x'.repeat(500))).toHaveLength(500);

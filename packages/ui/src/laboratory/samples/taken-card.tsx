@@ -4,7 +4,7 @@ import { stageText } from '../lab-text.ts';
 import { SampleCard } from './sample-card.tsx';
 import type { Collecting } from './use-collection.ts';
 
-/** A sample that was taken and still gives results: each of its tests can be rejected. */
+/** The card of a sample that was taken and whose results aren't released yet. Each of its tests can be rejected. */
 export function TakenCard({ sample, tests, work }: { sample: string; tests: readonly LineTest[]; work: Collecting }) {
   return (
     <SampleCard sample={sample} what="taken" tag={{ text: 'Taken', tone: 'ok' }} tests={tests}>

@@ -1,4 +1,4 @@
-/** Cap colours of the usual containers, by what the sample type's name contains; the first row that fits decides. */
+/** The cap colours of the usual containers. The first pattern that matches the name of the sample type decides. */
 const CAPS: readonly [contains: RegExp, colour: string][] = [
   [/edta/i, '#8a6fd1'],
   [/citrate/i, '#7fb2e5'],
@@ -11,7 +11,7 @@ const CAPS: readonly [contains: RegExp, colour: string][] = [
 
 export const capColour = (sampleType: string): string | null => CAPS.find(([contains]) => contains.test(sampleType))?.[1] ?? null;
 
-/** A small tube in the colour of its cap. It only helps the eye: the sample's name always stands beside it. */
+/** A small tube in the colour of its cap. It is only a visual aid, because the sample's name is always shown beside it. */
 export function TubeCap({ sampleType }: { sampleType: string }) {
   return (
     <span

@@ -16,28 +16,28 @@ type CollectionBridge = Pick<Bridge, 'staff' | 'collect' | 'reject' | 'undoColle
 export type CollectionProps = {
   api: CollectionBridge;
   line: WorkInvoiceLine;
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone: string;
-  /** Who is logged in. */
+  /** The staff id of the logged-in user. */
   staffId: string;
   now: () => Date;
-  /** The tests whose samples this person took while the invoice was open: only these offer an undo. */
+  /** The ids of the tests whose samples this user collected while the invoice was open. Only these collections can be undone. */
   mine: Ids;
   onCollected: (labTestIds: string[]) => void;
-  /** After a rejection or an undo. */
+  /** Called after a sample was rejected or a collection undone. */
   onChanged: (labTestId: string) => void;
-  /** What was refused may have been done on another computer: the invoice has to be read again. */
+  /** Called after a refused request. Another computer may have changed the samples, so the invoice must be read again. */
   onRefused: () => void;
 };
 
 type Person = { id: string; name: string };
 
-/** What is ticked, by whom and when it was taken, and the steps that record it, one at a time. */
+/** Keeps which samples are ticked, who took them and when. Records, rejects and undoes collections, one request at a time. */
 export function useCollection({ api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused }: CollectionProps) {
   const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS, RECORDING);
   const run = (work: () => Promise<unknown>) => runAlone(undefined, work, onRefused);
   const [message, setMessage] = useDone();
-  /** Collected here, though the line that shows may not say so yet. */
+  /** The ids of the tests collected in this panel. The invoice may still list them as waiting. */
   const [collectedHere, setCollectedHere] = useState(NO_IDS);
   const [unticked, setUnticked] = useState(NO_IDS);
   const [chosenCollector, setCollector] = useState(staffId);
@@ -47,7 +47,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
   const staff = useStaff(api);
 
   const tests = line.tests
-    // A test worked on two computers would have the whole collection refused.
+    // Leaves out tests that were changed on two computers. With one of them, the whole collection would be refused.
     .filter(({ split }) => !split)
     .map(
       (test): LineTest =>
@@ -60,7 +60,8 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
 
   const isSeen = usePressSeen(waiting.flatMap(([, some]) => some.map(({ labTestId }) => labTestId)).join());
   const collect = (press: SyntheticEvent<Element, UIEvent>) =>
-    // A sample that a colleague has just rejected would be recorded as taken.
+    // Ignores a click if the samples have just changed. A sample that a colleague has just rejected would otherwise be recorded
+    // as taken.
     isSeen(press) &&
     run(async () => {
       const ids = tests.filter(test => test.stage === 'waiting' && isTicked(test)).map(({ labTestId }) => labTestId);
@@ -84,7 +85,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
     message,
     waiting,
     taken,
-    /** Worked on two computers: nobody may touch these yet. */
+    /** The tests that were changed on two computers. Nothing can be done with them yet. */
     split: line.tests.filter(({ split }) => split),
     isTicked,
     sampleCount: ticked.length,
@@ -101,7 +102,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
     /** The other tests made from the same sample. */
     sharing: (test: LineTest) =>
       tests.filter(other => other.labTestId !== test.labTestId && sampleName(other) === sampleName(test)),
-    /** Asks why. */
+    /** Opens the dialog that asks why a sample is rejected. */
     startRejecting(test: LineTest) {
       setProblem(null);
       setRejecting(test);
@@ -127,11 +128,11 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
 
 export type Collecting = ReturnType<typeof useCollection>;
 
-/** Null until it is read; empty when this computer has none, or may not tell. */
+/** Reads the lab's staff. Null until they are read. Empty if this computer has no staff list or may not read it. */
 const useStaff = (api: Pick<Bridge, 'staff'>): readonly Person[] | null =>
   useAnswer('staff', () => api.staff().catch(() => [])).answer;
 
-/** Who may have taken a sample: the person at the keyboard first, the others by name. */
+/** Lists who may have taken a sample: the logged-in user first, then the others by name. */
 function collectorsOf(staff: readonly Person[], me: string): { value: string; label: string }[] {
   const self = staff.find(({ id }) => id === me);
   const others = staff.filter(({ id }) => id !== me).sort((a, b) => a.name.localeCompare(b.name));

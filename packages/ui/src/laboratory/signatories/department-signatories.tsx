@@ -4,7 +4,7 @@ import { type FocusEvent, useEffect, useRef } from 'react';
 import { DownIcon, RemoveIcon, UpIcon } from '../../look/action-icons.tsx';
 import { moved, type Signatory, type SignersChange, type UsedDepartment, without } from './signing.ts';
 
-/** With their place in printing order, from 1. */
+/** A signatory of a department. `place` is the position in printing order, from 1. */
 type Signer = Pick<Signatory, 'id' | 'name' | 'qualifications'> & { place: number };
 
 const COLUMNS: readonly TableColumn<Signer>[] = [
@@ -27,16 +27,16 @@ const COLUMNS: readonly TableColumn<Signer>[] = [
 
 type DepartmentSignatoriesProps = {
   department: UsedDepartment;
-  /** In printing order. */
+  /** The department's signatories in printing order. */
   signers: readonly Omit<Signer, 'place'>[];
-  /** No change runs, and changes can be made. */
+  /** True if changes are allowed and none is running. */
   canMove: boolean;
   /** Why the last change was refused. */
   problem: string | null;
   onChange: (change: SignersChange) => void;
 };
 
-/** Who signs one department's sections, in the order in which they are printed. */
+/** Shows who signs one department's sections of a report, in printing order. */
 export function DepartmentSignatories({ department, signers, canMove, problem, onChange }: DepartmentSignatoriesProps) {
   const { name } = department;
   const focus = useButtonsFocus(canMove);
@@ -104,7 +104,10 @@ export function DepartmentSignatories({ department, signers, canMove, problem, o
   );
 }
 
-/** The pressed button turns off while its change runs, and drops the focus: it goes back there, or to one that works. */
+/**
+ * Returns the focus to the pressed button, which loses it while its change runs. If that button stays off, another one gets the
+ * focus.
+ */
 function useButtonsFocus(canMove: boolean) {
   const section = useRef<HTMLDivElement>(null);
   const pressed = useRef<string | null>(null);

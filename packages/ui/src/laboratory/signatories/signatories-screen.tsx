@@ -46,7 +46,7 @@ async function read(api: SignatoriesBridge) {
     api.getReportSetup(),
     api.listPatientInvoiceReportSignatories(),
     api.listPatientInvoiceReportSignatoryStaff(),
-    // Not everyone who manages the lab's settings may read its catalog.
+    // Some users who manage the lab's settings may not read its catalog. The screen then works without the tests.
     api.listCatalogTests().catch(() => null),
     api.listDepartments().catch(() => []),
   ]);
@@ -62,7 +62,7 @@ type PatientInvoiceReportSignatoriesScreenProps = {
   shell: ShellLink;
 };
 
-/** Who signs the reports of each department, and in which order. */
+/** Sets who signs the reports of each department, and in which order. */
 export function PatientInvoiceReportSignatoriesScreen(props: PatientInvoiceReportSignatoriesScreenProps) {
   const { api, loggedInOffline, shell } = props;
   const admin = useAdminData(shell, loggedInOffline, () => read(api));
@@ -90,7 +90,7 @@ type DepartmentsProps = PatientInvoiceReportSignatoriesScreenProps & {
 
 function Departments({ api, shell, data, admin: { canChange, reload, noteFailure } }: DepartmentsProps) {
   const { signatories, staff, departments } = data;
-  // What a change was answered with stands until everything is read again.
+  // The setup that the server returned after the last change. It is shown until everything is read again.
   const [answer, setAnswer] = useState<{ to: Signing; setup: ReportSetup } | null>(null);
   const setup = answer?.to === data ? answer.setup : data.setup;
   const { run, busy, problem, setProblem } = useChange(noteFailure, DEPARTMENT_PROBLEMS);
@@ -109,7 +109,8 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
   const signers = setup.departments.find(({ code }) => code === open?.code)?.patientInvoiceReportSignatories ?? [];
 
   function readAgain() {
-    // The department may leave the list, and the next one must not come under the hand.
+    // The department may disappear from the filtered list. It stays open, so that the next click doesn't change another
+    // department.
     if (open) stayAt(open.code);
     return reload();
   }
@@ -117,7 +118,8 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
   const change = (code: string, to: SignersChange) =>
     run(undefined, async () => {
       stayAt(code);
-      // The whole list is sent: whoever was added at another computer meanwhile must not stop signing by it.
+      // The request replaces the whole list. So the change is made on the server's current list, which may have new signatories
+      // from another computer.
       const now = signersOf(await api.getReportSetup(), code);
       const changed = await api.setPatientInvoiceReportDepartmentSignatories(code, to(now));
       setAnswer({ to: data, setup: changed });

@@ -12,7 +12,7 @@ const [MEERA, RAJESH, BIJOY] = [701, 712, 714].map(idOf);
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 const sent = async (scene: SceneWindow) => (await scene.calls('setPatientInvoiceReportDepartmentSignatories')).at(-1);
 
-test('moves act on printing order, whatever order the table shows, and keep the focus', async () => {
+test('signatories move in printing order, even if the table is sorted otherwise, and the button keeps the focus', async () => {
   const scene = await open();
   await button(scene, 'Signatory').click();
   await button(scene, 'Move Dr Bijoy Mathew up').click();
@@ -26,7 +26,7 @@ test('moves act on printing order, whatever order the table shows, and keep the 
   expect(await sent(scene)).toEqual(['HAEM', [BIJOY, RAJESH]]);
 });
 
-test('a move leaves in the list whom another computer has added meanwhile', async () => {
+test('moving a signatory keeps another one who was added on another computer meanwhile', async () => {
   const scene = await open();
   await scene.hold('getReportSetup');
   await button(scene, 'Move Dr Bijoy Mathew up').click();
@@ -43,7 +43,7 @@ test('a move leaves in the list whom another computer has added meanwhile', asyn
   await expect.poll(() => sent(scene)).toEqual(['HAEM', [MEERA, BIJOY, RAJESH, idOf(799)]]);
 });
 
-test('someone is added last to the open department, and a refusal says why not', async () => {
+test('a signatory is added at the end of the open department’s list, and a refusal says why', async () => {
   const scene = await open();
   await scene.getByRole('button', { name: 'Microbiology' }).click();
   await scene.hold('setPatientInvoiceReportDepartmentSignatories');
@@ -53,13 +53,13 @@ test('someone is added last to the open department, and a refusal says why not',
   await button(scene, 'Add to Microbiology').first().click();
   await scene.refuse('setPatientInvoiceReportDepartmentSignatories', 'OFFLINE');
   expect([await button(scene, 'Add to Microbiology').count(), await button(scene, 'New signatory').count()]).toEqual([0, 0]);
-  // The pressed button has gone; its card keeps the keyboard.
+  // The pressed button has disappeared, so another button of its card has the focus.
   expect(await scene.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toMatch(/^Edit /);
   await button(scene, 'Try again').click();
   await button(scene, 'New signatory').waitFor();
 });
 
-test('a department that has left the filter stays open for its next signatory', async () => {
+test('a department that no longer matches the filter stays open for its next signatory', async () => {
   const scene = await open();
   await button(scene, 'No signatory 3').click();
   await button(scene, 'Add to Microbiology').first().click();
@@ -71,7 +71,7 @@ test('a department that has left the filter stays open for its next signatory', 
   await scene.getByRole('region', { name: 'Department card' }).getByText('Histopathology').waitFor();
 });
 
-test('a department that someone signs again stays open too', async () => {
+test('a department also stays open if it leaves the filter because a retired signatory is brought back', async () => {
   const scene = await open();
   await button(scene, 'No signatory 3').click();
   await button(scene, 'Edit Dr Anitha Thomas').click();
@@ -85,10 +85,10 @@ test('a department that someone signs again stays open too', async () => {
   await scene.getByRole('region', { name: 'Department card' }).getByText('1 of 6').waitFor();
 });
 
-test('only what was changed of a signatory is sent', async () => {
+test('only the changed fields of a signatory are sent', async () => {
   const scene = await open();
   await button(scene, 'Edit Dr Meera Nair').press('Enter');
-  // The keyboard is there, and not on "Retire".
+  // The focus is in the field "Qualifications", not on the button "Retire".
   await scene.keyboard.press('Control+A');
   await scene.keyboard.press('Delete');
   await button(scene, 'Save').click();
@@ -103,17 +103,17 @@ test('only what was changed of a signatory is sent', async () => {
   ]);
 });
 
-test('a new signatory is someone on staff who doesn’t sign yet', async () => {
+test('only staff who don’t sign yet can become new signatories', async () => {
   const scene = await open();
   await button(scene, 'New signatory').click();
-  // Meera signs already, and Bijoy has left.
+  // Meera signs already, and Bijoy is deactivated.
   expect(await scene.getByRole('option').allInnerTexts()).toEqual(['Asha Pillai', 'Ravi Menon']);
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
   await scene.getByLabel('Signature (PNG').setInputFiles({ name: 'a.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('x') });
   await scene.getByText('That file isn’t a PNG or JPEG picture. Choose another.').waitFor();
   await scene.hold('savePatientInvoiceReportSignatory');
   await button(scene, 'Save').click();
-  // What is sent can't be called back.
+  // A request that is running can't be cancelled.
   await scene.keyboard.press('Escape');
   expect(await button(scene, 'Cancel').isDisabled()).toBe(true);
   await scene.refuse('savePatientInvoiceReportSignatory', 'STAFF_ALREADY_SIGNS');
@@ -121,7 +121,7 @@ test('a new signatory is someone on staff who doesn’t sign yet', async () => {
   expect(await scene.calls('savePatientInvoiceReportSignatory')).toEqual([[{ staffId: idOf(2) }]]);
 });
 
-test('a signatory whose person an older server leaves out is taken over by nobody', async () => {
+test('if an older server doesn’t say who a signatory is, saving assigns the signature to nobody else', async () => {
   const scene = await open('OlderServer');
   await button(scene, 'Edit Dr Meera Nair').click();
   await scene.getByLabel('Qualifications').fill('MD');
@@ -130,7 +130,7 @@ test('a signatory whose person an older server leaves out is taken over by nobod
   expect(await scene.calls('savePatientInvoiceReportSignatory')).toEqual([]);
 });
 
-test('retiring asks first, bringing back doesn’t', async () => {
+test('retiring a signatory asks for confirmation, and bringing one back doesn’t', async () => {
   const scene = await open();
   await button(scene, 'Edit Dr Meera Nair').click();
   await button(scene, 'Retire').click();

@@ -7,13 +7,13 @@ type SignatoryDialogProps = PatientInvoiceReportSignatoryFormProps & {
   setup: ReportSetup;
   departments: readonly UsedDepartment[];
   canChange: boolean;
-  /** Another change runs. */
+  /** True while another change is running. */
   busy: boolean;
   onRetire: () => void;
   onBringBack: () => void;
 };
 
-/** One signatory: what is known of them, and the form that changes it. */
+/** Shows a signatory's details, and the form to change them. */
 export function SignatoryDialog(props: SignatoryDialogProps) {
   const { signatory, setup, departments, canChange, busy, onRetire, onBringBack, ...form } = props;
   return (

@@ -20,7 +20,7 @@ const REMOVE = 'remove';
 
 export type PatientInvoiceReportSignatoryFormProps = {
   api: Pick<Bridge, 'savePatientInvoiceReportSignatory'>;
-  /** Null for a new one. */
+  /** The signatory to edit, or null for a new one. */
   signatory: Signatory | null;
   signatories: readonly Signatory[];
   staff: readonly PatientInvoiceReportSignatoryStaff[];
@@ -30,7 +30,7 @@ export type PatientInvoiceReportSignatoryFormProps = {
   onFailure: (error: unknown) => void;
 };
 
-/** Those who may be this signatory: nobody signs twice, and nobody new who has left. */
+/** Lists the staff who can be chosen. Leaves out those who sign already, and deactivated ones unless they are this signatory. */
 function choicesFor({ signatory, signatories, staff }: PatientInvoiceReportSignatoryFormProps) {
   const others = new Set(signatories.filter(({ id }) => id !== signatory?.id).map(({ staffId }) => staffId));
   return staff
@@ -38,12 +38,12 @@ function choicesFor({ signatory, signatories, staff }: PatientInvoiceReportSigna
     .map(({ id, name, active }) => ({ value: id, label: active ? name : `${name} (deactivated)` }));
 }
 
-/** Who signs, as what, and with which signature. */
+/** The form for who signs, with which qualifications and which signature. */
 export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSignatoryFormProps) {
   const { api, signatory, onSaved, onCancel, onDraft, onFailure } = props;
   const choices = choicesFor(props);
   const { values, changes, changed, set } = useRecordForm({
-    // An older server doesn't say who it is: a name chosen here for them would take over their signature.
+    // An older server doesn't say which person a signatory is. A preselected name would give the signature to somebody else.
     staffId: signatory ? (signatory.staffId ?? '') : (choices[0]?.value ?? ''),
     qualifications: signatory?.qualifications ?? '',
   });
@@ -62,7 +62,7 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
         id: signatory.id,
         ...(changes.staffId !== undefined && { staffId: changes.staffId }),
         ...(changes.qualifications !== undefined && { qualifications: qualifications || null }),
-        // Left out, it stays on file.
+        // If `signature` is left out, the server keeps the current picture.
         ...(picture ? { signature: picture } : isOnFile && removes && { signature: null }),
       });
     } else {
@@ -103,7 +103,7 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
       )}
       <TextField
         label="Qualifications"
-        // Else Enter would fall on the card's button above, which retires them.
+        // Without this focus, Enter would press the button above, which retires the signatory.
         autoFocus={signatory !== null}
         maxLength={QUALIFICATIONS_MAX}
         value={values.qualifications}

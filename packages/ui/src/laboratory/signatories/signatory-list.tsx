@@ -11,7 +11,7 @@ type SignatoryListProps = {
   signatories: readonly Signatory[];
   setup: ReportSetup;
   departments: readonly UsedDepartment[];
-  /** To which they can be added. */
+  /** The open department, to which signatories can be added. */
   department: UsedDepartment | null;
   canChange: boolean;
   busy: boolean;
@@ -20,7 +20,7 @@ type SignatoryListProps = {
   onAdd: (signatory: Signatory) => void;
 };
 
-/** Everyone who signs reports, to add to the open department. */
+/** Lists everyone who signs reports. Each can be added to the open department. */
 export function SignatoryList(props: SignatoryListProps) {
   const { signatories, canChange, onNew } = props;
   const [search, setSearch] = useState('');
@@ -65,7 +65,7 @@ function SignatoryCard(props: SignatoryListProps & { signatory: Signatory }) {
   const { signatory, setup, departments, department, canChange, busy, onEdit } = props;
   const { id, name, qualifications, hasSignature } = signatory;
   const state = stateOf(signatory);
-  // "Add to …" goes off and away as it is pressed.
+  // The button "Add to …" is turned off and removed when it is pressed. The focus then moves to another button of the card.
   const kept = useFocusWithin<HTMLElement>(busy);
   return (
     <Surface

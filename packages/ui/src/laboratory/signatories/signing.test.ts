@@ -2,7 +2,7 @@ import type { Department } from '@orvane/contracts';
 import { expect, test } from 'vitest';
 import { departmentsInUse, moved, type SignersChange, withLast, without } from './signing.ts';
 
-test('departments in use come in the catalog’s order, and codes without a department last', () => {
+test('departments in use are listed in the catalog’s order, and codes without a department come last', () => {
   const department = (code: string, sortOrder: number): Department => ({
     code,
     name: `${code} name`,
@@ -22,13 +22,13 @@ test('departments in use come in the catalog’s order, and codes without a depa
 });
 
 test.each<[string, SignersChange, string]>([
-  ['up', moved('b', -1), 'b a c'],
-  ['up from the top', moved('a', -1), 'a b c'],
-  ['down', moved('b', 1), 'a c b'],
-  ['someone who is gone', moved('x', 1), 'a b c'],
-  ['out', without('a'), 'b c'],
-  ['in', withLast('d'), 'a b c d'],
-  ['in again', withLast('a'), 'b c a'],
-])('%s', (_, change, signers) => {
+  ['moving one up', moved('b', -1), 'b a c'],
+  ['moving the first one up', moved('a', -1), 'a b c'],
+  ['moving one down', moved('b', 1), 'a c b'],
+  ['moving someone who has left the list', moved('x', 1), 'a b c'],
+  ['removing one', without('a'), 'b c'],
+  ['adding one', withLast('d'), 'a b c d'],
+  ['adding one who is listed already', withLast('a'), 'b c a'],
+])('%s results in the expected list of signatories', (_, change, signers) => {
   expect(change(['a', 'b', 'c']).join(' ')).toBe(signers);
 });

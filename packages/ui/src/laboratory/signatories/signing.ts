@@ -1,4 +1,4 @@
-// Who signs the reports of which departments, as the screen of signatories says it.
+// Rules and texts for who signs the reports of which department.
 import type { CatalogTest, Department, PatientInvoiceReportSignatorySummary, ReportSetup } from '@orvane/contracts';
 import { count } from '../../words/count.ts';
 
@@ -8,7 +8,7 @@ export type Signatory = PatientInvoiceReportSignatorySummary;
 
 const byText = (a: string, b: string) => (a < b ? -1 : Number(a > b));
 
-/** The departments of the tests that the lab offers, in the catalog's order; codes that it has no department for come last. */
+/** Returns the departments of the tests that the lab offers, in the catalog's order. Codes without a department come last. */
 export function departmentsInUse(
   tests: readonly (Pick<CatalogTest, 'active'> & { content: Pick<CatalogTest['content'], 'departmentCode'> })[],
   departments: readonly Department[],
@@ -25,7 +25,7 @@ export function departmentsInUse(
 export const signersOf = ({ departments }: Pick<ReportSetup, 'departments'>, code: string): string[] =>
   departments.find(department => department.code === code)?.patientInvoiceReportSignatories.map(({ id }) => id) ?? [];
 
-/** A change of a department's signatories, made on their list as the server has it by then. */
+/** Changes a department's list of signatories. It is applied to the server's current list, not to the one on the screen. */
 export type SignersChange = (signers: readonly string[]) => string[];
 
 export const without =
@@ -37,7 +37,7 @@ export const withLast =
   (id: string): SignersChange =>
   signers => [...without(id)(signers), id];
 
-/** One place earlier or later; whoever is no longer there stays away. */
+/** Moves a signatory one place earlier or later. If they have left the list, nothing changes. */
 export const moved =
   (id: string, by: 1 | -1): SignersChange =>
   signers => {
@@ -45,7 +45,7 @@ export const moved =
     return place === -1 ? [...signers] : without(id)(signers).toSpliced(Math.max(0, place + by), 0, id);
   };
 
-/** The departments that someone signs for, by name; one outside of those in use by its code. */
+/** Names the departments that someone signs for. A department that isn't in use is named by its code. */
 export function signsFor(
   { departments }: Pick<ReportSetup, 'departments'>,
   used: readonly UsedDepartment[],
@@ -59,7 +59,7 @@ export function signsFor(
   return [...named, ...others].join(', ') || 'No department';
 }
 
-/** Why someone signs nothing new; null for whoever signs. */
+/** Why someone can't sign new reports, or null if they can. */
 export function stateOf({ retiredAt, staffDeactivated }: Signatory): 'Retired' | 'Deactivated' | null {
   if (retiredAt !== null) return 'Retired';
   return staffDeactivated ? 'Deactivated' : null;
@@ -70,6 +70,6 @@ export const signCount = (signers: number): string => {
   return count(signers, 'signs', 'sign');
 };
 
-/** Those who sign first, each group by name. */
+/** Sorts signatories by name. Those who can't sign new reports come last. */
 export const inOrder = (signatories: readonly Signatory[]): Signatory[] =>
   [...signatories].sort((a, b) => Number(stateOf(a) !== null) - Number(stateOf(b) !== null) || a.name.localeCompare(b.name));
