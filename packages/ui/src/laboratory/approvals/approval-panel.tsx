@@ -96,7 +96,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
       b: () => canApprove && sendable && decide({ kind: 'send back', view }),
     }[letterOf(event) ?? event.key];
     if (!act) return;
-    // The letter must not be typed into the dialog that it opens.
+    // Keeps the letter from being typed into the dialog that it opens.
     event.preventDefault();
     if (event.key.startsWith('Arrow') || isSeen(event, REACTS_MS)) act();
   }

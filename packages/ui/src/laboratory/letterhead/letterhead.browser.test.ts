@@ -34,7 +34,7 @@ test('saving sends the changed fields as typed, and the others as the server has
   await scene.keyboard.type(' Thank you.');
   await scene.answer('saveSettings', { ...LAB_SETTINGS, letterheadOptions: options });
   expect(await scene.calls('saveSettings')).toEqual([[{ offlineDays: 7, lockMinutes: 5, letterheadOptions: options }]]);
-  // The settings are read again, and what was typed meanwhile is still there and not saved.
+  // The settings are read again. What was typed meanwhile stays in the box and still counts as unsaved.
   await scene.answer('getSettings', { ...LAB_SETTINGS, letterheadOptions: options });
   expect([await footer(scene).inputValue(), await saved(scene).count()]).toEqual([`${options.footerText} Thank you.`, 0]);
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
