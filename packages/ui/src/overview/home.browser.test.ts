@@ -70,6 +70,15 @@ test('each row and figure opens the page with its details', async () => {
   ]);
 });
 
+test('the lab’s figures say what was cancelled and paid back today, and nothing of it on a day without', async () => {
+  const scene = await openScene('overview/home/ManagerAfterACancellation');
+  await row(scene, 'Sales: ₹1,290, 5 invoices · ₹430 cancelled').waitFor();
+  await row(scene, 'Collected: ₹967.50, Taken today · ₹180 paid back').waitFor();
+  const quiet = await openScene('overview/home/Manager');
+  await quiet.getByRole('button', { name: /^Sales: .*, 14 invoices$/ }).waitFor();
+  await quiet.getByRole('button', { name: /^Collected: .*, Taken today$/ }).waitFor();
+});
+
 test('Home shows the next three setup steps of a new lab, and none once the lab is ready', async () => {
   const scene = await openScene('overview/home/Manager');
   const ready = scene.getByRole('region', { name: 'Getting this lab ready' });

@@ -14,16 +14,16 @@ const ME = idOf(1);
 const COLLEAGUE = { staffId: idOf(3), name: 'Ravi Menon' };
 const NOON = () => new Date('2026-11-08T06:30:00Z');
 
-const sales = (netPaise: number, invoices: number): SalesSummary => {
+const sales = (netPaise: number, invoices: number, { cancellationsPaise = 0, refundedPaise = 0 } = {}): SalesSummary => {
   const figures = {
-    grossPaise: netPaise,
+    grossPaise: netPaise + cancellationsPaise,
     discountPaise: 0,
-    cancellationsPaise: 0,
+    cancellationsPaise,
     netPaise,
     serviceChargePaise: 0,
     taxPaise: 0,
     collectedByMode: { cash: netPaise / 2, upi: netPaise / 4 },
-    refundedPaise: 0,
+    refundedPaise,
     outstandingPaise: netPaise / 4,
   };
   const patientInvoiceIds = Array.from({ length: invoices }, (_, index) => idOf(index));
@@ -40,6 +40,8 @@ const turnaroundOf = (withinTarget: number, late: number, breaches: number) => (
     reasons: [],
   })),
 });
+
+const CANCELLATION = { cancellationsPaise: 43_000, refundedPaise: 18_000 };
 
 /** A lab that has just started its setup. `dismissed` says whether the checklist was hidden. */
 const setup = (dismissed: boolean): Answers => ({
@@ -150,6 +152,10 @@ const home = ({ permissions, answers = BUSY, offline = false }: HomeOf): Scene =
 });
 
 export const Manager = home({ permissions: ALL_PERMISSIONS });
+export const ManagerAfterACancellation = home({
+  permissions: ALL_PERMISSIONS,
+  answers: { ...BUSY, salesSummary: () => sales(129_000, 5, CANCELLATION) },
+});
 export const ManagerOnAQuietDay = home({ permissions: ALL_PERMISSIONS, answers: NOTHING });
 export const ManagerOffline = home({ permissions: ALL_PERMISSIONS, offline: true });
 export const FrontDesk = home({ permissions: FRONT_DESK });
