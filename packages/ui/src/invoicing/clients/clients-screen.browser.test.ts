@@ -56,6 +56,15 @@ test('a payment being sent can not be closed or sent twice, and a retry uses the
   expect((await scene.calls('recordClientPayment')).at(-1)).toMatchObject([FIRST, { paidOn: '2026-11-08' }]);
 });
 
+test('a payment in cash says that no drawer’s count expects it', async () => {
+  const scene = await open();
+  await button(scene, 'Record payment').click();
+  const note = scene.getByText('This cash is not part of any drawer’s count. Keep it separate.');
+  await note.waitFor();
+  await scene.getByLabel('Mode').selectOption('Bank transfer');
+  expect(await note.count()).toBe(0);
+});
+
 test('an opening balance is recorded for a past day, and can be voided with a reason', async () => {
   const scene = await open();
   await menu(scene, 'Vembanad Nursing Home', 'Opening balance');

@@ -1,4 +1,5 @@
 import type { ClientsSetup } from '@orvane/contracts';
+import { isCash } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Notice, SelectField } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -28,12 +29,17 @@ export function PatientPaymentForm({ api, client, modes, ...form }: PatientPayme
       }
       besideAmount={
         offered.length > 0 ? (
-          <SelectField
-            label="Mode"
-            value={modeCode}
-            options={offered.map(({ code, name }) => ({ value: code, label: name }))}
-            onChange={setModeCode}
-          />
+          <div className="grid gap-1.5">
+            <SelectField
+              label="Mode"
+              value={modeCode}
+              options={offered.map(({ code, name }) => ({ value: code, label: name }))}
+              onChange={setModeCode}
+            />
+            {isCash(modeCode) && (
+              <p className="text-small text-muted">This cash is not part of any drawer’s count. Keep it separate.</p>
+            )}
+          </div>
         ) : (
           <Notice tone="problem">The payment modes can’t be read here. Reload, or ask an administrator.</Notice>
         )
