@@ -74,6 +74,7 @@ describe('sales', () => {
         totals: ['Total', '4', '8.50', '5.00', '0.02', '0.03', '0.01', '0.20', '0.50', '4.86', '0.70'],
       },
     ]);
+    expect(table.subtitle).toMatch(/^Nov - Pending is .* the last day closed$/);
   });
 
   it('can still be printed with six payment modes, without the column for cancellations', () => {

@@ -75,7 +75,15 @@ export function collectionByDayTable({ groups, total }: SalesSummary, meta: Tabl
   ];
   // A table with more columns than allowed can't be printed or saved, so the column for cancellations is left out.
   const fitting = columns.length > TABLE_COLUMNS_MAX ? columns.filter(column => column !== cancelled) : columns;
-  return build(meta, { title: 'Collection by day', sections: [summedSection(null, groups, fitting)] });
+  return build(meta, {
+    title: 'Collection by day',
+    subtitle: joined([
+      meta.labName,
+      meta.period,
+      'Pending is what each day’s invoices owed when that day closed; the total is what all of them owed when the last day closed',
+    ]),
+    sections: [summedSection(null, groups, fitting)],
+  });
 }
 
 export function patientInvoiceDoctorTable(report: PatientInvoiceDoctorReport, meta: TableMeta): TabularReport {
