@@ -91,6 +91,18 @@ export function clientBalances(books: Books, month = monthOf(books.today)): Clie
   });
 }
 
+/** What clients owed at the end of a day. An invoice counts until the day on which it was cancelled. */
+export function clientsOwedOn(books: Books, day: string): number {
+  return sum(books.setup.invoicing.clients, ({ id }) => {
+    const cancelledLater = books.patientInvoices.filter(
+      ({ clientPays, clientId, labBusinessDay, cancellation }) =>
+        clientPays && clientId === id && labBusinessDay <= day && cancellation && cancellation.labBusinessDay > day,
+    );
+    const owedPaise = addsUp(clientLines(books, id).filter(line => line.day <= day));
+    return Math.max(0, owedPaise + sum(cancelledLater, ({ totalPaise }) => totalPaise));
+  });
+}
+
 interface OpenRange {
   from?: string | undefined;
   to?: string | undefined;

@@ -2,10 +2,10 @@
 import type { DayBookLine, DayBookReport, DayRangeQuery, VoidedDayBookLine } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
-import { clientBalances } from '../clients/accounts.ts';
+import { clientsOwedOn } from '../clients/accounts.ts';
 import { inDays, standingOn, statementOf } from '../reports/days.ts';
 import { outlabs } from '../reports/outlabs.ts';
-import { vendorBalances } from '../vendors/accounts.ts';
+import { vendorsOwedOn } from '../vendors/accounts.ts';
 import { notInvoiced } from '../vendors/covered-tests.ts';
 import { type BookLine, dayBookLines } from './lines.ts';
 
@@ -77,11 +77,10 @@ function apart(books: Books, range: DayRangeQuery, lines: readonly BookLine[]): 
   const byEnd = ({ patientInvoiceId, labBusinessDay }: { patientInvoiceId: string; labBusinessDay: string }) =>
     ids.has(patientInvoiceId) && labBusinessDay <= range.to;
   const amountOf = ({ amountPaise }: { amountPaise: number }) => amountPaise;
-  const owed = ({ owedPaise }: { owedPaise: number }) => Math.max(0, owedPaise);
   return {
     patientUnpaidPaise: statementOf(books, range).summary.stillUnpaidPaise,
-    clientsOwedPaise: sum(clientBalances(books), owed),
-    vendorsOwedPaise: sum(vendorBalances(books), owed),
+    clientsOwedPaise: clientsOwedOn(books, range.to),
+    vendorsOwedPaise: vendorsOwedOn(books, range.to),
     collectedOfSalesPaise: sum(books.patientPayments.filter(byEnd), amountOf) - sum(books.patientRefunds.filter(byEnd), amountOf),
     paidToVendorsPaise: sum(lines, ({ notInResultPaise }) => notInResultPaise),
     vendorsUnbilledPaise: sum(outlabs(books), ({ id }) => sum(notInvoiced(books, id, range.to), ({ costPaise }) => costPaise)),

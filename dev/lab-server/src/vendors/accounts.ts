@@ -40,6 +40,12 @@ const owed = (lines: readonly Line[]): number =>
     ({ kind, reversal, amountPaise }) => ((kind === 'vendor-payment') === reversal ? amountPaise : -amountPaise),
   );
 
+/** What the lab owed its vendors at the end of a day. */
+export const vendorsOwedOn = (books: Books, lastDay: string): number =>
+  sum(books.setup.invoicing.vendors ?? [], ({ id }) =>
+    Math.max(0, owed(vendorLines(books, id).filter(({ day }) => day <= lastDay))),
+  );
+
 export function vendorTab(books: Books, { id: vendorId, name }: Vendor, days: DayRangeQuery): VendorTab {
   const lines = vendorLines(books, vendorId);
   return {
