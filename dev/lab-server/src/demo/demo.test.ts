@@ -1,10 +1,32 @@
+import { copyTest } from '@orvane/application';
 import { catalogSnapshotSchema, invoicingSetupSchema, reportSetupSchema } from '@orvane/contracts';
-import { findOverlap, formulaRefs, parseFormula, ruleCoverage } from '@orvane/domain';
+import { type Age, ageInDays, evaluateEntry, findOverlap, formulaRefs, parseFormula, ruleCoverage } from '@orvane/domain';
 import { describe, expect, test } from 'vitest';
 import { demoSnapshots } from './index.ts';
 
 const { catalog, invoicing, reportSetup } = demoSnapshots();
 const parameters = catalog.tests.flatMap(({ content }) => content.parameters.map(parameter => ({ test: content, parameter })));
+
+const testOf = (shortCode: string) => {
+  const found = catalog.tests.find(({ content }) => content.shortCode === shortCode);
+  if (!found) throw new Error(`No test ${shortCode}`);
+  return copyTest(found, catalog.departments);
+};
+
+/** The mark and the notes of one parameter, after values were typed for a woman of an age. */
+function judged(shortCode: string, code: string, typed: Record<string, string>, age: Age) {
+  const results = Object.entries(typed).map(([of, value]) => ({
+    code: of,
+    value,
+    calculatedOverride: false,
+    markOverride: null,
+  }));
+  const found = evaluateEntry(testOf(shortCode), results, { sex: 'female', ageDays: ageInDays(age) }).get(code);
+  return { mark: found?.mark, notes: found?.notes.join() };
+}
+
+const GROWN_UP: Age = { value: 40, unit: 'years' };
+const days = (value: number): Age => ({ value, unit: 'days' });
 
 describe('the demo lab', () => {
   test('has snapshots that a computer can read', () => {
@@ -59,5 +81,59 @@ describe('the demo lab', () => {
       const codes = content.parameters.map(({ code }) => code);
       for (const code of formulaRefs(parseFormula(parameter.formula))) expect(codes).toContain(code);
     }
+  });
+
+  test.each([
+    ['6.1', 0, 'high'],
+    ['6', 0, 'normal'],
+    ['8.1', 1, 'high'],
+    ['8', 1, 'normal'],
+    ['12', 2, 'normal'],
+    ['12.1', 13, 'high'],
+    ['1.3', 14, 'high'],
+  ])('marks a bilirubin of %s on day %i of a life as %s', (TBIL, day, mark) => {
+    expect(judged('BILI', 'TBIL', { TBIL }, days(day)).mark).toBe(mark);
+    expect(judged('BILI', 'IBIL', { TBIL, DBIL: '0.3' }, days(day)).mark).toBe(mark);
+  });
+
+  test('marks what no blood can hold', () => {
+    expect(judged('LIPID', 'LDL', { TC: '100', HDL: '60', TG: '400' }, GROWN_UP).mark).toBe('low');
+  });
+
+  test.each([
+    ['ELEC', 'K', '2.7', '2.8'],
+    ['RFT', 'NA', '120', '121'],
+    ['CA', 'CA', '6.9', '7'],
+    ['RBS', 'GLUR', '53', '54'],
+    ['PPBS', 'GLUPP', '53', '54'],
+    ['GTT', 'GTTF', '53', '54'],
+  ])('has a doctor told at once of a dangerously low value: %s %s %s', (shortCode, code, dangerous, low) => {
+    const notesOf = (value: string) => judged(shortCode, code, { [code]: value }, GROWN_UP).notes;
+    expect(notesOf(dangerous)).toMatch(/^Low .*: the treating doctor should be told at once\.$/);
+    expect(notesOf(low)).toBe('');
+  });
+
+  test('takes glucose after food, and each tolerance test, in tubes of their own', () => {
+    const sampleTypes = ['FBS', 'PPBS', 'GTT'].map(shortCode => testOf(shortCode).sampleType);
+    expect(new Set(sampleTypes).size).toBe(3);
+  });
+
+  test.each([
+    ['URE', 'UPUS', 5],
+    ['URE', 'URBC', 2],
+    ['URE', 'UEPI', 5],
+    ['STOOL', 'SPUS', 5],
+    ['STOOL', 'SRBC', 0],
+  ])('%s %s has a choice for every count, and a typed count never becomes another', (shortCode, code, highest) => {
+    const { options, normalOptions } = testOf(shortCode).parameters.find(one => one.code === code) ?? { options: [] };
+    const ranges = options.filter(option => /\d/.test(option)).map(option => option.split('-').map(Number));
+    const isWithin = (count: number, [from = 0, to = 0]: number[] = []) => from <= count && count <= to;
+    for (let count = 1; count <= 50; count++) {
+      expect(ranges.some(range => isWithin(count, range))).toBe(true);
+      const completed = options.find(option => option.startsWith(String(count)));
+      if (completed || count < 10) expect(isWithin(count, completed?.split('-').map(Number))).toBe(true);
+    }
+    expect([options[0], options.at(-1)]).toEqual(['Nil', 'Plenty']);
+    expect(normalOptions).toEqual(['Nil', ...options.filter(option => Number(option.split('-')[1]) <= highest)]);
   });
 });

@@ -1,8 +1,14 @@
-import { any, calculated, type DemoParameter, type DemoTest, men, number, women } from './writing.ts';
+import { any, calculated, type DemoNote, type DemoParameter, type DemoTest, men, number, women } from './writing.ts';
 
 const SERUM = { sampleType: 'Serum', container: 'Gold top, 3.5 mL' };
 const FLUORIDE = { sampleType: 'Fluoride plasma', container: 'Grey top, 2 mL' };
 const FASTING = { fasting: 'required', preparation: 'Nothing but water for 8 to 12 hours before the sample.' } as const;
+
+/** For every glucose, whenever its sample is taken. */
+const GLUCOSE_ALERTS: DemoNote[] = [
+  { condition: { op: '<', value: 54 }, text: 'Low glucose: the treating doctor should be told at once.' },
+  { condition: { op: '>=', value: 450 }, text: 'Very high glucose: the treating doctor should be told at once.' },
+];
 
 const UREA = number('UREA', 'Urea', 'mg/dL', 0, [any(8, 36, '-1y'), any(11, 39, '1y-18y'), any(15, 43, '18y-')], {
   method: 'Urease, GLDH',
@@ -30,23 +36,30 @@ const URIC = number('URIC', 'Uric acid', 'mg/dL', 1, [any(2, 5.5, '-12y'), men(3
 });
 const SODIUM = number('NA', 'Sodium', 'mmol/L', 0, [any(133, 146, '-1m'), any(136, 145, '1m-')], {
   method: 'Ion-selective electrode',
+  notes: [
+    { condition: { op: '<=', value: 120 }, text: 'Low sodium: the treating doctor should be told at once.' },
+    { condition: { op: '>=', value: 160 }, text: 'High sodium: the treating doctor should be told at once.' },
+  ],
 });
 const POTASSIUM = number('K', 'Potassium', 'mmol/L', 1, [any(3.7, 5.9, '-1m'), any(3.5, 5.1, '1m-')], {
   method: 'Ion-selective electrode',
   notes: [
+    { condition: { op: '<', value: 2.8 }, text: 'Low potassium: the treating doctor should be told at once.' },
     {
       condition: { op: '>', value: 6 },
       text: 'High potassium: the treating doctor should be told at once, and haemolysis of the sample ruled out.',
     },
   ],
 });
-const CHLORIDE = number('CL', 'Chloride', 'mmol/L', 0, [any(98, 107)], { method: 'Ion-selective electrode' });
+const CHLORIDE = number('CL', 'Chloride', 'mmol/L', 0, [any(98, 113, '-1m'), any(98, 107, '1m-')], {
+  method: 'Ion-selective electrode',
+});
 const AST = number(
   'AST',
   'AST (SGOT)',
   'U/L',
   0,
-  [any(20, 75, '-1y'), any(15, 50, '1y-12y'), men(null, 40, '12y-'), women(null, 32, '12y-')],
+  [any(null, 75, '-1y'), any(null, 50, '1y-12y'), men(null, 40, '12y-'), women(null, 32, '12y-')],
   { method: 'IFCC' },
 );
 const ALT = number(
@@ -67,18 +80,31 @@ const ALP = number(
     any(140, 380, '1y-10y'),
     men(130, 530, '10y-16y'),
     women(70, 410, '10y-16y'),
-    men(40, 130, '16y-'),
+    men(60, 330, '16y-18y'),
+    men(40, 130, '18y-'),
     women(35, 105, '16y-'),
   ],
   { method: 'IFCC, AMP buffer' },
 );
 const bilirubin: DemoParameter[] = [
-  number('TBIL', 'Bilirubin, total', 'mg/dL', 2, [any(null, 12, '-14d'), any(0.2, 1.2, '14d-')], {
-    method: 'Diazo',
-    fixedNote: 'In newborns to be read against the age in hours.',
-  }),
+  number(
+    'TBIL',
+    'Bilirubin, total',
+    'mg/dL',
+    2,
+    [any(null, 6, '-1d'), any(null, 8, '1d-2d'), any(null, 12, '2d-14d'), any(0.2, 1.2, '14d-')],
+    {
+      method: 'Diazo',
+      fixedNote: 'In newborns to be read against the age in hours.',
+    },
+  ),
   number('DBIL', 'Bilirubin, direct', 'mg/dL', 2, [any(null, 0.3)], { method: 'Diazo' }),
-  calculated('IBIL', 'Bilirubin, indirect', 'mg/dL', 2, 'TBIL - DBIL', [any(null, 11.7, '-14d'), any(0.1, 0.9, '14d-')]),
+  calculated('IBIL', 'Bilirubin, indirect', 'mg/dL', 2, 'TBIL - DBIL', [
+    any(0, 5.7, '-1d'),
+    any(0, 7.7, '1d-2d'),
+    any(0, 11.7, '2d-14d'),
+    any(0.1, 0.9, '14d-'),
+  ]),
 ];
 
 const single = (test: Omit<DemoTest, 'parameters' | 'sampleType' | 'container'>, parameter: DemoParameter): DemoTest => ({
@@ -102,7 +128,7 @@ export const biochemistry: DemoTest[] = [
         notes: [
           { condition: { op: 'between', low: 100, high: 125 }, text: 'Impaired fasting glucose.' },
           { condition: { op: '>=', value: 126 }, text: 'In the range of diabetes when confirmed on another day.' },
-          { condition: { op: '<', value: 54 }, text: 'Low glucose: the treating doctor should be told at once.' },
+          ...GLUCOSE_ALERTS,
         ],
       }),
     ],
@@ -111,11 +137,18 @@ export const biochemistry: DemoTest[] = [
     shortCode: 'PPBS',
     name: 'Glucose, 2 hours after food',
     ...FLUORIDE,
+    // A tube of its own: tests that share a sample type are collected together.
+    sampleType: 'Fluoride plasma, 2 hours after food',
     rupees: 70,
     hours: 3,
     aliases: ['Post-prandial blood sugar'],
     preparation: 'The sample is taken 2 hours after the first bite of the meal.',
-    parameters: [number('GLUPP', 'Glucose, 2 hours after food', 'mg/dL', 0, [any(70, 139)], { method: 'Hexokinase' })],
+    parameters: [
+      number('GLUPP', 'Glucose, 2 hours after food', 'mg/dL', 0, [any(70, 139)], {
+        method: 'Hexokinase',
+        notes: GLUCOSE_ALERTS,
+      }),
+    ],
   },
   {
     shortCode: 'RBS',
@@ -124,20 +157,27 @@ export const biochemistry: DemoTest[] = [
     rupees: 70,
     hours: 2,
     aliases: ['Random blood sugar'],
-    parameters: [number('GLUR', 'Glucose, random', 'mg/dL', 0, [any(70, 139)], { method: 'Hexokinase' })],
+    parameters: [
+      number('GLUR', 'Glucose, random', 'mg/dL', 0, [any(40, 125, '-1m'), any(70, 139, '1m-')], {
+        method: 'Hexokinase',
+        notes: GLUCOSE_ALERTS,
+      }),
+    ],
   },
   {
     shortCode: 'GTT',
     name: 'Glucose tolerance test, 75 g',
-    ...FLUORIDE,
+    sampleType: 'Fluoride plasma: fasting, 1 hour, 2 hours',
+    container: 'Three grey tops, 2 mL each, marked with their times',
     ...FASTING,
     rupees: 260,
     hours: 6,
     aliases: ['OGTT'],
     parameters: [
-      number('GTTF', 'Fasting', 'mg/dL', 0, [any(70, 99)]),
-      number('GTT1', 'After 1 hour', 'mg/dL', 0, [any(null, 179)]),
+      number('GTTF', 'Fasting', 'mg/dL', 0, [any(70, 99)], { notes: GLUCOSE_ALERTS }),
+      number('GTT1', 'After 1 hour', 'mg/dL', 0, [any(null, 179)], { notes: GLUCOSE_ALERTS }),
       number('GTT2', 'After 2 hours', 'mg/dL', 0, [any(null, 139)], {
+        notes: GLUCOSE_ALERTS,
         fixedNote:
           'In pregnancy one value at or above 92 (fasting), 180 (1 hour) or 153 (2 hours) is enough for gestational diabetes.',
       }),
@@ -221,7 +261,7 @@ export const biochemistry: DemoTest[] = [
       number('ALB', 'Albumin', 'g/dL', 1, [any(2.8, 4.4, '-1m'), any(3.8, 5.4, '1m-18y'), any(3.5, 5.2, '18y-')], {
         method: 'Bromocresol green',
       }),
-      calculated('GLOB', 'Globulin', 'g/dL', 1, 'TP - ALB', [any(2, 3.5, '1y-')]),
+      calculated('GLOB', 'Globulin', 'g/dL', 1, 'TP - ALB', [any(0.4, 3.7, '-1y'), any(2, 3.5, '1y-')]),
       calculated('AGRATIO', 'Albumin to globulin ratio', '', 2, 'ALB / (TP - ALB)', [any(1.1, 2.2, '1y-')]),
     ],
   },
@@ -242,7 +282,7 @@ export const biochemistry: DemoTest[] = [
         method: 'CHOD-PAP',
         referenceText: 'Desirable: < 200\nBorderline: 200 - 239\nHigh: ≥ 240',
       }),
-      number('TG', 'Triglycerides', 'mg/dL', 0, [any(null, 89, '-10y'), any(null, 129, '10y-18y'), any(null, 149, '18y-')], {
+      number('TG', 'Triglycerides', 'mg/dL', 0, [any(null, 74, '-10y'), any(null, 89, '10y-18y'), any(null, 149, '18y-')], {
         method: 'GPO-PAP',
         referenceText: 'Normal: < 150\nBorderline: 150 - 199\nHigh: 200 - 499\nVery high: ≥ 500',
         notes: [
@@ -256,10 +296,10 @@ export const biochemistry: DemoTest[] = [
         method: 'Direct, enzymatic',
       }),
       calculated('VLDL', 'VLDL cholesterol', 'mg/dL', 0, 'TG / 5', [any(null, 30)]),
-      calculated('LDL', 'LDL cholesterol', 'mg/dL', 0, 'TC - HDL - TG / 5', [any(null, 109, '-18y'), any(null, 99, '18y-')], {
+      calculated('LDL', 'LDL cholesterol', 'mg/dL', 0, 'TC - HDL - TG / 5', [any(0, 109, '-18y'), any(0, 99, '18y-')], {
         referenceText: 'Optimal: < 100\nNear optimal: 100 - 129\nBorderline: 130 - 159\nHigh: ≥ 160',
       }),
-      calculated('NONHDL', 'Non-HDL cholesterol', 'mg/dL', 0, 'TC - HDL', [any(null, 119, '-18y'), any(null, 129, '18y-')]),
+      calculated('NONHDL', 'Non-HDL cholesterol', 'mg/dL', 0, 'TC - HDL', [any(0, 119, '-18y'), any(0, 129, '18y-')]),
       calculated('TCHDL', 'Total to HDL cholesterol ratio', '', 1, 'TC / HDL', [any(null, 4.9)]),
     ],
   },
@@ -271,14 +311,27 @@ export const biochemistry: DemoTest[] = [
       'mg/dL',
       1,
       [any(7.6, 10.4, '-10d'), any(9, 11, '10d-2y'), any(8.8, 10.8, '2y-12y'), any(8.6, 10.2, '12y-')],
-      { method: 'Arsenazo III' },
+      {
+        method: 'Arsenazo III',
+        notes: [
+          { condition: { op: '<', value: 7 }, text: 'Low calcium: the treating doctor should be told at once.' },
+          { condition: { op: '>', value: 13 }, text: 'High calcium: the treating doctor should be told at once.' },
+        ],
+      },
     ),
   ),
   single(
     { shortCode: 'PHOS', name: 'Phosphorus', rupees: 180, hours: 5 },
-    number('PHOS', 'Phosphorus', 'mg/dL', 1, [any(4.5, 9, '-1m'), any(4, 7, '1m-12y'), any(2.5, 4.5, '12y-')], {
-      method: 'Phosphomolybdate',
-    }),
+    number(
+      'PHOS',
+      'Phosphorus',
+      'mg/dL',
+      1,
+      [any(4.5, 9, '-1m'), any(4, 7, '1m-12y'), any(2.9, 5.4, '12y-18y'), any(2.5, 4.5, '18y-')],
+      {
+        method: 'Phosphomolybdate',
+      },
+    ),
   ),
   single(
     { shortCode: 'MG', name: 'Magnesium', rupees: 280, hours: 6 },

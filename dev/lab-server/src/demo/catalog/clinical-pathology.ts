@@ -1,9 +1,24 @@
-import { any, choice, type DemoTest, men, number, words } from './writing.ts';
+import { any, choice, type DemoParameter, type DemoTest, men, number, words } from './writing.ts';
 
 const URINE = { sampleType: 'Urine', container: 'Sterile urine container' };
 const GRADES = ['Nil', 'Trace', '1+', '2+', '3+', '4+'];
 const SIGNAL = ['Negative', 'Positive'];
 const strip = (code: string, name: string) => choice(code, name, GRADES, ['Nil'], { method: 'Reagent strip' });
+
+/**
+ * Cells are counted in several fields, so a count is a range. Whoever types a digit gets the first choice that begins with it: each
+ * count up to 10 begins one, since "3" would otherwise become "30-40".
+ */
+const CELLS = [
+  ...['Nil', '0-1', '0-2', '1-2', '1-3', '2-3', '2-4', '3-4', '3-5', '4-5', '4-6', '5-6', '5-7', '6-8', '7-8', '8-10', '9-10'],
+  ...['10-12', '10-15', '12-15', '15-20', '20-25', '20-30', '25-30', '30-40', '40-50', 'Plenty'],
+];
+
+/** Every choice up to `lastNormal` is normal. */
+const cells = (code: string, name: string, lastNormal: string, referenceText: string): DemoParameter => ({
+  ...choice(code, name, CELLS, CELLS.slice(0, CELLS.indexOf(lastNormal) + 1), { method: 'Microscopy', referenceText }),
+  unit: '/HPF',
+});
 
 export const clinicalPathology: DemoTest[] = [
   {
@@ -15,7 +30,12 @@ export const clinicalPathology: DemoTest[] = [
     aliases: ['Urinalysis', 'Urine R/E'],
     preparation: 'Midstream urine, brought within an hour.',
     parameters: [
-      choice('UCOLOUR', 'Colour', ['Pale yellow', 'Yellow', 'Dark yellow', 'Amber', 'Red', 'Brown'], ['Pale yellow', 'Yellow']),
+      choice(
+        'UCOLOUR',
+        'Colour',
+        ['Colourless', 'Pale yellow', 'Yellow', 'Dark yellow', 'Amber', 'Orange', 'Red', 'Brown', 'Green', 'Milky'],
+        ['Colourless', 'Pale yellow', 'Yellow'],
+      ),
       choice('UCLARITY', 'Appearance', ['Clear', 'Slightly turbid', 'Turbid'], ['Clear']),
       number('UPH', 'pH', '', 1, [any(4.6, 8)], { method: 'Reagent strip' }),
       number('USG', 'Specific gravity', '', 3, [any(1.005, 1.03)], { method: 'Reagent strip' }),
@@ -25,9 +45,9 @@ export const clinicalPathology: DemoTest[] = [
       strip('UBIL', 'Bilirubin'),
       strip('UBLOOD', 'Blood'),
       choice('UNIT', 'Nitrite', SIGNAL, ['Negative'], { method: 'Reagent strip' }),
-      number('UPUS', 'Pus cells', '/HPF', 0, [any(0, 5)], { method: 'Microscopy' }),
-      number('URBC', 'Red cells', '/HPF', 0, [any(0, 2)], { method: 'Microscopy' }),
-      number('UEPI', 'Epithelial cells', '/HPF', 0, [any(0, 5)], { method: 'Microscopy' }),
+      cells('UPUS', 'Pus cells', '4-5', '0 - 5'),
+      cells('URBC', 'Red cells', '1-2', '0 - 2'),
+      cells('UEPI', 'Epithelial cells', '4-5', '0 - 5'),
       words('UCAST', 'Casts', { referenceText: 'Nil' }),
       words('UCRYST', 'Crystals', { referenceText: 'Nil' }),
       words('UOTHER', 'Others'),
@@ -56,8 +76,9 @@ export const clinicalPathology: DemoTest[] = [
     parameters: [
       words('SCOLOUR', 'Colour and consistency'),
       choice('SMUCUS', 'Mucus', ['Absent', 'Present'], ['Absent']),
-      number('SPUS', 'Pus cells', '/HPF', 0, [any(0, 5)]),
-      number('SRBC', 'Red cells', '/HPF', 0, [any(0, 0)]),
+      cells('SPUS', 'Pus cells', '4-5', '0 - 5'),
+      // A typed "0" means none, and must not become "0-1", which isn't normal here.
+      { ...cells('SRBC', 'Red cells', 'Nil', 'Nil'), options: CELLS.filter(one => !one.startsWith('0')) },
       words('SOVA', 'Ova and cysts', { referenceText: 'Not seen' }),
     ],
   },

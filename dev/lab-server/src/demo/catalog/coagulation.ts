@@ -12,15 +12,12 @@ export const coagulation: DemoTest[] = [
     aliases: ['PT INR', 'INR'],
     preparation: 'Tell us of any blood thinner and when it was last taken.',
     parameters: [
-      number('PT', 'Prothrombin time', 's', 1, [any(11, 13.5)], { method: 'Clotting, optical' }),
+      number('PT', 'Prothrombin time', 's', 1, [any(11, 16.4, '-1m'), any(11, 13.5, '1m-')], { method: 'Clotting, optical' }),
       number('PTCONTROL', 'Control', 's', 1, [], { referenceText: '' }),
-      calculated('PTRATIO', 'Ratio', '', 2, 'PT / PTCONTROL', [any(0.85, 1.15)]),
-      number('INR', 'INR', '', 2, [any(0.85, 1.15)], {
+      calculated('PTRATIO', 'Ratio', '', 2, 'PT / PTCONTROL', [any(0.85, 1.35, '-1m'), any(0.85, 1.15, '1m-')]),
+      number('INR', 'INR', '', 2, [any(0.85, 1.35, '-1m'), any(0.85, 1.15, '1m-')], {
+        fixedNote: 'The usual target of treatment with a vitamin K antagonist is 2.0 to 3.0.',
         notes: [
-          {
-            condition: { op: 'between', low: 2, high: 3 },
-            text: 'Within the usual target of treatment with a vitamin K antagonist (2.0 to 3.0).',
-          },
           { condition: { op: '>=', value: 5 }, text: 'High risk of bleeding: the treating doctor should be told at once.' },
         ],
       }),
@@ -34,7 +31,7 @@ export const coagulation: DemoTest[] = [
     hours: 4,
     aliases: ['PTTK'],
     parameters: [
-      number('APTT', 'aPTT', 's', 1, [any(26, 38)]),
+      number('APTT', 'aPTT', 's', 1, [any(29, 46, '-1y'), any(26, 38, '1y-')]),
       number('APTTCONTROL', 'Control', 's', 1, [], { referenceText: '' }),
     ],
   },

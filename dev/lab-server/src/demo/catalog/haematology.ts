@@ -9,8 +9,8 @@ const HAEMOGLOBIN = number(
   'g/dL',
   1,
   [
-    any(15, 21, '-1m'),
-    any(11.5, 16.5, '1m-2m'),
+    any(14, 22, '-14d'),
+    any(11.5, 16.5, '14d-2m'),
     any(9.4, 13, '2m-3m'),
     any(11.1, 14.1, '3m-1y'),
     any(11, 14, '1y-6y'),
@@ -40,8 +40,8 @@ export const haematology: DemoTest[] = [
         'million/µL',
         2,
         [
-          any(4, 6.6, '-1m'),
-          any(3, 5.4, '1m-2m'),
+          any(4, 6.6, '-14d'),
+          any(3, 5.4, '14d-2m'),
           any(3.1, 4.3, '2m-3m'),
           any(4, 5.3, '3m-12y'),
           men(4.5, 5.5, '12y-'),
@@ -50,8 +50,8 @@ export const haematology: DemoTest[] = [
         { method: 'Impedance' },
       ),
       number('PCV', 'Packed cell volume', '%', 1, [
-        any(45, 67, '-1m'),
-        any(33, 53, '1m-2m'),
+        any(42, 67, '-14d'),
+        any(33, 53, '14d-2m'),
         any(28, 42, '2m-3m'),
         any(30, 40, '3m-6y'),
         any(35, 45, '6y-12y'),
@@ -83,7 +83,8 @@ export const haematology: DemoTest[] = [
         '10³/µL',
         2,
         [
-          any(7, 23, '-1m'),
+          any(9, 30, '-2d'),
+          any(7, 23, '2d-1m'),
           any(5, 19, '1m-3m'),
           any(6, 18, '3m-1y'),
           any(5, 16, '1y-6y'),
@@ -108,7 +109,8 @@ export const haematology: DemoTest[] = [
       number('EOS', 'Eosinophils', '%', 0, [any(1, 6)]),
       number('BASO', 'Basophils', '%', 0, [any(0, 2)]),
       calculated('ANC', 'Absolute neutrophil count', '10³/µL', 2, 'TLC * NEUT / 100', [
-        any(1.8, 14.4, '-1m'),
+        any(5, 26, '-2d'),
+        any(1.8, 14.4, '2d-1m'),
         any(1, 8.5, '1m-12y'),
         any(2, 7, '12y-'),
       ]),
@@ -120,7 +122,10 @@ export const haematology: DemoTest[] = [
         [any(150, 450, '-1m'), any(200, 550, '1m-6y'), any(170, 450, '6y-12y'), any(150, 410, '12y-')],
         {
           method: 'Impedance',
-          notes: [{ condition: { op: '<', value: 50 }, text: 'Very low: to be confirmed on a peripheral smear.' }],
+          notes: [
+            { condition: { op: '<', value: 50 }, text: 'Very low: to be confirmed on a peripheral smear.' },
+            { condition: { op: '<', value: 20 }, text: 'High risk of bleeding: the treating doctor should be told at once.' },
+          ],
         },
       ),
     ],
@@ -211,7 +216,7 @@ export const haematology: DemoTest[] = [
       choice(
         'MPSMEAR',
         'Parasites on thick and thin smear',
-        ['Not seen', 'P. vivax', 'P. falciparum', 'Mixed infection'],
+        ['Not seen', 'P. vivax', 'P. falciparum', 'P. malariae', 'P. ovale', 'Mixed infection'],
         ['Not seen'],
       ),
       choice('MPPF', 'P. falciparum antigen (HRP-2)', ['Negative', 'Positive'], ['Negative'], { method: 'Immunochromatography' }),

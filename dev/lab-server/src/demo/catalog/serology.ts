@@ -4,7 +4,7 @@ const SERUM = { sampleType: 'Serum', container: 'Gold top, 3.5 mL' };
 const REACTIVE = ['Non-reactive', 'Reactive'];
 const SIGNAL = ['Negative', 'Positive'];
 const CONFIRM = 'This is a screening test: a reactive result needs a confirming test.';
-const TITRES = ['Below 1:20', '1:20', '1:40', '1:80', '1:160', '1:320'];
+const TITRES = ['Below 1:20', '1:20', '1:40', '1:80', '1:160', '1:320', 'Above 1:320'];
 const USUAL_TITRES = ['Below 1:20', '1:20', '1:40'];
 
 export const serology: DemoTest[] = [

@@ -14,7 +14,7 @@ export interface DemoRule {
 
 type Condition = { op: '>' | '>=' | '<' | '<='; value: number } | { op: 'between'; low: number; high: number };
 
-interface DemoNote {
+export interface DemoNote {
   condition: Condition;
   text: string;
 }
