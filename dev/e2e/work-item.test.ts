@@ -71,6 +71,7 @@ it('collects a sample, rejects it for one test and collects it again, with the c
   await lookUp(page);
   await page.getByRole('button', { name: /^Collect 1 sample/ }).click();
   await page.getByText('1 test collected.').waitFor();
+  await page.getByText(/^Serum · collected .* by Jomon Elavan$/).waitFor();
   expect(await types(tsh)).toEqual(['LabTestSampleCollected', 'LabTestSampleRejected', 'LabTestSampleCollected']);
   expect((await held(tsh)).state).toMatchObject({ stage: 'collected', collections: [{}, { collectedBy: staff('jomon') }] });
 });

@@ -20,6 +20,7 @@ export function step(type: Chained, time: string, change: Record<string, unknown
     staffId: TECHNICIAN?.id ?? '',
     occurredAt,
     after: null,
+    ...(type === 'LabTestSampleCollected' && { collectedBy: TECHNICIAN?.id, collectedAt: occurredAt }),
     ...change,
   } as LabTestRecord;
 }
@@ -63,7 +64,7 @@ export function invoiceOf(
       codes.map(code => parameter(code, code)),
       { sampleType: test.sampleType },
     );
-    const collected = records.filter(({ type }) => type === 'LabTestSampleCollected');
+    const collected = records.filter(record => record.type === 'LabTestSampleCollected');
     return labTestView(number, content, {
       labTestId: line.tests[index]?.labTestId ?? '',
       records,
@@ -73,9 +74,9 @@ export function invoiceOf(
         stage: test.stage,
         results: values,
         sloBreachReasons: whyLate,
-        collections: collected.map(({ occurredAt, staffId }) => ({
-          collectedAt: occurredAt,
-          collectedBy: staffId,
+        collections: collected.map(({ collectedAt, collectedBy }) => ({
+          collectedAt,
+          collectedBy,
           rejectedAt: null,
           rejectReason: null,
         })),

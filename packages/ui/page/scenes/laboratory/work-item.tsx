@@ -60,7 +60,7 @@ const TESTS: MadeUpTest[] = [
     records: [
       collected,
       step('LabTestSampleRejected', '09:50', { reason: 'Haemolysed: pink serum' }),
-      step('LabTestSampleCollected', '10:00'),
+      step('LabTestSampleCollected', '10:00', { collectedBy: STAFF[0]?.id, collectedAt: at('09:55') }),
       entered,
     ],
     whyLate: ['Sample taken again'],

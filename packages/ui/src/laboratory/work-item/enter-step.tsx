@@ -89,12 +89,12 @@ type TestNoteProps = { view: LabTestView; test: LineTest | undefined; invoice: O
 
 /** Which sample a test's values come from, and where it runs. */
 function TestNote({ view, test, invoice: { now, timeZone, powers, work } }: TestNoteProps) {
-  const collection = view.records.findLast(({ type }) => type === 'LabTestSampleCollected');
+  const collection = view.records.findLast(record => record.type === 'LabTestSampleCollected');
   return (
     <span className="flex flex-wrap items-center gap-x-3">
-      <span title={collection && `Collected by ${nameIn(view, collection.staffId)}`}>
+      <span title={collection && `Collected by ${nameIn(view, collection.collectedBy)}`}>
         {sampleName(view.test)}
-        {collection && `, collected ${stepTimes([collection.occurredAt], now().toISOString(), timeZone)[0]}`}
+        {collection && `, collected ${stepTimes([collection.collectedAt], now().toISOString(), timeZone)[0]}`}
       </span>
       {test?.source && <span>Runs on {test.source.name}</span>}
       {powers.enters && (

@@ -57,13 +57,30 @@ test('the tests are counted by what is to do', () => {
 });
 
 const taken = { collectedAt: at('09:05'), collectedBy: '', rejectedAt: null, rejectReason: null };
-const RAVI = { staffNames: { [idOf(3)]: 'Ravi Menon' } };
+const NAMES = { staffNames: { [idOf(3)]: 'Ravi Menon', [idOf(4)]: 'Jomon Elavan' } };
+const byJomonAt = (time: string) => ({ collectedBy: idOf(4), collectedAt: at(time) });
 
 type Sampled = [LineTest, LabTestView?];
 const waiting: Sampled = [lineTest('HB')];
-const collectedAt = (time: string, names: Partial<LabTestView> = RAVI): Sampled => [
+const collectedAt = (time: string, names: Partial<LabTestView> = NAMES): Sampled => [
   lineTest(time, 'collected'),
   readOf([], { records: [step('LabTestSampleCollected', time)], ...names }),
+];
+const recordedLate: Sampled = [
+  lineTest('GLU', 'collected'),
+  readOf([], { records: [step('LabTestSampleCollected', '20:49', byJomonAt('10:05'))], ...NAMES }),
+];
+/** First recorded as taken just then, by mistake. */
+const recordedAgain: Sampled = [
+  lineTest('GLU', 'collected'),
+  readOf([], {
+    records: [
+      step('LabTestSampleCollected', '20:49'),
+      step('LabTestSampleCollectionUndone', '20:50'),
+      step('LabTestSampleCollected', '20:51', byJomonAt('10:05')),
+    ],
+    ...NAMES,
+  }),
 ];
 const neverTaken: Sampled = [lineTest('CREAT', 'not-done'), readOf([])];
 const stopped: Sampled = [lineTest('CREAT', 'not-done'), readOf([], { state: { collections: [taken] } })];
@@ -75,6 +92,8 @@ const rejected: Sampled = [
 test.each<[string, Sampled[]]>([
   ['not collected', [waiting, waiting]],
   ['collected 9:20 am by Ravi Menon', [collectedAt('09:05'), collectedAt('09:20')]],
+  ['collected 10:05 am by Jomon Elavan', [recordedLate]],
+  ['collected 10:05 am by Jomon Elavan', [recordedAgain]],
   ['1 of 2 collected 9:05 am by someone not on this computer', [waiting, collectedAt('09:05', { staffNames: {} })]],
   ['collected', [[lineTest('HB', 'collected')]]],
   ['not collected', [waiting, neverTaken]],

@@ -86,8 +86,9 @@ export function collectedWords(
   const [latest] = collected
     .flatMap(({ labTestId }) => {
       const view = views.get(labTestId);
-      const collections = view?.records.filter(({ type }) => type === 'LabTestSampleCollected') ?? [];
-      return view ? collections.map(({ occurredAt, staffId }) => ({ at: occurredAt, by: nameIn(view, staffId) })) : [];
+      // An earlier collection was rejected or undone.
+      const collection = view?.records.findLast(record => record.type === 'LabTestSampleCollected');
+      return view && collection ? [{ at: collection.collectedAt, by: nameIn(view, collection.collectedBy) }] : [];
     })
     .sort((a, b) => Date.parse(b.at) - Date.parse(a.at));
   return latest ? `${share}collected ${stepTimes([latest.at], placedAt, timeZone)[0]} by ${latest.by}` : `${share}collected`;

@@ -43,6 +43,12 @@ export function stepText(record: LabTestRecord): string | null {
   return 'note' in record ? record.note : null;
 }
 
+/** The person and the time of a step. A sample may be recorded later than it was collected, and by somebody else. */
+export const whoAndWhen = (record: LabTestRecord): { staffId: string; at: string } =>
+  record.type === 'LabTestSampleCollected'
+    ? { staffId: record.collectedBy, at: record.collectedAt }
+    : { staffId: record.staffId, at: record.occurredAt };
+
 /** One short time for each instant, in the order given: its day is written only where it differs from the one before it. */
 export function stepTimes(instants: readonly string[], since: string, timeZone: string): string[] {
   let before = calendarDate(since, timeZone);
@@ -72,7 +78,7 @@ export function latestStep(
   const step = chained && !(other && Date.parse(other.occurredAt) > Date.parse(chained.occurredAt)) ? chained : other;
   if (!step) return null;
   const times = stepTimes(
-    records.map(({ occurredAt }) => occurredAt),
+    records.map(record => whoAndWhen(record).at),
     since,
     timeZone,
   );

@@ -110,6 +110,16 @@ test('Esc right after Enter leaves a collection once it is recorded, and stays w
   expect(await scene.calls('to the list')).toEqual([[]]);
 });
 
+test('a sample recorded later, for somebody else, is shown with the person and time of its collection', async () => {
+  const scene = await open('EveryState');
+  await scene.getByText('collected 9:55 am by Meera Nair').waitFor();
+  await scene.getByRole('list', { name: 'History' }).getByRole('button', { name: 'LFT' }).click();
+  const steps = scene.getByRole('list', { name: 'LFT times' }).getByRole('listitem');
+  expect(await steps.nth(2).innerText()).toBe('Collected · 9:55 am\nMeera Nair');
+  await scene.getByRole('button', { name: 'Continue' }).first().click();
+  await scene.getByTitle('Collected by Meera Nair').getByText('Serum, collected 9:55 am').waitFor();
+});
+
 test('another invoice opens once the entry has saved what waits', async () => {
   const scene = await open('EveryState', { held: ['save'] });
   await scene.getByRole('button', { name: 'Continue' }).first().click();
