@@ -64,6 +64,7 @@ it('collects a sample, rejects it for one test and collects it again, with the c
   await page.getByText('Also from this sample: CREAT. Reject them too if the sample was wrong.').waitFor();
   await page.keyboard.press('Enter');
   await page.getByText('TSH: sample rejected. It is waiting for a sample again.').waitFor();
+  await page.getByText(/^TSH: sample rejected \S+ [ap]m by Dr Rekha Thenmala\. Haemolysed$/).waitFor();
   expect((await held(tsh)).state).toMatchObject({ stage: 'waiting', collections: [{ rejectReason: 'Haemolysed' }] });
   expect((await held(creat)).state.stage).toBe('collected');
 

@@ -355,6 +355,31 @@ export const Desk: Scene = {
   },
 };
 
+const rejected = step('LabTestSampleRejected', '10:40', { reason: 'Haemolysed: pink serum' });
+
+const toTakeAgain = invoiceOf(
+  7,
+  [
+    { test: lineTest('CREAT'), name: 'Creatinine', records: [collected, rejected] },
+    { test: lineTest('CBC', 'waiting', { sampleType: 'EDTA whole blood' }), name: 'Complete blood count' },
+    // Taken again since.
+    {
+      test: lineTest('TSH', 'collected'),
+      name: 'Thyroid stimulating hormone',
+      records: [collected, rejected, step('LabTestSampleCollected', '10:50')],
+    },
+  ],
+  due,
+);
+
+export const ToCollectAgain = sceneOf(toTakeAgain, { start: 'collect' });
+
+export const DeskToCollectAgain = sceneOf(toTakeAgain, {
+  view: 'desk',
+  title: 'Invoices',
+  permissions: ['patient-invoices.track', 'work-invoice-list.view', 'lab-test-samples.manage'],
+});
+
 export const DeskToCollect = sceneOf(invoiceOf(7, TESTS, due), {
   view: 'desk',
   title: 'Invoices',

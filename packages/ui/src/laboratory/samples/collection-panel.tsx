@@ -32,6 +32,8 @@ export type CollectionPanelProps = Omit<CollectionProps, 'now'> & {
   onBar?: boolean;
   /** Shown at the top of the pane: the way back, and whose samples these are. */
   head?: ReactNode;
+  /** Above the samples. */
+  notes?: ReactNode;
   /** Each higher number moves the focus to the panel. */
   focusAsk?: number;
 };
@@ -39,7 +41,7 @@ export type CollectionPanelProps = Omit<CollectionProps, 'now'> & {
 const currentTime = () => new Date();
 
 /** The panel that records the collection of an invoice's samples. Samples that were taken before can be rejected in it. */
-export function CollectionPanel({ onBar = false, head, focusAsk = 1, now = currentTime, ...of }: CollectionPanelProps) {
+export function CollectionPanel({ onBar = false, head, notes, focusAsk = 1, now = currentTime, ...of }: CollectionPanelProps) {
   const work = useCollection({ ...of, now });
   const { line, staffId } = of;
   const panel = usePanelFocus(focusAsk, work);
@@ -72,7 +74,7 @@ export function CollectionPanel({ onBar = false, head, focusAsk = 1, now = curre
       onKeyDown={handleKey}
       className={onBar ? 'h-full outline-none' : 'outline-none'}
     >
-      <Layout of={of} work={work} head={head} onChosen={() => panel.current?.focus({ preventScroll: true })} />
+      <Layout of={of} work={work} head={head} notes={notes} onChosen={() => panel.current?.focus({ preventScroll: true })} />
       {rejecting && (
         <RejectSampleDialog
           test={rejecting}
@@ -108,11 +110,12 @@ type LayoutProps = {
   of: Pick<CollectionPanelProps, 'line' | 'timeZone'>;
   work: Collecting;
   head: ReactNode;
+  notes: ReactNode;
   /** Called after the user has chosen who took the samples. The focus then returns to the panel. */
   onChosen: () => void;
 };
 
-function Pane({ of: { timeZone }, work, head, onChosen }: LayoutProps) {
+function Pane({ of: { timeZone }, work, head, notes, onChosen }: LayoutProps) {
   const { waiting } = work;
   return (
     <PaneColumns
@@ -151,6 +154,7 @@ function Pane({ of: { timeZone }, work, head, onChosen }: LayoutProps) {
     >
       {head}
       {waiting.length === 0 && <p>{NOTHING_WAITS}</p>}
+      {notes}
       <Cards>
         {waiting.map(([sample, tests]) => {
           const isTaking = tests.some(work.isTicked);
@@ -186,7 +190,7 @@ function Pane({ of: { timeZone }, work, head, onChosen }: LayoutProps) {
   );
 }
 
-function DialogBody({ of: { line, timeZone }, work, onChosen }: LayoutProps) {
+function DialogBody({ of: { line, timeZone }, work, notes, onChosen }: LayoutProps) {
   const { waiting } = work;
   const tests = waiting.flatMap(([, some]) => some).length;
   return (
@@ -202,6 +206,7 @@ function DialogBody({ of: { line, timeZone }, work, onChosen }: LayoutProps) {
         </p>
       </header>
       {tests === 0 && <p>{NOTHING_WAITS}</p>}
+      {notes}
       <Cards>
         {waiting.map(([sample, some]) => (
           <SampleCard key={sample} sample={sample} what="to take" tag={{ text: 'To take', tone: 'soon' }} tests={some}>

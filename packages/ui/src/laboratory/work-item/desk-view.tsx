@@ -6,6 +6,7 @@ import { CollectionPanel } from '../samples/collection-panel.tsx';
 import { DeskInvoice } from './desk-invoice.tsx';
 import { DoneAndRefused } from './notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
+import { RejectedSamples } from './rejected-samples.tsx';
 import { givesReport } from './report-step.tsx';
 import { type Paying, usePatientInvoicePatientPayment } from './use-invoice-payment.ts';
 
@@ -67,6 +68,7 @@ export function DeskView({ invoice, title, focusAsk }: DeskViewProps) {
           onCollected={work.collected}
           onChanged={work.uncollected}
           onRefused={work.readAgain}
+          notes={<RejectedSamples invoice={invoice} />}
         />
       </Dialog>
     </>

@@ -120,6 +120,27 @@ test('a sample recorded later, for somebody else, is shown with the person and t
   await scene.getByTitle('Collected by Meera Nair').getByText('Serum, collected 9:55 am').waitFor();
 });
 
+test('a sample that was rejected says so above the tubes until it is taken again', async () => {
+  const words = /^\w+: sample rejected/;
+  const creatinine = 'CREAT: sample rejected 10:40 am by Ravi Menon. Haemolysed: pink serum';
+  const scene = await open('ToCollectAgain');
+  await scene.getByText(creatinine).waitFor();
+  expect(await scene.getByText(words).allInnerTexts()).toEqual([creatinine]);
+
+  // A colleague has taken it, and the history of the test is read late.
+  await scene.evaluate(() => window.madeUp?.bridge.api.collect(['7 CREAT waiting'], '', ''));
+  await scene.hold('test');
+  await scene.finishSync();
+  await scene.getByText('1 sample to take').waitFor();
+  expect(await scene.getByText(words).count()).toBe(0);
+});
+
+test('the front desk sees a rejected sample where it takes the new one', async () => {
+  const scene = await open('DeskToCollectAgain');
+  await scene.getByRole('button', { name: 'Mark CREAT collected' }).click();
+  await scene.getByRole('dialog').getByText('CREAT: sample rejected 10:40 am by Ravi Menon.').waitFor();
+});
+
 test('another invoice opens once the entry has saved what waits', async () => {
   const scene = await open('EveryState', { held: ['save'] });
   await scene.getByRole('button', { name: 'Continue' }).first().click();

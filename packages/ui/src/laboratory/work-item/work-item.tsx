@@ -104,7 +104,7 @@ export function WorkItem({
   });
   const { step, leave } = work;
   const isDesk = view === 'desk';
-  const showsTests = powers.seesWork && step === null && !isDesk;
+  const showsTests = powers.seesWork && (step === null ? !isDesk : step.kind === 'collect');
   const { views, isRead, readAgain } = useTestViews(api, line, showsTests);
   // The earlier visits wait for what shows first, since the back end answers one reading after another.
   const [readsVisits, readVisits] = useState(false);
