@@ -47,6 +47,19 @@ test('a patient’s values are typed one after the other, marked at once and sav
   expect(await value(scene, 'Vitamin D').inputValue()).toBe('40');
 });
 
+test('Enter after the last value leads to the first empty one above, but not into a test that was submitted', async () => {
+  const scene = await openScene('laboratory/result-entry/ApprovedByHand');
+  await value(scene, 'Vitamin D').fill('40');
+  await scene.keyboard.press('Enter');
+  expect(await focused(scene)).toBe('Glucose, fasting');
+
+  await scene.keyboard.press('Control+Enter');
+  await scene.getByRole('button', { name: 'Submit with it empty' }).click();
+  await scene.getByRole('status').getByText('Submitted FBS.').waitFor();
+  await value(scene, 'Vitamin D').press('Enter');
+  expect(await focused(scene)).toBe('Vitamin D');
+});
+
 test('an earlier value of another year is dated with its year', async () => {
   const scene = await openPanel({ clockAt: '2027-01-05T06:30:00Z' });
   const before = row(scene, 'Glucose, fasting').getByRole('cell').last();

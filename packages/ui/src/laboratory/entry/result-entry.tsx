@@ -20,13 +20,14 @@ import { useRecordSave } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
 import { TO_ENTER } from './entry-stages.ts';
-import { focusStop, stops } from './entry-stops.ts';
+import { focusStop, isEmpty, stops } from './entry-stops.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
 import { type GroupOf, stackTests } from './test-stack.ts';
 import { useEntryCursor } from './use-entry-cursor.ts';
 import type { MoveCursor } from './use-entry-keys.ts';
 import { type ReadTest, useEntryTests } from './use-entry-tests.ts';
 import { useLeaving } from './use-leaving.ts';
+import type { ValueControl } from './use-value-typing.ts';
 
 /**
  * Saves what waits and goes, by `go` when it is given; answers whether it went. What is still not saved stops it once: the
@@ -140,10 +141,15 @@ export function ResultEntry(props: ResultEntryProps) {
     });
   }, []);
 
+  const isToFill = (field: ValueControl) =>
+    isEmpty(field) && shown.some(({ view }) => view.labTestId === field.dataset.test && TO_ENTER.has(view.state.stage));
   const move: MoveCursor = (from, by, way) => {
     const fields = area.current ? stops(area.current, way) : [];
     const at = fields.indexOf(from);
-    return at >= 0 && focusStop(fields[at + by]);
+    if (at < 0) return false;
+    // The entry may have begun in a test that stands below others.
+    const next = fields[at + by] ?? (way === 'enter' ? fields.slice(0, at).find(isToFill) : null);
+    return focusStop(next);
   };
 
   return (
