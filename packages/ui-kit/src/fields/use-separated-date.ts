@@ -28,7 +28,8 @@ export function useSeparatedDate() {
       const { key, shiftKey, currentTarget: box } = event;
       if (key === 'Shift') return;
       if (box.value !== '') held.current = box.value;
-      const isTab = key === 'Tab' && !shiftKey && readTyped(typed.current, held.current) !== null;
+      const isEmpty = box.value === '' && !box.validity.badInput;
+      const isTab = key === 'Tab' && !shiftKey && (isEmpty || readTyped(typed.current, held.current) !== null);
       // In a field with date and time, Tab after the year moves on to the time.
       const leadsToTime = isTab && box.type !== 'date' && /[/.-]\d{4}$/.test(typed.current);
       if (isTab && !leadsToTime) leaveByTab(box);
@@ -64,8 +65,8 @@ function readTime(typed: string, held: string): string {
 }
 
 /**
- * Tab would only move to the next part of the date, because the browser's cursor is still in an earlier part. Making the input
- * inert for a moment moves the focus to the next field.
+ * Tab would only move to the next part of the date if the date is empty or was typed with separators. Making the input inert for a
+ * moment moves the focus to the next field.
  */
 function leaveByTab(box: HTMLInputElement) {
   box.inert = true;

@@ -44,6 +44,32 @@ test('Enter leads to what is missing', async () => {
   await expect.poll(() => scene.locator(':focus').getAttribute('inputmode')).toBe('numeric');
 });
 
+test.each([
+  ['after a typed age, Tab skips the date of birth', '63 Tab Tab 9847012001 Enter'],
+  ['without an age, Tab leaves the empty date of birth at once', 'Tab Tab Tab 9847012001 Enter 63 Enter'],
+])('%s, and the phone number is saved as a phone number', async (_, keys) => {
+  const scene = await openScene('patients/form/Register', OPTIONS);
+  await scene.getByLabel('Name').fill('Asha Pillai');
+  await scene.getByLabel('Age', { exact: true }).focus();
+  for (const key of keys.split(' ')) {
+    if (/^\d/.test(key)) await scene.keyboard.type(key);
+    else await scene.keyboard.press(key);
+  }
+  expect(await scene.calls('entry')).toMatchObject([[{ phone: '9847012001', age: { value: 63, unit: 'years' } }]]);
+});
+
+test('a date of birth can be emptied and typed anew, though Tab skips it in between', async () => {
+  const scene = await openScene('patients/form/Register', OPTIONS);
+  await scene.getByLabel('Name').fill('Asha Pillai');
+  await scene.getByLabel('Date of birth').focus();
+  await scene.keyboard.type('05031990');
+  for (const key of ['Backspace', 'ArrowLeft', 'Backspace', 'ArrowLeft', 'Backspace']) await scene.keyboard.press(key);
+  expect(await scene.getByLabel('Date of birth').getAttribute('tabindex')).toBe('-1');
+  await scene.keyboard.type('06041991');
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('entry')).toMatchObject([[{ birth: { year: 1991, month: 4, day: 6 } }]]);
+});
+
 test('with text four times as large the typed age is seen whole', async () => {
   const scene = await openScene('patients/form/Register', { ...OPTIONS, viewport: { width: 320, height: 200 } });
   const age = scene.getByLabel('Age', { exact: true });

@@ -52,7 +52,12 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
           onChange={ageUnit => set({ ageUnit, dob: '' })}
         />
       </div>
-      <BirthdayField dob={form.dob} onChange={dob => onChange(withBirthday(form, dob))} />
+      <BirthdayField
+        dob={form.dob}
+        // The keys of a phone number typed by heart would make a date.
+        isSkippedByTab={form.dob === '' && form.ageValue !== ''}
+        onChange={dob => onChange(withBirthday(form, dob))}
+      />
       <TextField
         label="Phone"
         inputMode="tel"
@@ -70,7 +75,9 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
   );
 }
 
-function BirthdayField({ dob, onChange }: { dob: string; onChange: (dob: string) => void }) {
+type BirthdayFieldProps = { dob: string; isSkippedByTab: boolean; onChange: (dob: string) => void };
+
+function BirthdayField({ dob, isSkippedByTab, onChange }: BirthdayFieldProps) {
   const box = useRef<HTMLInputElement>(null);
   // The engine gives a half-typed date as none, and tells only on being asked that something stands there.
   function read({ currentTarget: { value, validity } }: SyntheticEvent<HTMLInputElement>) {
@@ -87,6 +94,7 @@ function BirthdayField({ dob, onChange }: { dob: string; onChange: (dob: string)
       type="date"
       label="Date of birth"
       max={localToday()}
+      tabIndex={isSkippedByTab ? -1 : undefined}
       value={dob === HALF_TYPED ? '' : dob}
       onChange={read}
       onKeyUp={read}
