@@ -1,7 +1,7 @@
 // Prices, patients and invoicing rules of the made-up lab. The date is Sunday, 8 November 2026, and it is noon in Kerala.
 import type { FoundItem, PatientInvoiceDraft, PatientInvoiceLine, PricedDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { itemPrice, patientInvoiceTotals, readyAt, withinLimit } from '@orvane/domain';
+import { findIncludingItem, itemPrice, patientInvoiceTotals, readyAt, withinLimit } from '@orvane/domain';
 import { channel, client } from './made-up-clients.ts';
 import { INVOICING_SETUP, idOf, listedPatient } from './made-up-lab.ts';
 
@@ -41,7 +41,11 @@ export const SOLD: readonly Sold[] = [
   }),
   sold(6, 'URE', 'Urine routine examination', 130, { sampleTypes: ['Urine'], sloMinutes: null }),
   sold(7, 'CBC', 'Complete checkup', 649, { kind: 'package', sampleTypes: ['Serum', EDTA] }),
+  sold(8, 'BASIC', 'Basic checkup', 400, { kind: 'package', sampleTypes: [EDTA, 'Plasma (Fluoride)'] }),
 ];
+
+/** BASIC has CBC and FBS. */
+const packageTests = (packageId: string) => (packageId === idOf(308) ? [idOf(301), idOf(303)] : []);
 
 /** Finds items whose code starts with the text, and then those whose name contains it. */
 export function findItems(query: string): FoundItem[] {
@@ -94,13 +98,16 @@ export function quote(draft: PatientInvoiceDraft): PricedDraft {
   const { clientId, discount } = draft;
   const sender = COUNTER_SETUP.clients.find(({ id }) => id === clientId);
   const clientPays = draft.clientPays ?? sender?.clientPays ?? false;
-  const items = draft.items.map(({ kind, itemId, priority, tags }) => {
+  const items = draft.items.map(draftItem => {
+    const { kind, itemId, priority, tags } = draftItem;
     const item = SOLD.find(one => one.itemId === itemId);
     if (!item) throw new Error('ITEM_NOT_FOUND');
     const { shortCode, name, sampleTypes, sloMinutes, pricePaise: listPricePaise } = item;
     const clientPercentOffBp = clientPays ? (sender?.percentOffBp ?? null) : null;
     const pricePaise = itemPrice({ listPricePaise, itemRate: null, clientPercentOffBp });
-    return { kind, itemId, priority, tags, shortCode, name, sampleTypes, sloMinutes, pricePaise };
+    const including = findIncludingItem(draftItem, draft.items, packageTests);
+    const includedIn = SOLD.find(one => one.itemId === including?.itemId)?.shortCode ?? null;
+    return { kind, itemId, priority, tags, shortCode, name, sampleTypes, sloMinutes, pricePaise, includedIn };
   });
   const ofChannel = COUNTER_SETUP.patientInvoiceChannels.find(({ id }) => id === draft.patientInvoiceChannelId);
   const serviceChargePaise = draft.serviceChargePaise ?? ofChannel?.serviceChargePaise ?? 0;

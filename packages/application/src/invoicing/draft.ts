@@ -29,7 +29,11 @@ export interface DraftItem {
   tags: string[];
 }
 
-export type PricedItem = Omit<PatientInvoiceItem, 'id'> & { sampleTypes: string[] };
+export type PricedItem = Omit<PatientInvoiceItem, 'id'> & {
+  sampleTypes: string[];
+  /** The code of another item of the draft that already has all tests of this one; null if there is none. */
+  includedIn: string | null;
+};
 
 /** A draft with its current prices. */
 export interface PricedDraft {

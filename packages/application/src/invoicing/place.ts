@@ -112,7 +112,7 @@ function invoiceContent(
     patientInvoiceDoctorId: draft.patientInvoiceDoctorId,
     patientInvoiceDoctorName: draft.patientInvoiceDoctorName,
     tags: draft.tags,
-    items: items.map(({ sampleTypes: _, ...item }) => ({ id: ids.next(), ...item })),
+    items: items.map(({ sampleTypes: _, includedIn: __, ...item }) => ({ id: ids.next(), ...item })),
     discount: draft.discount,
     discountStatus,
     serviceChargePaise,

@@ -108,6 +108,12 @@ describe('a priced draft', () => {
     ).toThrow(expect.objectContaining({ code: 'ITEM_NOT_FOUND' }));
   });
 
+  test('says of a test that a package on the invoice already has it, and still charges both', () => {
+    const { items, totals } = price([TESTS.haemoglobin, TESTS.urine, CHECKUP]);
+    expect(items.map(({ includedIn }) => includedIn)).toEqual(['CHK', null, null]);
+    expect(totals.totalPaise).toBe(15_000 + 12_000 + 20_000);
+  });
+
   test('treats a test and a package with the same id as two items', () => {
     const [checkup] = catalog.packages;
     const packages = checkup ? [{ ...checkup, id: TESTS.urine }] : [];

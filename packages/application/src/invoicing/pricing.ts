@@ -1,5 +1,5 @@
 import type { CatalogSnapshot, Client, DiscountStatus, InvoicingSetup, PatientInvoiceChannel } from '@orvane/contracts';
-import { DomainError, itemPrice, patientInvoiceTotals, readyAt, withinLimit } from '@orvane/domain';
+import { DomainError, findIncludingItem, itemPrice, patientInvoiceTotals, readyAt, withinLimit } from '@orvane/domain';
 import type { CounterContext } from '../store/index.ts';
 import type { DraftItem, PatientInvoiceDraft, PricedDraft, PricedItem } from './draft.ts';
 import { findSellableItem } from './sellable-items.ts';
@@ -63,7 +63,9 @@ function priceItems(
   payer: Client | null,
 ): PricedItem[] {
   const met = new Set<string>();
-  return items.map(({ kind, itemId, priority, tags }) => {
+  const packageTests = (packageId: string) => catalog.packages.find(({ id }) => id === packageId)?.testIds ?? [];
+  return items.map(draftItem => {
+    const { kind, itemId, priority, tags } = draftItem;
     const key = `${kind} ${itemId}`;
     if (met.has(key)) throw new DomainError('DUPLICATE_ITEM', 'Each test or package is added once per invoice.');
     met.add(key);
@@ -76,7 +78,9 @@ function priceItems(
       clientPercentOffBp: payer?.percentOffBp ?? null,
     });
     const { shortCode, name, sloMinutes, sampleTypes } = item;
-    return { kind, itemId, shortCode, name, pricePaise, priority, tags, sloMinutes, sampleTypes };
+    const including = findIncludingItem(draftItem, items, packageTests);
+    const includedIn = (including && findSellableItem(catalog, including.kind, including.itemId)?.shortCode) ?? null;
+    return { kind, itemId, shortCode, name, pricePaise, priority, tags, sloMinutes, sampleTypes, includedIn };
   });
 }
 

@@ -1,6 +1,6 @@
 import type { TestSources } from '@orvane/contracts';
 import { describe, expect, it } from 'vitest';
-import { type BilledItem, expandItems } from './order-items.ts';
+import { type BilledItem, expandItems, findIncludingItem } from './order-items.ts';
 import { minute } from './test-log.fixture.ts';
 import { currentSource, sourcesOf } from './test-sources.ts';
 import { whatsappNumber } from './whatsapp-number.ts';
@@ -24,6 +24,25 @@ it('creates each test once: for its own item, or else for the first package that
     { testId: 'C', priority: 'urgent', patientInvoiceItemId: 'line of second' },
     { testId: 'A', priority: 'stat', patientInvoiceItemId: 'line of A' },
   ]);
+});
+
+it.each([
+  ['test A', 'package AB', 'package AB'],
+  ['package AB', 'test A', 'package AB'],
+  ['package AB', 'package ABC', 'package ABC'],
+  ['package ABC', 'test D', null],
+  // Their shared test isn't all that either of them has.
+  ['package AB', 'package BC', null],
+  ['package A', 'test A', 'package A'],
+  ['test A', 'package A', 'test A'],
+  ['package ', 'test A', null],
+])('of %s and %s on one invoice, the other is already included in %s', (first, second, including) => {
+  const items = [first, second].map(text => {
+    const [kind, itemId = ''] = text.split(' ');
+    return { kind: kind === 'test' ? ('test' as const) : ('package' as const), itemId };
+  });
+  const found = items.flatMap(item => findIncludingItem(item, items, id => [...id]) ?? []);
+  expect(found.map(({ kind, itemId }) => `${kind} ${itemId}`)).toEqual(including === null ? [] : [including]);
 });
 
 describe('the source of a test', () => {

@@ -32,3 +32,22 @@ export function expandItems(
   }
   return [...tests.values()];
 }
+
+/**
+ * Another item of the same invoice that already has every test of this one, so that the patient would pay for them twice. Where both
+ * have the same tests, only the later item is found to be included.
+ */
+export function findIncludingItem<Item extends Pick<BilledItem, 'kind' | 'itemId'>>(
+  item: Item,
+  items: readonly Item[],
+  packageTests: (packageId: string) => readonly string[],
+): Item | undefined {
+  const testsOf = ({ kind, itemId }: Item) => new Set(kind === 'test' ? [itemId] : packageTests(itemId));
+  const own = testsOf(item);
+  const place = items.indexOf(item);
+  return items.find((other, otherPlace) => {
+    if (otherPlace === place || own.size === 0) return false;
+    const tests = testsOf(other);
+    return [...own].every(testId => tests.has(testId)) && (tests.size > own.size || otherPlace < place);
+  });
+}

@@ -15,7 +15,7 @@ function quoted(...codes: string[]) {
 test('each test is ready as much earlier than the whole report as its turnaround time is shorter', () => {
   const ready = [...lineDetails(quoted('TSH', 'FBS', 'LIPID', 'URE')).values()].map(({ readyAt }) => readyAt?.slice(11, 16));
   expect(ready).toEqual(['10:30', '09:30', '11:30', undefined]);
-  expect([...lineDetails(quoted('URE')).values()]).toEqual([{ sampleTypes: ['Urine'], readyAt: null }]);
+  expect([...lineDetails(quoted('URE')).values()]).toEqual([{ sampleTypes: ['Urine'], includedIn: null, readyAt: null }]);
 });
 
 test('a package and a test with the same code can be on one invoice, and share their samples', () => {

@@ -22,6 +22,8 @@ export const addLine = (lines: readonly CounterLine[], item: FoundItem): readonl
 export interface LineDetails {
   sampleTypes: readonly string[];
   readyAt: string | null;
+  /** The code of another line that already has all tests of this one. */
+  includedIn: string | null;
 }
 
 export const linePrices = (quote: PricedDraft | null): ReadonlyMap<string, number> =>
@@ -35,7 +37,12 @@ export function lineDetails(quote: PricedDraft | null): ReadonlyMap<string, Line
     allReadyAt === null || minutes === null
       ? null
       : new Date(Date.parse(allReadyAt) - (slowest - minutes) * 60_000).toISOString();
-  return new Map(items.map(item => [lineKey(item), { sampleTypes: item.sampleTypes, readyAt: readyAfter(item.sloMinutes) }]));
+  return new Map(
+    items.map(item => {
+      const { sampleTypes, includedIn, sloMinutes } = item;
+      return [lineKey(item), { sampleTypes, includedIn, readyAt: readyAfter(sloMinutes) }];
+    }),
+  );
 }
 
 /** The samples as text: "1 × Serum, 1 × Urine". */

@@ -453,6 +453,16 @@ test('a screen reader announces once what Enter would pick and what was added', 
   expect(await news()).toEqual([]);
 });
 
+test('a test that a package on the invoice already has is marked for as long as both are there', async () => {
+  const scene = await openForAsha();
+  const marked = () => scene.locator('tbody tr', { hasText: /In \S+ already/ }).allInnerTexts();
+  await addItems(scene, 'cbc', 'basic', 'tsh');
+  await expect.poll(marked).toEqual([expect.stringMatching(/^CBC\s[^]*In BASIC already[^]*₹350/)]);
+  expect(await total(scene)).toContain('₹1,000');
+  await scene.getByRole('button', { name: 'Remove BASIC' }).click();
+  await expect.poll(marked).toEqual([]);
+});
+
 test('an exact alias picks its test, even if the codes of others begin with it', async () => {
   const scene = await openForAsha({ held: ['findItems'] });
   await addItems(scene, 'cb');

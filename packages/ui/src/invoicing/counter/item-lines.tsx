@@ -137,7 +137,8 @@ function Line({ line: { item, priority }, isTabStop, price, details, readyText, 
           <span title={preparation || undefined}>
             <Pill tone="soon">{fastingText}</Pill>
           </span>
-        )}
+        )}{' '}
+        {details?.includedIn && <Pill tone="soon">In {details.includedIn} already</Pill>}
       </Td>
       <Td title={samples.join(', ') || undefined} className={`text-small wrap-anywhere ${WIDE}`}>
         {samples.map(tubeText).join(' + ') || '—'}
