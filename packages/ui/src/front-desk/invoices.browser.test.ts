@@ -186,6 +186,26 @@ test('the shortcuts of the open invoice also work on its row in the list, but no
   await scene.getByRole('dialog', { name: 'Take payment' }).waitFor();
 });
 
+test.each([
+  ['several invoices match', 'p', 0],
+  ['several invoices match, and are found late', 'p', 500],
+  ['one invoice matches', 'z', 0],
+])('a step’s key typed into the search opens nobody else’s invoice: %s', async (_, letter, lateMs) => {
+  const scene = await open('Day');
+  await patient(scene, 'Devi');
+  await scene.answerLate(lateMs);
+  await search(scene).click();
+  for (const key of [letter, 'Enter', letter, 'Enter']) {
+    await scene.keyboard.press(key);
+    // Quicker keys are not taken by what has just opened.
+    await scene.waitForTimeout(400);
+  }
+  await scene.waitForTimeout(lateMs);
+  await patient(scene, 'Devi');
+  expect(await search(scene).inputValue()).toBe(letter);
+  expect(await scene.evaluate(() => getSelection()?.toString())).toBe(letter);
+});
+
 test('an invoice that is saved while another screen is open takes no focus from that screen', async () => {
   const scene = await open('DayOfMaker');
   await billRavi(scene);

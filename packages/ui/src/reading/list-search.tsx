@@ -14,10 +14,13 @@ export type ListSearchProps = {
   isLooking?: boolean;
   /** A selector for the field that gets the focus after Enter. Keys pressed before the field appears are typed into it. */
   typesInto?: string | undefined;
+  /** Enter selects the typed text, so that the next key replaces it. */
+  selectsOnEnter?: boolean;
 };
 
 /** The search box above a list. Enter opens a matching row, and Esc clears the box. */
-export function ListSearch({ value, onChange, open = endOpening, isLooking = false, typesInto, ...field }: ListSearchProps) {
+export function ListSearch(props: ListSearchProps) {
+  const { value, onChange, open = endOpening, isLooking = false, typesInto, selectsOnEnter = false, ...field } = props;
   // Set if Enter was pressed before the response arrived, as happens with fast typing and barcode scanners.
   const [opensNext, setOpensNext] = useState(false);
   useEffect(() => {
@@ -26,11 +29,12 @@ export function ListSearch({ value, onChange, open = endOpening, isLooking = fal
     open();
   });
 
-  function takeKey(event: KeyboardEvent) {
+  function takeKey(event: KeyboardEvent<HTMLInputElement>) {
     if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
+      if (selectsOnEnter) event.currentTarget.select();
       if (typesInto !== undefined) awaitOpening(typesInto);
       if (isLooking) setOpensNext(true);
       else open();

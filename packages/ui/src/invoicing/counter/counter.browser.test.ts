@@ -457,7 +457,7 @@ test('a test that a package on the invoice already has is marked for as long as 
   const scene = await openForAsha();
   const marked = () => scene.locator('tbody tr', { hasText: /In \S+ already/ }).allInnerTexts();
   await addItems(scene, 'cbc', 'basic', 'tsh');
-  await expect.poll(marked).toEqual([expect.stringMatching(/^CBC\s[^]*In BASIC already[^]*₹350/)]);
+  await expect.poll(marked).toEqual([expect.stringMatching(/^CBC\s.*In BASIC already.*₹350/s)]);
   expect(await total(scene)).toContain('₹1,000');
   await scene.getByRole('button', { name: 'Remove BASIC' }).click();
   await expect.poll(marked).toEqual([]);

@@ -17,14 +17,22 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
 };
 
 /**
+ * A user who thinks that the open invoice has the focus may press the key of a step, such as P for a payment. As a search, the
+ * letter would open another patient's invoice, and the next P would pay that invoice.
+ */
+const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
+
+/**
  * The search box of a list of invoices. Enter opens the invoice with the typed day number, else the patient whose whole name was
- * typed, else the first row. If the box is empty, Enter returns to the open invoice.
+ * typed, else the first row. A single letter opens nothing. If the box is empty, Enter returns to the open invoice.
  */
 export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }: InvoiceSearchProps) {
   const { value } = search;
   const isNumber = isDayNumber(value.trim());
+  const isLetter = isSingleLetter(value.trim());
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
+    if (isLetter) return endOpening();
     // A text such as "98-470" looks like a day number but may be a phone. It then only opens a row whose whole name or phone was
     // typed.
     const meant = isNumber ? rows.filter(({ names }) => isNamed(value, names)) : rows;
@@ -33,5 +41,5 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }:
     else endOpening();
   }
   const open = (isNumber && openNumbered) || openMeant;
-  return <ListSearch {...search} placeholder="Search by invoice no., name or phone" open={open} />;
+  return <ListSearch {...search} placeholder="Search by invoice no., name or phone" open={open} selectsOnEnter={isLetter} />;
 }
