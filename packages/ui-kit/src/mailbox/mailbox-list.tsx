@@ -155,8 +155,9 @@ export function MailboxList(props: MailboxListProps) {
   /** Only from one's own row, and past no question. */
   function moveFromSearch(event: KeyboardEvent) {
     if (ownRow !== undefined && !showsIn(list.current?.closest('[data-mailbox]'), '[data-question]')) moveFrom(ownRow, event);
-    // Enter would lead back to one's own, in the place of the one that was meant.
-    if (document.activeElement === event.target && ownId !== null) note('untaken');
+    // The arrow led nowhere. Enter in this search would now open the record that was open before, instead of the next one.
+    const { activeElement: search } = document;
+    if (search === event.target && search?.matches('[data-leads-back]') && ownId !== null) note('untaken', search);
   }
 
   // Who has just come to the screen by the keyboard, or has clicked a row, stands in none of its controls: the keys go on in the list.

@@ -150,6 +150,14 @@ test('from an open item without a row in an empty list, the keyboard goes on in 
   expect(await kit.getByRole('searchbox', { name: 'Search invoices' }).inputValue()).toBe('Unni');
 });
 
+test('after an arrow that leads nowhere, Enter in a search that opens no row brings no notice', async () => {
+  const kit = await openKit('mailboxes');
+  await list(kit).locator('[data-row]').last().click();
+  await kit.getByRole('searchbox', { name: 'Search invoices' }).focus();
+  await press(kit, 'ArrowDown', 'Enter');
+  expect(await notice(kit).count()).toBe(0);
+});
+
 test('a row’s own action does not open the row', async () => {
   const kit = await openKit('mailboxes');
   await list(kit).getByRole('button', { name: 'Invoice 4, Joseph Menon' }).hover();

@@ -52,7 +52,9 @@ export function hearPresses(): () => void {
     const isForLast =
       (before?.was === 'typed' && isGone(before.on)) ||
       (before?.was === 'in vain' && !isHabit && (name !== null || typesText(event))) ||
-      (before?.was === 'untaken' && (event.key === 'Enter' || (ENDS_WORD.has(event.key) && leadsToValues(event.target))));
+      (before?.was === 'untaken' &&
+        (before.on === null || before.on === event.target) &&
+        (event.key === 'Enter' || (ENDS_WORD.has(event.key) && leadsToValues(event.target))));
     return isForLast || isHeld(event) ? dropUnseen : null;
   }
 

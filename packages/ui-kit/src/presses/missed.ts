@@ -17,7 +17,7 @@
 // letter and no arrow to the next record, since it is answered first.
 //
 // *** Where the next press leads to values, a letter too, since results may be words; and before Tab and Space as well. An arrow from
-// an emptied search counts as one where it leads to nobody.
+// an emptied search counts as one where it leads to nobody, but only for Enter in that search.
 import { takesEnter } from './taker.ts';
 
 /** Nobody sees what has come up and presses a key for it sooner than this, in ms. */
@@ -29,7 +29,7 @@ export const LOOKS_UP_MS = 2000;
 
 interface Last {
   was: 'typed' | 'second' | 'in vain' | 'untaken' | 'missed';
-  /** What it was typed into, or what a dropped Enter would have pressed. */
+  /** What it was typed into, what a dropped Enter would have pressed, or the search whose arrow led nowhere. */
   on: EventTarget | null;
   /** When it matters no more, as events are stamped; with the notice, when a click may end it. */
   until: number;

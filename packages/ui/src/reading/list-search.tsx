@@ -51,6 +51,8 @@ export function ListSearch(props: ListSearchProps) {
     <SearchField
       {...field}
       data-types-into={typesInto}
+      // While the search is empty, Enter goes back to the open record.
+      data-leads-back=""
       value={value}
       onChange={event => {
         setOpensNext(false);

@@ -242,6 +242,15 @@ test('after the search is emptied, arrow keys go on from the open patient, and d
   await scene.getByText('You went on while this was changing.').waitFor();
 });
 
+test('after an arrow in the search that leads nowhere, Tab and Enter choose a filter', async () => {
+  const scene = await open('Enter');
+  await list(scene).locator('[data-row]').last().click();
+  await search(scene).focus();
+  for (const key of ['ArrowDown', 'Tab', 'Enter']) await scene.keyboard.press(key);
+  expect(await scene.locator('button:focus').getAttribute('aria-pressed')).toBe('true');
+  expect(await scene.getByText('You went on while this was changing.').count()).toBe(0);
+});
+
 test.each([
   ['a value is', 'Enter', 'R1-005', ['Enter', '9', '0', 'Enter'], ['p', 'Escape', 'Escape']],
   ['samples are', 'Collect', 'R1-005', ['Enter'], []],
