@@ -66,7 +66,10 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
     <ListPage title={TITLE} problem={problem}>
       <div className="flex h-full flex-col">
         {/* This line keeps its height while it is empty. Otherwise the list would move with each decision. */}
-        <p role="status" className="min-h-8 border-b bg-paper px-3 py-1.5 text-small font-semibold">
+        <p
+          role="status"
+          className="min-h-8 border-b px-3 py-1.5 text-small font-semibold empty:border-transparent not-empty:bg-paper"
+        >
           {said}
         </p>
         <div className="min-h-0 flex-1">
