@@ -7,5 +7,5 @@ export const CLEARED = 'Anything you hadn’t saved was cleared.';
  * knows it.
  */
 export const PROBLEMS: RefusalWords = {
-  INVALID_LOGIN: 'That password is not right. If you were given a new one, log in with it.',
+  INVALID_LOGIN: 'That password is not right. If you have a new one, choose Log in online.',
 };

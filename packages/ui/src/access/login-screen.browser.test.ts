@@ -103,7 +103,7 @@ test.each([
   await password(scene).fill('the right one');
   await scene.keyboard.press('Enter');
   await scene.refuse('login', 'INVALID_LOGIN');
-  expect(await scene.getByRole('alert').innerText()).toMatch(/^Only people who have logged in on this computer before/);
+  expect(await scene.getByRole('alert').innerText()).toMatch(/^Use the password you last used on this computer/);
   expect(await scene.getByText(why).count()).toBe(1);
 });
 

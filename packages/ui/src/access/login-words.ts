@@ -26,7 +26,7 @@ export const FORGOT = 'Forgot it? Someone who manages staff can give you a tempo
  */
 export const KNOWN_HERE: RefusalWords = {
   INVALID_LOGIN:
-    'Only people who have logged in on this computer before can log in here, with the password that they last used on it.',
+    'Use the password you last used on this computer. If you have never logged in on this computer, you can’t log in now.',
 };
 export const LOG_IN_AGAIN = 'Log in again with your new password.';
 

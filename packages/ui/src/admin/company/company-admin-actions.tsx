@@ -18,7 +18,7 @@ export const companyAdminActions =
     if (you) return null;
     const reset: ChangeConfirmation = {
       title: `Reset the password of ${name}?`,
-      explanation: `They get a temporary password, shown to you once, and choose a new one at their next login. Their logins at the server end in every lab at once. ${OLD_PASSWORD_WORKS}`,
+      explanation: `They get a temporary password, shown to you once, and choose a new one at their next login. Their online login ends now in every lab. ${OLD_PASSWORD_WORKS}`,
       confirmLabel: 'Reset password',
       needsReason: true,
       run: async reason =>

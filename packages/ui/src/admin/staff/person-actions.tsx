@@ -32,7 +32,7 @@ export function PersonActions(props: PersonActionsProps) {
   const resetPassword = () =>
     onConfirm({
       title: `Reset ${name}’s password?`,
-      explanation: `They get a temporary password, shown to you once, and must choose a new password at their next login. Their login at the server ends at once. ${OLD_PASSWORD_WORKS}`,
+      explanation: `They get a temporary password, shown to you once, and must choose a new password at their next login. Their online login ends now. ${OLD_PASSWORD_WORKS}`,
       confirmLabel: 'Reset password',
       needsReason: true,
       run: async reason => onTemporary({ name, password: (await api.resetPassword(id, reason)).temporaryPassword }),

@@ -6,7 +6,7 @@ import { SecretText } from '../secret-text.tsx';
  * days.
  */
 export const OLD_PASSWORD_WORKS =
-  'A computer where they work still takes their PIN or old password for the days that it works without the server. “Deactivate” ends that at its next sync.';
+  'Their old password or PIN still works for some days on computers they use. To stop this at the next sync, choose Deactivate.';
 
 export type TemporaryPassword = { name: string; password: string };
 
