@@ -92,7 +92,7 @@ it('leads the manager of a new lab through all steps of the checklist', async ()
   await page.keyboard.press('Enter');
   const testCard = page.getByRole('region', { name: 'Test card' });
   await testCard.getByText('Creatine kinase, total').waitFor();
-  await testCard.getByText('Ranges not in force').waitFor();
+  await testCard.getByText('Ranges not active').waitFor();
   await step('Someone to sign the reports', '1 signatory');
 
   await begin('Tests run on the lab’s own equipment', '1 test runs on the starter Machine 1');

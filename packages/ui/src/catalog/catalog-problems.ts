@@ -32,7 +32,7 @@ export const FILE_PROBLEMS: RefusalWords = {
   NOT_A_TABLE_FILE: 'That file isn’t a CSV or Excel file. Choose another.',
   NOT_A_WORKBOOK: 'That Excel file couldn’t be read. Save it again in your spreadsheet program, then choose it.',
   TOO_MANY_ROWS: 'That file has over 5,000 rows. Split it, and import one part after the other.',
-  CSV_UNCLOSED_QUOTE: 'A quotation mark in that file is never closed. Close it, then choose the file again.',
+  CSV_UNCLOSED_QUOTE: 'A quotation mark (") in that file has no closing one. Add it, then choose the file again.',
 };
 
 /** Returns the message to show under the short code, or null if the form's last error was about something else. */

@@ -29,7 +29,7 @@ test('an imported price list is previewed, saved once, and then updates the pric
   for (const beforePaise of [60_000, 61_000]) {
     await button(scene, /^Set \d prices?$/).click();
     await answerPreview(beforePaise);
-    await scene.getByText('The lab’s list was changed since this was compared with it, so nothing is saved yet.').waitFor();
+    await scene.getByText('Someone changed the lab’s list, so nothing is saved yet.').waitFor();
     expect(await hasKeyboard(scene, 'Set 1 price')).toBe(true);
     await lookUp(scene);
   }

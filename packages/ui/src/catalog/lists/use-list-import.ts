@@ -54,8 +54,7 @@ type Import<Row> = {
 
 const NOTHING: ListAnswer = { lines: [], changes: 0 };
 
-const CHANGED =
-  'The lab’s list was changed since this was compared with it, so nothing is saved yet. See what the file does now.';
+const CHANGED = 'Someone changed the lab’s list, so nothing is saved yet. Check the rows, then try again.';
 
 /** The texts of all lines, to find out whether two previews show the same. Cells that aren't plain text are ignored. */
 const wordsOf = ({ lines }: ListAnswer) =>

@@ -30,8 +30,7 @@ type CopyRulesDialogProps = {
   onFailure: (error: unknown) => void;
 };
 
-const CHANGED_MEANWHILE =
-  'Someone else has changed one of these tests meanwhile, so nothing is copied yet. See what the copy does now.';
+const CHANGED_MEANWHILE = 'Someone changed one of these tests, so nothing is copied yet. Check the list, then copy again.';
 
 const REPLACE = 'Replace the rules the other test already has';
 

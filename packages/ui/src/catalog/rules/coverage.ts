@@ -17,7 +17,7 @@ export const activeCoverage = ({ rules }: Pick<CatalogParameter, 'rules'>): Rule
 export function notInForceText(parameter: Pick<CatalogParameter, 'hidden' | 'resultType' | 'rules'>): string | null {
   const waiting = takesRules(parameter) ? parameter.rules.filter(rule => !isInForce(rule)).length : 0;
   if (waiting === 0) return null;
-  return waiting === parameter.rules.length ? 'Not in force' : `${waiting} not in force`;
+  return waiting === parameter.rules.length ? 'Not active' : `${waiting} not active`;
 }
 
 /** Whether any rule flags results of this parameter. A rule with a condition never does; its limits are only printed. */
@@ -55,4 +55,4 @@ export function coverageLines({ gaps, overlaps }: RuleCoverage, rules: readonly 
 
 /** The note beside a rule with a condition. Without this note, the limits would seem to apply to everyone. */
 export const conditionText = (condition: string | null | undefined): string | null =>
-  condition ? `Only for “${condition}”: it marks no result.` : null;
+  condition ? `Only for “${condition}”. This rule does not mark results H or L.` : null;

@@ -122,9 +122,8 @@ export function RulesDialog(props: RulesDialogProps) {
         </p>
         {isOvertaken && (
           <Notice tone="problem">
-            Someone else has changed these rules since you opened them, so yours are not saved yet. The unit now:{' '}
-            {held.unit || 'none'}. The rules now: {held.rules.map(ruleText).join('; ') || 'none'}. Save rules puts yours in their
-            place.
+            Someone else changed these rules, so yours are not saved yet. The unit now: {held.unit || 'none'}. The rules now:{' '}
+            {held.rules.map(ruleText).join('; ') || 'none'}. Save again to replace theirs with yours.
           </Notice>
         )}
         {problem && <Notice tone="problem">{problem}</Notice>}

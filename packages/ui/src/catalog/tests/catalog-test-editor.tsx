@@ -187,7 +187,7 @@ function TestCard({ test, departments, active = test.active, cardSteps, canChang
 
 /** A warning that opens the parameters when clicked. While they are shown, it is plain text of the same size. */
 function RangesNotInForce({ onParameters }: Pick<TestCardProps, 'onParameters'>) {
-  const words = 'Ranges not in force';
+  const words = 'Ranges not active';
   if (!onParameters) return <span className="px-1 font-semibold text-warn">{words}</span>;
   return (
     <Button

@@ -160,7 +160,7 @@ export function EditorViews(props: EditorViewsProps) {
             lack={
               (test ? (props.active ?? test.active) : form.changed) &&
               form.values.parameters.every(({ hidden }) => hidden) &&
-              'This test has nothing to enter results in: its reports stay partial until it has a parameter.'
+              'This test needs a parameter that is not hidden. Until then, no results can be entered.'
             }
             isSaved={editor.isSaved}
             {...(shown === 'Details' ? { form: detailsForm } : { onSave: editor.save })}

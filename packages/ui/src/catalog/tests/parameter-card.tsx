@@ -257,7 +257,7 @@ function ParameterFields(props: ParameterCardProps) {
         {sourceOf('rules')}
         {parameter.referenceText.trim() === '' && hasMarkingRule(parameter) && (
           <p className="text-small font-semibold text-warn">
-            These ranges don’t print: reports show the reference text, which is empty.
+            These ranges will not print. To print them, type them in Reference text.
           </p>
         )}
         {rules}

@@ -53,11 +53,11 @@ export function boundItems(
     const left = held.filter(own => isOwn(own.path) && !isOffered(own.path) && isBound(own));
     const isTaken = left.length === 0 && bound.every(one => one.item.defaultChoice === 'take' && !isForOtherUnit(one));
     const notes = [
-      bound.length > 1 && `Decided together: the unit of ${units.join(', ')} and all that is read in it.`,
-      isForOtherUnit(field) && 'Written for the master’s unit, not for yours.',
+      bound.length > 1 && sharedChoiceNote(units),
+      isForOtherUnit(field) && 'This is for the master’s unit, not for yours. Choose Keep mine.',
       left.length > 0 &&
         item.path.endsWith('.unit') &&
-        `If you take the unit, change these too, which stay yours: ${left.map(({ path }) => pathLabel(path)).join(', ')}.`,
+        `If you take the master’s unit, change these yourself: ${left.map(({ path }) => pathLabel(path)).join(', ')}.`,
     ];
     return {
       item,
@@ -68,7 +68,12 @@ export function boundItems(
   });
 }
 
-/** All fields of a test that depend on the unit of a parameter, including the units themselves. */
+const sharedChoiceNote = (units: readonly string[]) =>
+  `One choice for all of these: the ${units.length > 1 ? 'units' : 'unit'} of ${units.join(', ')} and everything that uses ${
+    units.length > 1 ? 'them' : 'it'
+  }.`;
+
+/** The fields of a test whose values depend on a parameter's unit, and the units themselves. */
 const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
   parameters.flatMap(parameter =>
     IN_UNIT.filter(field => isStated(parameter[field])).map(field => {

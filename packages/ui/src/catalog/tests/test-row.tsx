@@ -34,7 +34,7 @@ export function testRow(test: ListedCatalogTest, { heading, review, onActivate }
 function statusOf(test: ListedCatalogTest, review: CatalogTestUpdateReview | undefined): ReactNode {
   if (!test.active) return <Pill>Deactivated</Pill>;
   // This mark comes first, because nothing else in the list points to such ranges.
-  if (hasRangesNotInForce(test)) return <Pill tone="soon">Ranges not in force</Pill>;
+  if (hasRangesNotInForce(test)) return <Pill tone="soon">Ranges not active</Pill>;
   if (review) return <Pill tone="soon">{review.kind === 'link' ? 'Link' : 'Update'}</Pill>;
   return test.outsourced ? <Pill tone="info">Outlab</Pill> : undefined;
 }

@@ -18,7 +18,7 @@ export const STALE = 'A newer master version arrived, so the test was read again
 
 const PROBLEMS: RefusalWords = {
   ...CATALOG_PROBLEMS,
-  CHANGED_SINCE: 'This test was changed since the update was shown, so nothing is decided yet. Look it over again, then confirm.',
+  CHANGED_SINCE: 'Someone changed this test, so nothing is saved yet. Check your choices again, then confirm.',
 };
 
 const OPTIONS: { value: ReviewChoice; label: string }[] = [

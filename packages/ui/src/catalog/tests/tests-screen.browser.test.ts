@@ -161,7 +161,7 @@ test('if someone else has changed the same field, their value is shown before it
   await button(scene, 'Save').click();
   const theirs = { ...HAEMOGLOBIN, pricePaise: 19_900, content: { ...HAEMOGLOBIN.content, sloMinutes: 45 } };
   await scene.answer('getCatalogTest', theirs);
-  await scene.getByText(/Someone else has changed the same.* It now says: Price \(₹\): 199\.00\. /).waitFor();
+  await scene.getByText(/Someone else changed the same fields.* Now: Price \(₹\): 199\.00\. /).waitFor();
   expect(await scene.calls('saveCatalogTest')).toEqual([]);
   await button(scene, 'Save').click();
   await scene.answer('getCatalogTest', theirs);
@@ -205,11 +205,11 @@ test('the error about a short code is shown under its field, even if the test wa
 test('ranges that are not in force are marked beside the test and in its table until they are saved', async () => {
   const scene = await open('RangesNotInForce');
   const row = scene.getByRole('table', { name: 'Parameters' }).getByRole('row', { name: /Sedimentation/ });
-  const words = scene.getByText(/not in force/i);
+  const words = scene.getByText(/not active/i);
   // The first text is in the list, the second beside the name of the open test.
-  await expect.poll(() => words.allInnerTexts()).toEqual(['Ranges not in force', 'Ranges not in force']);
-  await button(scene, 'Ranges not in force').press('Enter');
-  expect(await row.innerText()).toContain('M ≤ 15 · F ≤ 20\nNot in force');
+  await expect.poll(() => words.allInnerTexts()).toEqual(['Ranges not active', 'Ranges not active']);
+  await button(scene, 'Ranges not active').press('Enter');
+  expect(await row.innerText()).toContain('M ≤ 15 · F ≤ 20\nNot active');
   expect(await scene.evaluate(() => document.activeElement?.textContent)).toBe('Parameters');
   await button(scene, 'Edit ESR rules').click();
   await button(scene, 'Save rules').click();
@@ -219,7 +219,7 @@ test('ranges that are not in force are marked beside the test and in its table u
 
 test('a test without parameters shows a warning beside “Save”, since no results can be entered', async () => {
   const scene = await open('NoParameters');
-  const warning = scene.getByRole('group', { name: 'Save' }).getByText('This test has nothing to enter results in');
+  const warning = scene.getByRole('group', { name: 'Save' }).getByText('This test needs a parameter that is not hidden');
   await warning.waitFor();
   await button(scene, 'Add a parameter').click();
   expect(await warning.count()).toBe(0);
@@ -227,7 +227,7 @@ test('a test without parameters shows a warning beside “Save”, since no resu
 
 test('ranges that are not printed show a warning until the reference text is filled in', async () => {
   const scene = await open('Haemoglobin');
-  const warning = scene.getByText('These ranges don’t print');
+  const warning = scene.getByText('These ranges will not print');
   await warning.waitFor();
   await box(scene, 'Reference text').fill('12 - 17');
   expect(await warning.count()).toBe(0);
@@ -250,7 +250,7 @@ test('rules are sent only once, and overwrite someone else’s changes only afte
   await scene.hold('getCatalogTest', 'saveRules');
   await button(scene, 'Save rules').click();
   await scene.answer('getCatalogTest', theirs);
-  await scene.getByText(/Someone else has changed these rules.*male, 18 years to no limit: 13 to 16;/).waitFor();
+  await scene.getByText(/Someone else changed these rules.*male, 18 years to no limit: 13 to 16;/).waitFor();
   expect(await scene.calls('saveRules')).toEqual([]);
   await button(scene, 'Save rules').dblclick();
   await scene.answer('getCatalogTest', theirs);
@@ -302,7 +302,7 @@ test('limits typed for one unit aren’t saved under another, and an error is st
     content: { ...content, parameters: content.parameters.map(one => ({ ...one, unit: 'g/L' })) },
   };
   await scene.answer('getCatalogTest', theirs);
-  await scene.getByText(/Someone else has changed these rules.* The unit now: g\/L\./).waitFor();
+  await scene.getByText(/Someone else changed these rules.* The unit now: g\/L\./).waitFor();
   expect(await scene.calls('saveRules')).toEqual([]);
   await button(scene, 'Save rules').click();
   await scene.answer('getCatalogTest', { ...theirs, content: { ...content, parameters: [] } });
@@ -353,7 +353,7 @@ test('an update keeps values that this user or another one has saved since it wa
   await button(scene, 'Confirm').click();
   const theirs = saved('sampleType', 'param:HCT');
   await scene.answer('listCatalogTestUpdateReviews', theirs);
-  await scene.getByText('This test was changed since the update was shown, so nothing is decided yet.').waitFor();
+  await scene.getByText('Someone changed this test, so nothing is saved yet.').waitFor();
   expect(await scene.calls('confirmCatalogTestUpdateReview')).toEqual([]);
   await button(scene, 'Confirm').click();
   await scene.answer('listCatalogTestUpdateReviews', theirs);
@@ -468,7 +468,7 @@ test('rules that someone else has added to the other test are not overwritten by
   const parameters = ['A', 'B', 'C'].map(code => count(code, { rules: code === 'A' ? [rule(700)] : [] }));
   await scene.answer('getCatalogTest', FULL_PANEL);
   await scene.answer('getCatalogTest', catalogTest(572, 'TO', 'Empty panel', parameters));
-  await scene.getByText('Someone else has changed one of these tests meanwhile, so nothing is copied yet.').waitFor();
+  await scene.getByText('Someone changed one of these tests, so nothing is copied yet.').waitFor();
   await button(scene, 'Copy rules of 2 parameters').waitFor();
   expect(await scene.calls('saveRules')).toEqual([]);
 });

@@ -199,7 +199,7 @@ function withRulesOf(form: TestForm, { content }: CatalogTest, code: string): Te
 }
 
 const clashWords = (clashes: readonly string[]) =>
-  `Someone else has changed the same since you opened this test, so it is not saved yet. It now says: ${clashes.join(' · ')}. Save puts what you typed in its place.`;
+  `Someone else changed the same fields, so your changes are not saved yet. Now: ${clashes.join(' · ')}. Save again to replace theirs with yours.`;
 
 /** The response to a save lacks some fields, which are kept from the loaded test. A save never changes where the test runs. */
 const withMarks = (answered: CatalogTest, now: OpenedCatalogTest): OpenedCatalogTest => ({

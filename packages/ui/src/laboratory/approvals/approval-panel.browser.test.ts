@@ -41,7 +41,7 @@ test('an approver ticks two of four tests by keys, and releases only them', asyn
 
 test.each([
   ['NotChecked', 'no reference rule of this test covers this patient’s age and sex.'],
-  ['RangesNotInForce', 'the ranges of this test were not in force when it was ordered.'],
+  ['RangesNotInForce', 'the ranges of this test were not active when it was ordered.'],
 ])('an approver reads why no value of %s was checked', async (name, why) => {
   const scene = await open(name);
   expect(await scene.getByText('No value was checked').innerText()).toBe(

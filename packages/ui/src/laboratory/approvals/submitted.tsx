@@ -51,7 +51,7 @@ export function Submitted({ view, timeZone }: SubmittedProps) {
           No value was checked:{' '}
           {hadRanges
             ? 'no reference rule of this test covers this patient’s age and sex.'
-            : 'the ranges of this test were not in force when it was ordered.'}{' '}
+            : 'the ranges of this test were not active when it was ordered.'}{' '}
           Read each value against its reference.
         </p>
       )}
