@@ -27,7 +27,7 @@ export const ENTRY_PROBLEMS = {
   AMOUNT: 'Enter an amount in rupees above zero, such as 350 or 420.50.',
   FUTURE_DAY: 'The date cannot be in the future.',
   LONG_AGO: 'The date lies before the year 2000. Check its year.',
-  COUNTED_SINCE: 'The drawer has been counted since this entry was made, so its date can’t be later than the day it was made.',
+  COUNTED_SINCE: 'The drawer was counted after this entry was made. Choose the day it was made, or an earlier day.',
   DRAWER_NOT_CASH: 'Only a cash entry can come from, or go into, the drawer.',
   NOT_A_COUNTER: 'This computer has no invoice code, so it has no cash drawer.',
   REASON_REQUIRED: 'Give the reason.',

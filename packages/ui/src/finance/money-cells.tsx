@@ -48,9 +48,7 @@ export const marginInk = (ratio: number | null): string => bandOf(ratio)?.ink ??
 
 /** Explains the colours of the margins, below the tables that use them. */
 export const MarginColours = () => (
-  <p className="text-small text-muted">
-    Margins in green keep three quarters of the price or more, in amber less than half, in red nothing.
-  </p>
+  <p className="text-small text-muted">Margins: green is 75% of the price or more, amber is under 50%, red is a loss.</p>
 );
 
 /** Amounts of money out (debit) and money in (credit), as shown in ledgers. */

@@ -77,7 +77,7 @@ test.each([0, 300])(
     }
     await scene.clock.runFor(2000);
     expect([await scene.calls('saveRate'), await scene.getByRole('row', { name: /^New rate/ }).count()]).toEqual([[], 0]);
-    await scene.getByText('CBC is already priced.').waitFor();
+    await scene.getByText('CBC already has a rate. Change it in the list.').waitFor();
   },
 );
 
@@ -85,7 +85,7 @@ test('once the user has seen that an item already has a rate, typed digits searc
   const scene = await openScene('reading/typed-whole/Rates', CLOCK);
   await scene.getByRole('combobox').focus();
   await typeOn(scene, 'cbc Enter');
-  await scene.getByText('CBC is already priced.').waitFor();
+  await scene.getByText('CBC already has a rate. Change it in the list.').waitFor();
   await scene.clock.runFor(3000);
   await typeOn(scene, '80 Enter');
   await scene.getByRole('row', { name: /^New rate/ }).waitFor();

@@ -7,7 +7,7 @@ export const CASH_PROBLEMS = {
   FORBIDDEN: 'You don’t have permission to do this. Ask your administrator.',
   OFFLINE: 'No connection. The cash mismatch list is read from the server, so it needs a connection.',
   DRAWER_NOT_HELD:
-    'Cash records of these days have left this computer. Choose later days, or this counter by its code under Drawer.',
+    'This computer no longer has the cash records of these days. Choose later days, or choose this counter’s code under Drawer.',
   NEGATIVE_COUNT: 'The counted amount cannot be below zero.',
   /** The screens show this message themselves, before they send a request. */
   INVALID_AMOUNT: 'Enter amounts as rupees above zero, such as 350 or 420.50.',

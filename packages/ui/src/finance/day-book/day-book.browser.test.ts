@@ -90,7 +90,7 @@ test('an entry saved before the day book has loaded is confirmed by a notice', a
   await scene.keyboard.type('malabar reagents');
   await box(scene, 'Amount (₹)').fill('350');
   await scene.keyboard.press('Enter');
-  const told = scene.getByText('Saved. It shows once the day book has been read.');
+  const told = scene.getByText('Saved. It will show when the day book loads.');
   await told.waitFor();
   // Saving the entry triggered another read of the day book, and only the newest response is used.
   for (const _ of await scene.calls('dayBook')) await scene.answer('dayBook', DAY_BOOK);

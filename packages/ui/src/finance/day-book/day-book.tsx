@@ -139,7 +139,7 @@ export function DayBook(props: DayBookProps) {
             {outside && outside.range === range && (
               <Notice>{`Saved for ${formatDay(outside.day)}, outside the days shown`}</Notice>
             )}
-            {isUnseen && !report && !isLocalOnly && <Notice>Saved. It shows once the day book has been read.</Notice>}
+            {isUnseen && !report && !isLocalOnly && <Notice>Saved. It will show when the day book loads.</Notice>}
             <LoadProblem problem={source.entriesProblem} onRetry={source.readEntriesAgain} />
             {isLocalOnly && (
               <>

@@ -14,8 +14,8 @@ import { EARLIEST_DAY, monthOf, monthRange, shiftMonth, upTo } from '../report-d
 
 const NUMBER_MAX = 60;
 
-/** Shown as soon as the user chooses another date than today, not only after saving fails. */
-export const ONLY_TODAY = 'An invoice is recorded on the day it is entered. Choose today; its own date can go in the note.';
+/** Shown as soon as the user chooses an earlier date, because the save would be refused. */
+export const ONLY_TODAY = 'Choose today’s date. Write the date on the invoice in the note.';
 
 const PROBLEMS: RefusalWords = { ...ENTRY_PROBLEMS, LAB_BUSINESS_DAY_MISMATCH: ONLY_TODAY };
 

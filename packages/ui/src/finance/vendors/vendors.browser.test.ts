@@ -20,7 +20,7 @@ test('an invoice is recorded for the vendor named in the dialog, and appears aft
   // The list reloaded after the void now has another vendor at the top.
   await scene.answer('vendors', [{ ...cochin, owedPaise: 0 }, malabar]);
   await scene.getByRole('dialog', { name: `Invoice received from ${cochin.name}` }).waitFor();
-  const onlyToday = scene.getByText('An invoice is recorded on the day it is entered.');
+  const onlyToday = scene.getByText('Choose today’s date.');
   const today = await box(scene, 'Invoice date').inputValue();
   await box(scene, 'Invoice date').fill('2026-10-31');
   await onlyToday.waitFor();

@@ -384,7 +384,7 @@ test('unknown codes are listed, and further codes can be typed while a rate is b
     await scene.keyboard.type(typed);
     await scene.keyboard.press('Enter');
   }
-  await scene.getByText('CBC is already priced.').waitFor();
+  await scene.getByText('CBC already has a rate. Change it in the list.').waitFor();
   await scene.answer('saveRate', CLIENTS);
   await scene.keyboard.type('pa');
   await scene.getByText('No test or package matches “lippid” or “crpp”.').waitFor();
@@ -534,7 +534,7 @@ test('saving, removing or restoring a rate does not overwrite a change by someon
   await scene.getByRole('textbox', { name: 'Client’s rate' }).fill('10');
   await setElsewhere(301);
   await scene.keyboard.press('Enter');
-  await scene.getByText('Someone else has set this rate to ₹301 meanwhile, so yours is not saved yet.').waitFor();
+  await scene.getByText('Someone else set this rate to ₹301, so yours is not saved yet.').waitFor();
   // A second press right after the first is ignored, because the user can't have read the message yet.
   await scene.keyboard.press('Enter');
   expect(await asked()).toEqual([1, 0]);
@@ -546,7 +546,7 @@ test('saving, removing or restoring a rate does not overwrite a change by someon
   const remove = button(scene, 'Remove the rate for CBC · Complete blood count');
   await setElsewhere(302);
   await remove.click();
-  await scene.getByText('Someone else has changed this rate meanwhile, so it was not removed.').waitFor();
+  await scene.getByText('Someone else changed this rate, so it was not removed.').waitFor();
   await scene.getByText('₹302').waitFor();
   await remove.click();
   expect(await asked()).toEqual([3, 0]);
@@ -556,7 +556,7 @@ test('saving, removing or restoring a rate does not overwrite a change by someon
 
   await setElsewhere(303);
   await button(scene, 'Undo').click();
-  await scene.getByText('Someone else has set another CBC rate meanwhile, so the removed one was not put back.').waitFor();
+  await scene.getByText('Someone else set a new CBC rate, so the removed one was not put back.').waitFor();
   await scene.getByText('₹303').waitFor();
   expect(await asked()).toEqual([4, 1]);
 });

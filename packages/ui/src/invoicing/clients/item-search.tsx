@@ -53,7 +53,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
     endOpening();
     refused.current = null;
     if (before) return codes.empty(before.note);
-    const note = first ? `${first.shortCode || first.name} is already priced.` : null;
+    const note = first ? `${first.shortCode || first.name} already has a rate. Change it in the list.` : null;
     refused.current = { note, at: performance.now() };
     codes.empty(note);
     if (!first) codes.miss(typed, noItemText(typed));

@@ -198,8 +198,9 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
       onStored: () => settle(null),
       onOvertaken(by) {
         settle({ ...save, over: by, isNew: save.isNew || by === null });
-        const done = by ? `set this rate to ${rateText({ ...save, rate: by })}` : 'removed this rate';
-        return `Someone else has ${done} meanwhile, so yours is not saved yet. Saving again puts yours in its place.`;
+        return by
+          ? `Someone else set this rate to ${rateText({ ...save, rate: by })}, so yours is not saved yet. Save again to replace theirs with yours.`
+          : 'Someone else removed this rate, so yours is not saved yet. Save again to add yours.';
       },
     };
   }
@@ -248,7 +249,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
           forgetUnsaved(row);
           offerUndo(row);
         },
-        onOvertaken: () => 'Someone else has changed this rate meanwhile, so it was not removed. It shows here as it is now.',
+        onOvertaken: () => 'Someone else changed this rate, so it was not removed. The list now shows the new rate.',
       });
     },
     /** The rate that was removed last, while the removal can still be undone. */
@@ -260,7 +261,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
         before: null,
         next: row.rate,
         onStored: () => {},
-        onOvertaken: () => `Someone else has set another ${labelOf(row)} rate meanwhile, so the removed one was not put back.`,
+        onOvertaken: () => `Someone else set a new ${labelOf(row)} rate, so the removed one was not put back.`,
       });
     },
     dismissUndo: () => offerUndo(null),

@@ -118,7 +118,9 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
               selected={request?.patientInvoiceId ?? null}
               onSelect={choose}
               empty="No discounts are waiting."
-              nothingOpen={data.length === 0 ? 'Nothing is waiting for approval' : 'Choose a discount to decide it (↑ ↓ moves)'}
+              nothingOpen={
+                data.length === 0 ? 'Nothing is waiting for approval' : 'Choose a discount to allow or refuse it (↑ ↓ moves)'
+              }
             >
               {request && (
                 <>

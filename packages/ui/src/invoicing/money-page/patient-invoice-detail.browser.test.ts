@@ -95,7 +95,7 @@ test('a missing or too high amount is not sent, and an amount stays typed after 
 test('without a cash drawer, a warning is shown before cash is taken', async () => {
   const scene = await open('WithoutDrawer');
   await scene.getByRole('button', { name: 'Take payment (P)' }).click();
-  const words = scene.getByText('This computer has no cash drawer, so no count will look for this cash.');
+  const words = scene.getByText('This computer has no cash drawer. This cash will not be in any cash count.');
   await words.waitFor();
   await scene.getByLabel('Pay by').selectOption('UPI');
   expect(await words.count()).toBe(0);
@@ -106,7 +106,7 @@ test('a refund that is due needs a reason and may not exceed the limit of the us
   await scene.getByRole('button', { name: 'Refund ₹350' }).click();
   const [refund, amount] = [dialog(scene, 'Refund'), scene.getByLabel('Amount to refund')];
   expect(await amount.inputValue()).toBe('350');
-  const forGood = refund.getByText('Nobody will be asked for this money again.');
+  const forGood = refund.getByText('This is more than the refund due.');
   expect(await forGood.count()).toBe(0);
   await amount.fill('500.01');
   await refund.getByText('An admin can refund this. Your limit is ₹500.').waitFor();
@@ -140,7 +140,7 @@ test('a payment or refund that was already recorded at another computer is not r
   await scene.keyboard.press('Enter');
   const refunded = invoiceView(invoice(), [...paidTwice, refund(3, 350, 'Paid twice')]);
   await scene.answer('getPatientInvoice', refunded);
-  const said = 'The money on this invoice has changed meanwhile, so nothing was recorded. It stands at: ';
+  const said = 'The money on this invoice changed, so nothing was saved. Now: ';
   await scene.getByText(`${said}Paid.`).waitFor();
   expect([await scene.getByLabel('Amount to refund').inputValue(), await scene.calls('givePatientRefund')]).toEqual(['', []]);
 
@@ -168,7 +168,7 @@ test('a voluntary refund that was already given at another computer is not given
   await scene.hold('getPatientInvoice');
   await scene.keyboard.press('Enter');
   await scene.answer('getPatientInvoice', invoiceView(invoice(), [payment(1, 350), refund(2, 100, 'Kind to a neighbour')]));
-  await scene.getByText('The money on this invoice has changed meanwhile, so nothing was recorded.').waitFor();
+  await scene.getByText('The money on this invoice changed, so nothing was saved.').waitFor();
   expect(await scene.calls('givePatientRefund')).toEqual([]);
 });
 
@@ -181,7 +181,7 @@ test('a payment above the shown balance is accepted if the balance has risen in 
   const risen = invoiceView(invoice());
   await scene.answer('getPatientInvoice', risen);
   const take = dialog(scene, 'Take payment');
-  await take.getByText('The money on this invoice has changed meanwhile').waitFor();
+  await take.getByText('The money on this invoice changed').waitFor();
   expect(await take.getByText('Lower the amount.').count()).toBe(0);
   await lookUp(scene);
   await scene.keyboard.press('Enter');
@@ -201,7 +201,7 @@ test('a reload while a dialog is open does not change its amount or balance', as
   expect(await scene.getByLabel('Amount to take').inputValue()).toBe('250');
   await scene.keyboard.press('Enter');
   await scene.answer('getPatientInvoice', paidElsewhere);
-  await scene.getByText('The money on this invoice has changed meanwhile, so nothing was recorded.').waitFor();
+  await scene.getByText('The money on this invoice changed, so nothing was saved.').waitFor();
   expect([await scene.getByLabel('Amount to take').inputValue(), await scene.calls('takePatientPayment')]).toEqual(['100', []]);
 });
 

@@ -56,8 +56,8 @@ export function PatientRefund(props: PatientRefundProps) {
       {isOverLimit && <Notice tone="problem">An admin can refund this. Your limit is {formatRupees(limitPaise)}.</Notice>}
       {paise !== null && paise > refundDuePaise && (
         <Notice tone="problem">
-          Nobody will be asked for this money again. If a payment was typed wrongly and no sample has been taken yet, cancel the
-          invoice and make it again.
+          This is more than the refund due. The patient will not be asked to pay this money again. If a payment was typed wrongly
+          and no sample is taken yet, cancel the invoice and make a new one.
         </Notice>
       )}
       <TextField

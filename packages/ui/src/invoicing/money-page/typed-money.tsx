@@ -49,7 +49,7 @@ export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged,
     setState(now);
     onChanged(now);
     setProblem(
-      `The money on this invoice has changed meanwhile, so nothing was recorded. It stands at: ${standing({ state: now })}.`,
+      `The money on this invoice changed, so nothing was saved. Now: ${standing({ state: now })}. Check the amount before you continue.`,
     );
     return true;
   }
@@ -78,7 +78,7 @@ export function ModeField({ label, setup, mode, onChange }: ModeFieldProps) {
     <>
       <SelectField label={label} value={mode} options={options} onChange={onChange} />
       {mode === CASH_MODE && setup.invoiceCode === null && (
-        <Notice tone="problem">This computer has no cash drawer, so no count will look for this cash.</Notice>
+        <Notice tone="problem">This computer has no cash drawer. This cash will not be in any cash count.</Notice>
       )}
     </>
   );
