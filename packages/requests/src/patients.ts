@@ -1,4 +1,4 @@
-import type { ExpectedPatient, ListedPatient, ListQuery, PatientEntry } from '@orvane/application';
+import type { ExpectedPatient, ListedPatient, PatientEntry, PatientListQuery } from '@orvane/application';
 import { itself, request } from './request.ts';
 
 /** A patient as entered in the form. If a date of birth is chosen, it has a year, month and day. */
@@ -11,5 +11,5 @@ export const patients = {
     expected,
     details: entry,
   })),
-  listPatients: request('patients:listPatients', itself<ListQuery>).answers<ListedPatient[]>(),
+  listPatients: request('patients:listPatients', itself<PatientListQuery>).answers<ListedPatient[]>(),
 };

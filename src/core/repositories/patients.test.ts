@@ -91,6 +91,26 @@ test.each([
   expect(found(typed)).toEqual(['named']);
 });
 
+test('on request, names with every typed word in any order follow the direct matches', () => {
+  const { patients, patientInvoices } = store.tx;
+  const names = {
+    initial: 'Anu R Pillai',
+    other: 'Anu Nair',
+    first: 'K Pillai Anu',
+    direct: 'Sanu Pillai',
+    late: 'Anu K Pillai',
+  };
+  for (const [id, name] of Object.entries(names)) patients.save(patient(id, { name, phone: null }));
+  patientInvoices.savePatientInvoice(invoice('i', { patientId: 'initial' }));
+  const list = (search: string, limit = 10) => store.tx.patients.list({ search, limit, inAnyOrder: true }).map(({ id }) => id);
+  expect(list('anu pillai')).toEqual(['direct', 'initial', 'first', 'late']);
+  expect(list('anu pillai', 1)).toEqual(['direct']);
+  expect(list('anu pillai', 2)).toEqual(['direct', 'initial']);
+  expect(list(' PILLAI  k anu')).toEqual(['first', 'late']);
+  expect(list('anu %')).toEqual([]);
+  expect(found('anu pillai')).toEqual(['direct']);
+});
+
 test('a patient whose whole name is typed is found even among more than 10,000 matches', () => {
   const { patients } = store.tx;
   patients.save(patient('named', { name: 'Anu' }));

@@ -1,4 +1,4 @@
-import type { ListQuery, PatientStore, PatientWithLastVisit } from '@orvane/application';
+import type { PatientListQuery, PatientStore, PatientWithLastVisit } from '@orvane/application';
 import { namedFirst, type PatientState, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { type DigitPatterns, digitPatterns, IS_PHONE, PHONE_HAS_DIGITS } from './phone-search.ts';
@@ -47,6 +47,9 @@ const LISTED = `SELECT ${patientColumns}, ${LAST_VISIT_DAY} AS lastVisitDay FROM
  */
 const COMPARED = 10_000;
 
+/** Two short words are in most names: of these matches, only the ones stored last are compared by their visits. */
+const COMPARED_IN_ANY_ORDER = 500;
+
 type ListedRow = PatientRow & Pick<PatientWithLastVisit, 'lastVisitDay'>;
 
 type Search = DigitPatterns & { called: string; name: string; phone: string; limit: number };
@@ -57,6 +60,7 @@ export class SqlitePatients implements PatientStore {
   readonly #visitsNewestFirst;
   readonly #seenLast;
   readonly #matching;
+  readonly #havingWords;
   readonly #wholeNames: WholeNames;
 
   constructor(db: Database) {
@@ -89,6 +93,15 @@ export class SqlitePatients implements PatientStore {
             ORDER BY rowid DESC LIMIT ${COMPARED})) patient
         ORDER BY (place IN (SELECT place FROM named) OR ${IS_PHONE}) IS TRUE DESC, ${LAST_VISIT_DAY} DESC, place DESC LIMIT :limit)
       ORDER BY patient.rowid`);
+    this.#havingWords = db.prepare<[{ longest: string; others: string; limit: number }], ListedRow>(`${LISTED}
+      WHERE patient.rowid IN (
+        SELECT place FROM (
+          SELECT rowid AS place, id FROM patient INDEXED BY patient_search
+          WHERE search_name LIKE :longest ESCAPE '\\'
+            AND NOT EXISTS (SELECT 1 FROM json_each(:others) WHERE search_name NOT LIKE value ESCAPE '\\')
+          ORDER BY rowid DESC LIMIT ${COMPARED_IN_ANY_ORDER}) patient
+        ORDER BY ${LAST_VISIT_DAY} DESC, place DESC LIMIT :limit)
+      ORDER BY patient.rowid`);
     this.#wholeNames = new WholeNames(db);
   }
 
@@ -107,9 +120,10 @@ export class SqlitePatients implements PatientStore {
     });
   }
 
-  list({ search, limit }: ListQuery): PatientWithLastVisit[] {
+  list({ search, limit, inAnyOrder = false }: PatientListQuery): PatientWithLastVisit[] {
     const typed = search?.trim();
     const rows = typed ? this.#listMatching(typed, limit) : this.#listSeenLast(limit);
+    if (typed && inAnyOrder && rows.length < limit) rows.push(...this.#listHavingWords(typed, limit, rows));
     return rows.map(({ lastVisitDay, ...row }) => ({ ...patientOf(row), lastVisitDay }));
   }
 
@@ -122,6 +136,19 @@ export class SqlitePatients implements PatientStore {
       limit,
     });
     return namedFirst(rows, typed, ({ name, phone }) => [name, phone]);
+  }
+
+  /** As many as there is room for behind the rows already found. */
+  #listHavingWords(typed: string, limit: number, found: readonly ListedRow[]): ListedRow[] {
+    // The longest word first, since it rules out most names.
+    const words = [...new Set(searchForm(typed).split(' '))].sort((a, b) => b.length - a.length);
+    const [longest = '', ...others] = words.map(containing);
+    if (others.length === 0) return [];
+    const known = new Set(found.map(({ id }) => id));
+    return this.#havingWords
+      .all({ longest, others: JSON.stringify(others), limit })
+      .filter(({ id }) => !known.has(id))
+      .slice(0, limit - found.length);
   }
 
   /**

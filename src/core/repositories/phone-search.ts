@@ -10,7 +10,7 @@ const withoutGaps = [...GAPS].reduce((text, gap) => `replace(${text}, char(${gap
  * SQL condition: the phone contains these digits in a row, apart from gaps. The first comparison is quick and excludes most
  * phones.
  */
-export const PHONE_HAS_DIGITS = `(phone LIKE :inOrder AND ${withoutGaps} LIKE :together)`;
+export const PHONE_HAS_DIGITS = `(:inOrder IS NOT NULL AND phone LIKE :inOrder AND ${withoutGaps} LIKE :together)`;
 
 /** SQL condition: the phone consists of exactly these digits, with or without India's country code. */
 export const IS_PHONE = `(phone LIKE :inOrder AND ${withoutGaps} IN (:digits, '+91' || :digits))`;

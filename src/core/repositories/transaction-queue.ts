@@ -1,8 +1,8 @@
 import type {
   FinanceStore,
   FinanceUnitOfWork,
-  ListQuery,
   Outbox,
+  PatientListQuery,
   TransactionQueue,
   UnitOfWork,
   UnitOfWorkTx,
@@ -133,5 +133,5 @@ export const flagUnitOfWork = <Flags>(queue: UnitOfWork, flags: Flags, onChange:
 
 /** Lists patients in a transaction of its own, so that no unfinished changes are read. */
 export const queuedPatientList = (queue: UnitOfWork) => ({
-  list: (query: ListQuery) => queue.run(tx => tx.patients.list(query)),
+  list: (query: PatientListQuery) => queue.run(tx => tx.patients.list(query)),
 });

@@ -1,5 +1,5 @@
 import { type Age, ageOn, calendarDate } from '@orvane/domain';
-import type { Clock, ListQuery, PatientStore, PatientWithLastVisit, Queued, TimeZoneReader } from '../store/index.ts';
+import type { Clock, PatientListQuery, PatientStore, PatientWithLastVisit, Queued, TimeZoneReader } from '../store/index.ts';
 
 export type ListedPatient = PatientWithLastVisit & { age: Age };
 
@@ -14,7 +14,7 @@ export class ListPatients {
     this.#deps = deps;
   }
 
-  async execute(query: ListQuery): Promise<ListedPatient[]> {
+  async execute(query: PatientListQuery): Promise<ListedPatient[]> {
     const today = calendarDate(this.#deps.clock.now(), await this.#deps.timeZone());
     const patients = await this.#deps.patients.list(query);
     return patients.map(patient => ({ ...patient, age: ageOn(patient.birth, today) }));

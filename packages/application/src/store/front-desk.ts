@@ -6,6 +6,11 @@ export interface ListQuery {
   limit: number;
 }
 
+export interface PatientListQuery extends ListQuery {
+  /** After the direct matches, also finds names that contain every typed word, in any order and with others in between. */
+  inAnyOrder?: boolean | undefined;
+}
+
 export interface PatientInvoiceListQuery extends ListQuery {
   /** Lists only invoices with a balance due. */
   dueOnly?: boolean | undefined;
@@ -22,7 +27,7 @@ export interface PatientStore {
   /** Inserts or replaces a patient. Callers must check permissions first. */
   save(patient: PatientState): void;
   /** Returns patients in the order in which this computer first stored them. */
-  list(query: ListQuery): PatientWithLastVisit[];
+  list(query: PatientListQuery): PatientWithLastVisit[];
 }
 
 /** Invoices and their money records. They are only added, never changed. */

@@ -106,6 +106,46 @@ test('someone new is registered from what was typed, and reaches the counter wit
   expect((await scene.calls('drafting')).at(-1)).toEqual([false]);
 });
 
+test('a name typed in another order finds the patient, whom ↓ and Enter take', async () => {
+  const scene = await openScene(PICKER);
+  await scene.keyboard.type('pillai asha');
+  await scene
+    .getByText('No patient matches “pillai asha” exactly. ↓ to pick a similar name, Enter twice to add a new patient.')
+    .waitFor();
+  await scene.keyboard.press('ArrowDown');
+  await scene.keyboard.press('Enter');
+  expect(await picked(scene)).toMatchObject([{ name: 'Asha Pillai' }]);
+});
+
+test('where only similar names are found, the first Enter does nothing and the second adds a new patient', async () => {
+  const scene = await openScene(PICKER);
+  await scene.keyboard.type('pillai asha');
+  await rows(scene).first().waitFor();
+  await scene.keyboard.press('Enter');
+  expect([await picked(scene), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
+  await scene.keyboard.press('Enter');
+  expect(await scene.getByLabel('Name').inputValue()).toBe('pillai asha');
+});
+
+test('Enter before similar names are found adds nobody, and they are listed then', async () => {
+  const scene = await openScene(PICKER, { held: ['listPatients'] });
+  await scene.keyboard.insertText('anu pillai');
+  await scene.keyboard.press('Enter');
+  await scene.answer('listPatients', [listedPatient(1, 'Anu R Pillai')]);
+  await rows(scene).filter({ hasText: 'Anu R Pillai' }).waitFor();
+  expect([await picked(scene), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
+});
+
+test('similar names stand below the direct matches, which Enter takes', async () => {
+  const scene = await openScene(PICKER, { held: ['listPatients'] });
+  await scene.keyboard.insertText('anu pillai');
+  await scene.answer('listPatients', [listedPatient(1, 'Anu Pillai'), listedPatient(2, 'Anu R Pillai')]);
+  await scene.getByText('1 patient matches “anu pillai” · ↑ ↓ to move, Enter to pick').waitFor();
+  await scene.getByText('Similar names').waitFor();
+  await scene.keyboard.press('Enter');
+  expect(await picked(scene)).toMatchObject([{ name: 'Anu Pillai' }]);
+});
+
 test('a phone copied with its country code becomes nobody’s name', async () => {
   const scene = await openScene(PICKER);
   await scene.keyboard.insertText('+91 98950-77777');

@@ -1,7 +1,8 @@
 import type { ListedPatient } from '@orvane/application';
+import { isPartOf } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { Fragment, type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { PickedPatient } from '../frame/shell-link.ts';
 import { useHandsSince } from '../keys/use-hands-since.ts';
@@ -29,6 +30,11 @@ const FOUND_LIMIT = 20;
 
 /** Also as copied with "+91" before it. No name is without a letter. */
 const isPhone = (query: string) => /\d/.test(query) && !/\p{L}/u.test(query);
+
+const hasSeveralWords = (query: string) => /\s/.test(query) && !isPhone(query);
+
+/** Whether the patient's name has all typed words, but not as they were typed: "Anu R Pillai" for "anu pillai". */
+const isSimilar = ({ name, phone }: ListedPatient, query: string) => hasSeveralWords(query) && !isPartOf(query, [name, phone]);
 
 /** A new patient's form with what was searched for. */
 export function formFor(typed: string): PatientForm {
@@ -63,7 +69,11 @@ export function PatientPicker(props: PatientPickerProps) {
     if (!(document.activeElement instanceof HTMLInputElement)) box.current?.focus();
   }, []);
   const query = searchText(typed);
-  const matches = useMatches(query, query => api.listPatients({ search: query, limit: FOUND_LIMIT }));
+  const matches = useMatches(
+    query,
+    query => api.listPatients({ search: query, limit: FOUND_LIMIT, ...(hasSeveralWords(query) && { inAnyOrder: true }) }),
+    { isMeant: (patient, query) => !isSimilar(patient, query) },
+  );
   const { rows, shown, highlighted, refusal } = matches;
   const owed = useOwed(api, rows && rows.length > 0 ? query : null);
   const owedBy = (patient: ListedPatient) => owed && (owed.get(patient.id) ?? 0);
@@ -73,8 +83,12 @@ export function PatientPicker(props: PatientPickerProps) {
     nameOf: patient => matchName(patient, owedBy(patient)),
     hasFocus,
     say,
-    none: headingText(query, 0, canRegister),
+    none: headingText(query, rows ?? [], canRegister),
   });
+  /** The query for which Enter was pressed though only similar names were found. The next Enter adds a new patient. */
+  const [passedOver, setPassedOver] = useState<string | null>(null);
+
+  const firstSimilar = rows?.findIndex(patient => isSimilar(patient, query));
 
   const beginPick = useNewest();
   const handsSince = useHandsSince(box);
@@ -107,6 +121,7 @@ export function PatientPicker(props: PatientPickerProps) {
     const best = rows?.[highlighted];
     if (best) pick(best);
     else if (!rows) onLookUp(pickWhenFound());
+    else if (rows.length > 0 && passedOver !== query) setPassedOver(query);
     else if (canRegister) register();
   }
   async function pickWhenFound() {
@@ -125,7 +140,8 @@ export function PatientPicker(props: PatientPickerProps) {
     if (leadsAlong(event) && query) matches.move(event.key === 'ArrowDown' ? 1 : -1);
     else if (event.key === 'Escape' && typed) setTyped('');
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
-      if (query) pickBest();
+      // An Enter that is held down is one press.
+      if (query && !(event.repeat && passedOver === query)) pickBest();
     } else return;
     event.preventDefault();
   }
@@ -149,7 +165,10 @@ export function PatientPicker(props: PatientPickerProps) {
             label="Find or add a patient"
             placeholder="Phone number or name, then Enter"
             value={typed}
-            onChange={event => setTyped(event.target.value)}
+            onChange={event => {
+              setTyped(event.target.value);
+              setPassedOver(null);
+            }}
             onKeyDown={act}
             className="min-w-0 flex-1 basis-60 @max-3xl:placeholder:text-fine"
           />
@@ -168,18 +187,22 @@ export function PatientPicker(props: PatientPickerProps) {
             className="absolute inset-x-0 top-full z-10 mt-1 flex max-h-[60vh] flex-col rounded-field border border-edge bg-paper shadow-over"
           >
             <p className="border-b px-3 py-1.5 text-small wrap-anywhere text-muted">
-              {headingText(shown.query, shown.rows.length, canRegister)}
+              {headingText(shown.query, shown.rows, canRegister)}
             </p>
             {shown.rows.length > 0 && (
               <ul aria-label="Matching patients" className="min-h-0 overflow-y-auto">
                 {shown.rows.map((patient, index) => (
-                  <MatchRow
-                    key={patient.id}
-                    patient={patient}
-                    owedPaise={owedBy(patient)}
-                    highlighted={index === highlighted}
-                    onPick={() => pick(patient)}
-                  />
+                  <Fragment key={patient.id}>
+                    {index > 0 && index === firstSimilar && (
+                      <li className="border-y px-3 py-1.5 text-small text-muted">Similar names</li>
+                    )}
+                    <MatchRow
+                      patient={patient}
+                      owedPaise={owedBy(patient)}
+                      highlighted={index === highlighted}
+                      onPick={() => pick(patient)}
+                    />
+                  </Fragment>
                 ))}
               </ul>
             )}
@@ -200,7 +223,10 @@ export function PatientPicker(props: PatientPickerProps) {
       </div>
       {refusal && <Notice tone="problem">{problemOf(refusal.error, SEARCH_PROBLEMS)}</Notice>}
       {registration.waiting && !hasFocus && (
-        <Notice tone="problem">{registration.waiting.problem ?? headingText(query, 0, canRegister)}</Notice>
+        <Notice tone="problem">{registration.waiting.problem ?? headingText(query, [], canRegister)}</Notice>
+      )}
+      {firstSimilar === 0 && !hasFocus && !registration.isDrafting && (
+        <Notice tone="problem">{headingText(query, rows ?? [], canRegister)}</Notice>
       )}
       {newcomer && canRegister && (
         <PatientDialog
@@ -237,7 +263,11 @@ function useNextInvoiceKey(isFormOpen: boolean, leaveForm: () => void) {
 }
 
 /** As in "1 person uses this phone · ↑ ↓ to move, Enter to pick". */
-function headingText(query: string, found: number, canRegister: boolean): string {
+function headingText(query: string, rows: readonly ListedPatient[], canRegister: boolean): string {
+  const found = rows.filter(patient => !isSimilar(patient, query)).length;
+  if (found === 0 && rows.length > 0) {
+    return `No patient matches “${query}” exactly. ↓ to pick a similar name${canRegister ? ', Enter twice to add a new patient' : ''}.`;
+  }
   if (found === 0) return `No patient matches “${query}”.${canRegister ? ' Press Enter to add them as a new patient.' : ''}`;
   const orMore = found < FOUND_LIMIT ? '' : 'or more ';
   const who = isPhone(query)

@@ -20,9 +20,10 @@ export type Matches<Row> = {
   /** Highlights the row under the pointer. */
   point: (index: number) => void;
   /**
-   * Resolves to the highlighted row once the response has arrived, or undefined if nothing matches. Rejects if the search failed.
+   * Resolves to the highlighted row once the response has arrived, undefined if nothing matches, or null if no row is highlighted.
+   * Rejects if the search failed.
    */
-  best: () => Promise<Row | undefined>;
+  best: () => Promise<Row | null | undefined>;
   /** The error of the newest search, until a search succeeds. */
   refusal: { query: string; error: unknown } | null;
 };
@@ -31,6 +32,8 @@ type Picking<Row> = {
   /** Whether the row can be chosen. Some rows are only shown. */
   canPick: (row: Row) => boolean;
   namesOf: (row: Row) => Names;
+  /** Whether the first row is highlighted at once. Otherwise ↓ leads to it. */
+  isMeant?: (first: Row, query: string) => boolean;
 };
 
 /** How long the last query's rows stay while a new search runs, in ms. Most searches take less time. */
@@ -40,17 +43,17 @@ const LINGER_MS = 250;
 export function useMatches<Row>(
   query: string,
   find: (query: string) => Promise<readonly Row[]>,
-  { canPick, namesOf }: Picking<Row> = { canPick: () => true, namesOf: () => [] },
+  { canPick = () => true, namesOf = () => [], isMeant = () => true }: Partial<Picking<Row>> = {},
 ): Matches<Row> {
   const [answer, setAnswer] = useState<Answer<Row> | null>(null);
   const [refusal, setRefusal] = useState<Matches<Row>['refusal']>(null);
   const steps = useRowSteps(query);
   const [pointed, setPointed] = useState<{ rows: readonly Row[]; at: number } | null>(null);
-  function lead(rows: readonly Row[]): number {
+  function lead(rows: readonly Row[], query: string): number {
     const pickable = rows.flatMap((row, index) => (canPick(row) ? [index] : []));
     const [first] = rows;
     // If the user typed the exact name of a row that can't be chosen, no other row is highlighted in its place.
-    const isBarred = first !== undefined && !canPick(first) && isNamed(query, namesOf(first));
+    const isBarred = first !== undefined && (canPick(first) ? !isMeant(first, query) : isNamed(query, namesOf(first)));
     const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : isBarred ? -1 : 0;
     return pickable[steps.lead(pickable.length, from)] ?? -1;
   }
@@ -91,7 +94,7 @@ export function useMatches<Row>(
   return {
     rows: answer?.query === query ? answer.rows : null,
     shown: query ? answer : null,
-    highlighted: lead(answer?.rows ?? []),
+    highlighted: lead(answer?.rows ?? [], answer?.query ?? query),
     isMoved: steps.isMoved,
     move: steps.take,
     point(at) {
@@ -100,7 +103,7 @@ export function useMatches<Row>(
     },
     async best() {
       const rows = await (asked.current?.query === query ? asked.current.rows : search(query));
-      return rows[lead(rows)];
+      return rows[lead(rows, query)] ?? (rows.length > 0 ? null : undefined);
     },
     refusal,
   };

@@ -22,8 +22,16 @@ const matching = (search = '') =>
     ({ name, phone }) => name.toLowerCase().includes(search.toLowerCase()) || phone?.replace(' ', '').includes(search),
   );
 
+const havingWords = (search = '') =>
+  FAMILY.filter(({ name }) =>
+    search
+      .toLowerCase()
+      .split(' ')
+      .every(word => name.toLowerCase().includes(word)),
+  );
+
 const answers: Answers = {
-  listPatients: ({ search }) => matching(search),
+  listPatients: ({ search, inAnyOrder }) => [...new Set([...matching(search), ...(inAnyOrder ? havingWords(search) : [])])],
   listPatientInvoices: [
     earlierInvoice(1, { duePaise: 20_000 }),
     earlierInvoice(2, { duePaise: 25_000 }),
