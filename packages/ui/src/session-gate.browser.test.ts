@@ -211,7 +211,7 @@ test('another page opens after the running save: not at all if the save is refus
   await save('Dr Thomas');
   expect(await question.count()).toBe(0);
   await scene.refuse('savePatientInvoiceDoctor', 'FORBIDDEN');
-  await scene.getByText('Channels was not opened.').waitFor();
+  await scene.getByText('Save or discard your changes, then open Channels.').waitFor();
   await scene.keyboard.press('Escape');
 
   await save('Dr Thomas Kurian');
@@ -288,7 +288,7 @@ test('if a submission finishes while the user is being asked, it is no longer de
   const question = scene.getByRole('dialog', { name: 'Leave this screen?' });
   await question.getByText('Still submitting the complete tests.').waitFor();
   for (const _ of ['URIC', 'CALC']) await scene.refuse('submit', 'FORBIDDEN');
-  await question.getByText('The answer has come.').waitFor();
+  await question.getByText('Saving has ended.').waitFor();
   expect(await question.getByText('Still submitting').count()).toBe(0);
 });
 

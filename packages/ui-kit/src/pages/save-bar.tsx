@@ -34,7 +34,7 @@ export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;
   const nothingToSave = !isNew && !dirty;
   const name = useContext(Unopened);
-  const unopened = name !== null && !nothingToSave && `${name} was not opened.`;
+  const unopened = name !== null && !nothingToSave && `Save or discard your changes, then open ${name}.`;
   const bar = useRef<HTMLDivElement>(null);
   const save = useRef<HTMLButtonElement>(null);
   const wasBusy = useRef(busy);

@@ -1,5 +1,5 @@
 import { LossQuestion } from '../saving/loss-question.tsx';
-import { ANSWERED } from '../saving/record-saves.ts';
+import { SAVING_ENDED } from '../saving/record-saves.ts';
 import type { Steps } from './use-steps.ts';
 
 const LEAVE = { title: 'Leave this screen?', goOn: 'Leave' };
@@ -25,7 +25,7 @@ export function LeaveQuestion({ steps: { asked, answer } }: { steps: Steps }) {
       onGoOn={() => answer(true)}
     >
       {asked?.underWay && <p>{asked.underWay}</p>}
-      {asked && !asked.underWay && !losesTyping && <p>{ANSWERED}</p>}
+      {asked && !asked.underWay && !losesTyping && <p>{SAVING_ENDED}</p>}
       {losesTyping && <p>What you have typed here will be lost.</p>}
     </LossQuestion>
   );

@@ -15,8 +15,8 @@ export type RecordSave = {
 
 /** The message if saving typed text takes long. */
 export const SAVING_TYPED = 'Still saving what is typed.';
-/** The text of a dialog about a running save, once that save has ended. */
-export const ANSWERED = 'The answer has come. Stay to see whether it went through.';
+/** Shown if the save ends while the user is being asked whether to leave. */
+export const SAVING_ENDED = 'Saving has ended. Stay to check that it worked.';
 
 /** `isLate`: the user was told that the save is still running, so they don't have to wait for it again. */
 type Told = RecordSave & { isLate: boolean };

@@ -2,7 +2,7 @@ import type { MailboxLeaving } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { LossQuestion } from './loss-question.tsx';
-import { ANSWERED, useLateSaves } from './record-saves.ts';
+import { SAVING_ENDED, useLateSaves } from './record-saves.ts';
 import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
 import { useStepAfterSave } from './use-step-after-save.ts';
 
@@ -111,7 +111,7 @@ export function LeaveQuestion({ open, underWay, onKeep, onDiscard }: LeaveQuesti
       goOn={losesTyping ? 'Discard changes' : 'Leave'}
       onGoOn={onDiscard}
     >
-      <p>{losesTyping ? 'You have changes that are not saved. If you go on, they are lost.' : underWay || ANSWERED}</p>
+      <p>{losesTyping ? 'You have changes that are not saved. If you go on, they are lost.' : underWay || SAVING_ENDED}</p>
     </LossQuestion>
   );
 }

@@ -87,7 +87,7 @@ test('if another test can’t open because a save failed, a price typed for it d
   await price.press('Enter');
   await button(scene, 'FSH Follicle stimulating hormone').click();
   await scene.refuse('saveCatalogTest', 'FORBIDDEN');
-  await scene.getByText('Follicle stimulating hormone was not opened.').waitFor();
+  await scene.getByText('Save or discard your changes, then open Follicle stimulating hormone.').waitFor();
   await price.focus();
   await scene.keyboard.type('700');
   await scene.keyboard.press('Enter');
@@ -99,7 +99,7 @@ test('if another test can’t open because a save failed, a price typed for it d
 
 test.each([
   ['refused', 'Leave without saving?', 'You have changes that are not saved.'],
-  ['saved', 'Leave now?', 'The answer has come.'],
+  ['saved', 'Leave now?', 'Saving has ended.'],
 ])(
   'if a price is %s while a dialog asks whether to leave, the dialog no longer says that it is being saved',
   async (end, title, words) => {
