@@ -88,7 +88,7 @@ test('a search does not hide the reason why the open invoice can not be left', a
   await scene.getByRole('searchbox').fill('she');
   await question.waitFor({ state: 'hidden' });
   await scene.keyboard.press('Enter');
-  await scene.getByText('Whether it printed is not saved. Choose that invoice again to leave without it.').waitFor();
+  await scene.getByText('The answer to “Did it print?” is not saved. Choose that invoice again to leave without it.').waitFor();
   await question.waitFor();
   await scene.getByRole('searchbox').fill('sheela');
   await question.waitFor({ state: 'hidden' });

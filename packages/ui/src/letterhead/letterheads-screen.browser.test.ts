@@ -63,7 +63,7 @@ test('a draft that someone else has just saved is put in use only when the butto
     letterheadTemplate('side'),
   ] as const);
   await button(scene, 'Use this').click();
-  await scene.getByText('Meera Nair has saved a new draft, so nothing went into use.').waitFor();
+  await scene.getByText('Meera Nair saved a newer draft, so nothing changed in print.').waitFor();
   expect(await scene.calls('useLetterhead')).toEqual([]);
   await button(scene, 'Use this').click();
   await scene.getByText('New reports, and reprints, use v3 from now on.').waitFor();

@@ -23,7 +23,8 @@ type ChangesOptions = {
   onCopied: (id: string, of: string) => void;
 };
 
-const newDraftWords = (who: string) => `${who} has saved a new draft, so nothing went into use. Look at it before you use it.`;
+const newDraftWords = (who: string) =>
+  `${who} saved a newer draft, so nothing changed in print. Check it, then choose Use this again.`;
 
 export function useLetterheadChanges({ api, letterheads, onChange, reload, onFailure, onCopied }: ChangesOptions) {
   const change = useChange(onFailure, LETTERHEAD_PROBLEMS);

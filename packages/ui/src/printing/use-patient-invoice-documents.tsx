@@ -71,7 +71,7 @@ type DocumentsProps = {
 export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoiceDocuments {
   const { layout, api, patientInvoiceId, number, phone, takesFocus = true } = props;
   const [message, setMessage] = useDone();
-  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS[layout], 'The invoice is still on its way.');
+  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS[layout], 'Still preparing the invoice.');
   const [isSendAsked, setSendAsked] = useState(false);
   const paper = usePaper(api);
 

@@ -109,7 +109,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
             {id !== null && (
               <div className="grid gap-3">
                 {line && <InvoiceCard line={line} timeZone={timeZone} now={now} />}
-                <KeyBar label="List keys" keys={[{ key: 'Enter', text: 'From the list to the tests' }]} />
+                <KeyBar label="List keys" keys={[{ key: 'Enter', text: 'Go to the tests' }]} />
                 <ApprovalPanel
                   key={id}
                   api={api}

@@ -44,7 +44,7 @@ export function RevisionDialog({
   // Read once: a change made elsewhere meanwhile shows itself as a refused release.
   const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
   const [isChanged, setChanged] = useState(false);
-  /** Where the person was going when they were asked, and what was under way. */
+  /** The step that waits for the user's decision, the element that had the focus, and the saves that were still running. */
   const [leaving, setLeaving] = useState<{ go: () => void; from: Element | null; underWay: string } | null>(null);
   const late = useLateSaves();
   const { goOn } = useContext(GoOnContext);
@@ -57,7 +57,7 @@ export function RevisionDialog({
   const leave = (go: () => void) => goOn(() => leaveNow(go));
   function leaveNow(go: () => void): boolean {
     if (isChanged && !leaving) setLeaving({ go, from: document.activeElement, underWay: lateSaves().join(' ') });
-    // The second of a double press was made before the question was there.
+    // The second press of a double press comes too early: the user can't have read the question yet.
     if (isChanged && !(leaving && askedFor() >= UNSEEN_MS)) return false;
     go();
     return true;
@@ -118,12 +118,12 @@ export function RevisionDialog({
                   >
                     <span>
                       {leaving.underWay
-                        ? `${leaving.underWay} Press Esc again to leave it to end.`
+                        ? `${leaving.underWay} Press Esc again to close. The release will continue.`
                         : 'Discard this revision? Nothing of it is saved. Press Esc again to discard it.'}
                     </span>
                     <span className="flex flex-wrap gap-2">
                       <Button size="sm" onClick={leaving.go}>
-                        {leaving.underWay ? 'Leave it' : 'Discard it'}
+                        {leaving.underWay ? 'Close' : 'Discard it'}
                       </Button>
                       <Button size="sm" autoFocus onClick={keepRevising}>
                         Keep revising

@@ -435,7 +435,7 @@ test('an invoice stays open until the user says whether its report printed, even
   await row('R1-003 Lakshmi Iyer').click();
   await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
   await scene.getByRole('dialog', { name: 'Did it print?' }).waitFor();
-  await scene.getByText('Whether it printed is not saved. Choose that invoice again to leave without it.').waitFor();
+  await scene.getByText('The answer to “Did it print?” is not saved. Choose that invoice again to leave without it.').waitFor();
   await row('R1-003 Lakshmi Iyer').dblclick();
   await patient(scene, 'Thomas Kurian');
   await scene.keyboard.press('Escape');

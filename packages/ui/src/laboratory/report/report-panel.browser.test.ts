@@ -215,7 +215,7 @@ test('only the newest reading counts, and after a failed one the panel keeps wha
   expect(await scene.getByText('On the report: HB').count()).toBe(1);
   await scene.getByRole('button', { name: 'More to pay' }).click();
   await scene.refuse('prepareReport', 'TEST_SPLIT');
-  expect(await scene.getByRole('alert').innerText()).toContain('once an approver has chosen which work stands');
+  expect(await scene.getByRole('alert').innerText()).toContain('Ask an approver to choose which work to keep');
   expect(await main(scene).isEnabled()).toBe(true);
 });
 

@@ -19,8 +19,7 @@ export const PROBLEMS: RefusalWords = {
   PATIENT_NOT_HELD: 'This patient is not on this computer yet, so the report cannot be made. Wait for the next sync.',
   NOT_RELEASED: 'One of those tests is no longer released as it was. Open the report again.',
   TEST_NOT_FOUND: 'One of those tests is no longer on this invoice. Open the report again.',
-  TEST_SPLIT:
-    'A test on this invoice was worked on two computers. The report can be printed once an approver has chosen which work stands.',
+  TEST_SPLIT: 'Two computers worked on the same test. Ask an approver to choose which work to keep, then try again.',
   PDF_UNAVAILABLE: 'PDFs cannot be made on this computer: the app’s PDF files are missing. Reinstall the app.',
   PRINT_FAILED: 'The report could not be printed or opened. Choose Send report › As PDF and print the file.',
   GO_AHEAD_REASON_REQUIRED: MONEY_OWED,

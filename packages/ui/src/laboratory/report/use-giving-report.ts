@@ -45,7 +45,7 @@ export type GivingReport = ReturnType<typeof useGivingReport>;
 export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: ReportToGive) {
   const [question, ask] = useState<ReportQuestion | null>(null);
   const [message, setMessage] = useDone();
-  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS, 'The report is still on its way.');
+  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS, 'Still preparing the report.');
   const isFree = question === null && !busy;
   const prepared = usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf: problemWords });
   const { report, chosen } = prepared;
@@ -159,8 +159,8 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
 
 /** Returns what the user still has to answer. A running print counts too, because the question follows it. */
 function unansweredOf(question: ReportQuestion | null, isPrinting: boolean): string | null {
-  if (isPrinting || question?.kind === 'printed') return 'Whether it printed';
-  return question?.kind === 'sent' && question.isOut ? 'Whether it was sent' : null;
+  if (isPrinting || question?.kind === 'printed') return 'The answer to “Did it print?”';
+  return question?.kind === 'sent' && question.isOut ? 'The answer to “Sent?”' : null;
 }
 
 const isWhole = ({ tests, pending }: PreparedReport, chosen: readonly string[]) =>

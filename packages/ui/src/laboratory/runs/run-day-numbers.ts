@@ -26,12 +26,12 @@ export function todaysRow(rows: readonly NumberedRow[], typed: string): number {
 export function unnamedRow(rows: readonly NumberedRow[], typed: string): string {
   const number = typed.trim();
   const { day, dayNumber } = rows[rowOfDayNumber(rows, typed)] ?? {};
-  if (day) return `${dayNumber} is of ${shortDay(day)}, not of today. Press Enter again to go there.`;
+  if (day) return `${dayNumber} is from ${shortDay(day)}, not from today. Press Enter again to go there.`;
   const several = dayNumbersOf(rowsNamed(rows, typed));
   const last = several.pop();
   if (last === undefined || several.length === 0) return `No row of this run has day number ${number}.`;
   const code = readDayNumber(last)?.code ?? '';
-  return `${number} is ${several.join(', ')} and ${last} here. Type the code too, such as ${code}-${number}.`;
+  return `${number} can be ${several.join(', ')} or ${last}. Type the code too, such as ${code}-${number}.`;
 }
 
 /** The rows with a day number on the latest day that has any. Today's patient is meant, not yesterday's with the same number. */

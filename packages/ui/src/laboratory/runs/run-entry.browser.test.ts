@@ -240,14 +240,14 @@ test('a day number that only another day’s patient has leads there after the u
   await patient(scene, 'R1-001 Patient 1').focus();
   await scene.keyboard.type('12');
   await scene.keyboard.press('Enter');
-  await say(scene, 'R1-012 is of 7 Nov, not of today. Press Enter again to go there.');
+  await say(scene, 'R1-012 is from 7 Nov, not from today. Press Enter again to go there.');
   await scene.keyboard.press('Escape');
   expect(await focused(scene)).toBe('R1-001 Patient 1');
 
   await scene.keyboard.press('Control+g');
   await scene.keyboard.type('r1-12');
   await scene.keyboard.press('Enter');
-  await say(scene, 'R1-012 is of 7 Nov, not of today. Press Enter again to go there.');
+  await say(scene, 'R1-012 is from 7 Nov, not from today. Press Enter again to go there.');
   expect(await focused(scene)).not.toBe('R1-012 Glucose, fasting');
   await scene.keyboard.press('Enter');
   expect(await focused(scene)).toBe('R1-012 Glucose, fasting');
@@ -264,7 +264,7 @@ test('in a run left open past midnight, a day number leads to yesterday’s pati
   await scene.clock.runFor(20 * 60_000);
   await scene.keyboard.type('2');
   await scene.keyboard.press('Enter');
-  await say(scene, 'R1-002 is of 8 Nov, not of today. Press Enter again to go there.');
+  await say(scene, 'R1-002 is from 8 Nov, not from today. Press Enter again to go there.');
 });
 
 test('a value of several lines is shown whole, and keeps its lines while it is edited', async () => {

@@ -61,5 +61,5 @@ test.each([
 
 it('a message says why a day number leads to no row', () => {
   expect(unnamedRow(ROWS, ' 72')).toBe('No row of this run has day number 72.');
-  expect(unnamedRow(ROWS, '7')).toBe('7 is R1-007 and R2-007 here. Type the code too, such as R2-7.');
+  expect(unnamedRow(ROWS, '7')).toBe('7 can be R1-007 or R2-007. Type the code too, such as R2-7.');
 });

@@ -129,7 +129,7 @@ test('whoever goes back from a report that is being printed is asked first wheth
   await scene.getByRole('button', { name: 'P Print report' }).click();
   await scene.keyboard.press('Escape');
   await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
-  await scene.getByText('Whether it printed is not saved. Go back again to leave without it.').waitFor();
+  await scene.getByText('The answer to “Did it print?” is not saved. Go back again to leave without it.').waitFor();
   const question = scene.getByRole('dialog', { name: 'Did it print?' });
   await question.waitFor();
   await lookUp(scene);

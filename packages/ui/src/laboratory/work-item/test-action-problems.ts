@@ -2,12 +2,12 @@ import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
 
-/** What the lab refuses about one test's occasional steps, and about reading an invoice's money, in words. */
+/** The error messages for a test's menu, such as Reopen, and for loading an invoice's money. */
 export const PROBLEMS = {
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
   REASON_REQUIRED: 'Give a reason.',
   NOT_BREACHED: 'That test is not late.',
-  NOT_NOT_DONE: 'That test is no longer marked not done.',
+  NOT_NOT_DONE: 'This test is already reopened.',
   TEST_NOT_FOUND: 'That test is no longer on this computer.',
   LAB_STALE: 'Someone else changed this test first. It now shows what they did.',
   TEST_SPLIT,

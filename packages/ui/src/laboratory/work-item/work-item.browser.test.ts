@@ -184,7 +184,7 @@ test('a report that went out is not left without saying whether it did', async (
   await giveReport(scene, 'p');
   await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
   await scene.getByText('R1-010 Someone else').click();
-  await scene.getByText('Whether it printed is not saved. Choose that invoice again to leave without it.').waitFor();
+  await scene.getByText('The answer to “Did it print?” is not saved. Choose that invoice again to leave without it.').waitFor();
   expect(await scene.getByRole('dialog', { name: 'Did it print?' }).count()).toBe(1);
 });
 
@@ -199,8 +199,8 @@ test('a notice about a typed number does not let a report go out unasked', async
   await scene.getByLabel('WhatsApp number').press('Enter');
   await other.click();
   await scene.answer('sendReport', { confirmId: 'chat', phone: '919847099999' });
-  await scene.getByText('Sent?').waitFor();
-  await notSaved('Whether it was sent').waitFor();
+  await scene.getByText('Sent?', { exact: true }).waitFor();
+  await notSaved('The answer to “Sent?”').waitFor();
   await scene.getByRole('button', { name: 'Sent', exact: true }).click();
   await scene.answer('confirmSent', undefined);
   await scene.getByText('Recorded the report of R1-007 as sent on WhatsApp.').waitFor();
@@ -265,7 +265,7 @@ test('a revision that was refused is no longer on its way, and Esc asks before i
   await lookUp(scene);
   await scene.keyboard.press('Escape');
   await scene.clock.runFor(LONGEST_WAIT_MS);
-  const onItsWay = scene.getByText('Still releasing the revision. Press Esc again to leave it to end.');
+  const onItsWay = scene.getByText('Still releasing the revision. Press Esc again to close. The release will continue.');
   await onItsWay.waitFor();
   await scene.refuse('revise', 'WRONG_SECRET');
   await scene.getByText('That password or PIN is not right.').waitFor();

@@ -133,7 +133,7 @@ test('if someone else has saved another design, a message says so before it is r
   await scene.hold('getLetterhead');
   await button(scene, 'Use this').click();
   await scene.answer('getLetterhead', theirs({ ...band, elements: [nameText as LetterheadDesign['elements'][number]] }));
-  await scene.getByText('It shows here now.').waitFor();
+  await scene.getByText('This page now shows it.').waitFor();
   expect(await scene.locator('[data-handle]').count()).toBe(1);
 
   await add(scene, 'Line');
@@ -156,7 +156,7 @@ test('“Use this” puts the design on screen in use, even if it is a draft tha
     letterheadTemplate('side'),
   ] as const);
   await button(scene, 'Use this').click();
-  await scene.getByText('It shows here now.').waitFor();
+  await scene.getByText('This page now shows it.').waitFor();
   await button(scene, 'Use this').click();
   await expect.poll(() => status(scene)).toBe('In use · v2');
 });
@@ -171,7 +171,7 @@ test.each(['Save draft', 'Use this'])(
     await scene.getByText('The server had a problem.').waitFor();
     await button(scene, name).click();
     await expect.poll(() => status(scene)).toMatch(/^(Draft saved|In use)/);
-    expect(await scene.getByText('has saved another design').count()).toBe(0);
+    expect(await scene.getByText('saved another design').count()).toBe(0);
   },
 );
 

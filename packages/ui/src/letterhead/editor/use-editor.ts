@@ -20,8 +20,8 @@ import { type EditingState, edit, markSaved, redo, startEditing, undo } from './
 import { useEditorPictures } from './use-editor-pictures.ts';
 
 const overtakenWords = (who: string, hasTyping: boolean) =>
-  `${who} has saved another design of this letterhead since you opened it${
-    hasTyping ? ', so yours is not saved yet. Saving again puts yours in its place.' : '. It shows here now.'
+  `${who} saved another design of this letterhead${
+    hasTyping ? ', so yours is not saved yet. Save again to replace theirs with yours.' : '. This page now shows it.'
   }`;
 
 const NONE_TICKED: LetterheadUses = { reports: false, invoices: false };
