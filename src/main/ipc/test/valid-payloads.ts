@@ -250,7 +250,7 @@ export function validPayloads(day: WorkingDay): ValidPayloads {
 
     registerPatient: patient,
     updatePatient: { patientId, expected, details: patient },
-    listPatients: { limit: 20 },
+    listPatients: { search: 'anu pillai', limit: 20, inAnyOrder: true },
 
     conflictCurrent: { id: UNKNOWN },
     resolveConflict: { id: UNKNOWN, choice: 'keep-current', expected },
