@@ -10,7 +10,7 @@ const SOURCES = ['packages', 'src', 'package-lock.json'];
 const BUILT_FROM = join(root, 'dist/built-from');
 
 /** The start file of the built back end. */
-export const BACK_END = join(root, 'dist/main/index.js');
+export const BACK_END_SCRIPT = join(root, 'dist/main/index.js');
 
 export async function buildApplication(): Promise<void> {
   const sources = stateOfSources();

@@ -3,7 +3,7 @@ import { pathToFileURL } from 'node:url';
 import { hasDisplay } from '../src/shell/browser.ts';
 import { openFolders } from '../src/shell/folders.ts';
 import { claimSingleInstance, tellRunningCopy } from '../src/shell/single-instance.ts';
-import { BACK_END, buildApplication } from './build.ts';
+import { BACK_END_SCRIPT, buildApplication } from './build.ts';
 import { needsDemoLab, openDemoLab } from './demo-lab.ts';
 import { needsOwnKeyStore, openOwnKeyStore } from './key-store.ts';
 import { installSystemPackages } from './system-packages.ts';
@@ -38,4 +38,4 @@ if (!hasDisplay()) {
 // Error messages then contain the lines of the sources instead of the built files.
 process.setSourceMapsEnabled(true);
 isSetUp = true;
-await import(pathToFileURL(BACK_END).href);
+await import(pathToFileURL(BACK_END_SCRIPT).href);

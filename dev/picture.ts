@@ -2,9 +2,9 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { openFolders } from '../src/shell/folders.ts';
-import { takePicture } from '../src/shell/pictures.ts';
+import { requestScreenshot } from '../src/shell/pictures.ts';
 
-const picture = await takePicture(openFolders(false, process.env).userData);
+const picture = await requestScreenshot(openFolders(false, process.env).userData);
 if (!picture) {
   console.error('There is no window to look at. Start the application first: npm start');
   process.exit(1);

@@ -9,7 +9,7 @@ import {
   type PayloadType,
   PUSHED_AGGREGATE_TYPES,
 } from '@orvane/contracts';
-import { type Row, time } from './row.ts';
+import { measureTime, type Row } from './row.ts';
 
 const ENTRIES = 50;
 const CODES = ['HB', 'RBC', 'WBC', 'PLT', 'PCV', 'MCV', 'MCH', 'MCHC', 'RDW', 'ESR'];
@@ -110,7 +110,7 @@ export const rows: Row[] = [
     prepare: () => {
       const text = JSON.stringify(unit);
       const parsed: unknown = JSON.parse(text);
-      return { ours: () => time(() => check(parsed), 200), floor: () => time(() => JSON.parse(text), 200) };
+      return { ours: () => measureTime(() => check(parsed), 200), floor: () => measureTime(() => JSON.parse(text), 200) };
     },
   },
 ];

@@ -1,7 +1,7 @@
 // Measures whether the counter keeps up with typing, in a lab with 400 tests, 400 invoices a day and 100,000 patients. Each part
 // is compared with a bare version in the same window, which sends the same requests and shows the responses as plain text.
 import type { Page } from 'playwright-core';
-import { draft, placingAtCounter, rowsOfPlacing } from './busy-lab/placing.ts';
+import { draft, makePlaceInvoice, placeAndCopyRows } from './busy-lab/placing.ts';
 import { openBusyWindow } from './busy-lab/window.ts';
 import { patientOf } from './busy-lab/work.ts';
 import type { Row } from './row.ts';
@@ -100,7 +100,7 @@ export const rows: Row[] = [
     runs: 15,
     async prepare() {
       const { page, db, close } = await openCounter();
-      const { undo } = await rowsOfPlacing(db, placingAtCounter(db));
+      const { undo } = await placeAndCopyRows(db, makePlaceInvoice(db));
       return {
         ours: () => saveInvoice(page),
         floor: () => placeBare(page),

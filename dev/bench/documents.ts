@@ -2,10 +2,10 @@
 import { buffer } from 'node:stream/consumers';
 import type { TabularReport } from '@orvane/contracts';
 import { buildReportModel, type LaidOutPage, layoutReport, type TextBox, tabularPages } from '@orvane/templates';
-import { createRenderer, FONTS, fontedDocument } from '../../src/main/pdf/index.ts';
+import { createPdfWithFonts, createRenderer, FONTS } from '../../src/main/pdf/index.ts';
 import { demoTest, releasedTest, report } from '../documents/examples.ts';
 import { demoSnapshots } from '../lab-server/src/demo/index.ts';
-import { type Row, type Sides, time } from './row.ts';
+import { measureTime, type Row, type Sides } from './row.ts';
 
 const renderer = createRenderer(FONTS);
 const setup = { revision: '1', ...demoSnapshots().reportSetup };
@@ -13,7 +13,7 @@ const paper = { setup, measure: renderer.measure, letterheadSpace: 'print', time
 
 /** Writes the same texts at the same positions, without any layout. */
 async function writeTexts(pages: readonly LaidOutPage[]): Promise<void> {
-  const doc = fontedDocument(FONTS, { size: 'A4', margin: 0, autoFirstPage: false });
+  const doc = createPdfWithFonts(FONTS, { size: 'A4', margin: 0, autoFirstPage: false });
   doc.fontSize(9);
   for (const { boxes } of pages) {
     doc.addPage();
@@ -28,8 +28,8 @@ async function writeTexts(pages: readonly LaidOutPage[]): Promise<void> {
 function document(layOut: () => LaidOutPage[]): Sides {
   const pages = layOut();
   return {
-    ours: () => time(() => renderer.draw(layOut(), () => undefined)),
-    floor: () => time(() => writeTexts(pages)),
+    ours: () => measureTime(() => renderer.draw(layOut(), () => undefined)),
+    floor: () => measureTime(() => writeTexts(pages)),
   };
 }
 

@@ -1,7 +1,7 @@
 // Measures how long it takes to mark results, which every list of the bench does for each value that it shows.
 import type { Mark, ResultEntry } from '@orvane/contracts';
 import { type EnteredParameter, evaluateEntry, type RulesPatient } from '@orvane/domain';
-import { type Row, time } from './row.ts';
+import { measureTime, type Row } from './row.ts';
 
 const RESULTS = 1000;
 const ROUNDS = 20;
@@ -41,8 +41,8 @@ export const rows: Row[] = [
   {
     name: `Marking a run of ${RESULTS} results against one comparison each`,
     prepare: () => ({
-      ours: () => time(markAll, ROUNDS),
-      floor: () => time(() => values.map(value => value > 15.5), ROUNDS),
+      ours: () => measureTime(markAll, ROUNDS),
+      floor: () => measureTime(() => values.map(value => value > 15.5), ROUNDS),
     }),
   },
 ];

@@ -5,7 +5,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { BACK_END, buildApplication } from '../build.ts';
+import { BACK_END_SCRIPT, buildApplication } from '../build.ts';
 import { openFrontDesk } from '../demo-lab/front-desk.ts';
 import { PATIENTS } from '../demo-lab/people.ts';
 import { driveWindow } from '../driven-window.ts';
@@ -29,7 +29,7 @@ async function prepareHome(): Promise<Sides> {
   const userData = mkdtempSync(join(tmpdir(), 'orvane-bench-'));
   writeFileSync(join(userData, 'lab-config.json'), JSON.stringify({ serverUrl: server.url }));
   const env = { ...process.env, ORVANE_USER_DATA: userData, ORVANE_DEBUG_PORT: '0' };
-  const application = spawn(process.execPath, [BACK_END], {
+  const application = spawn(process.execPath, [BACK_END_SCRIPT], {
     env: { ...env, DBUS_SESSION_BUS_ADDRESS: await openOwnKeyStore(userData) },
   });
   const ended = new Promise(resolve => application.on('exit', resolve));

@@ -1,6 +1,6 @@
 // Measures how much slower it is to drag an element on a full letterhead, since the page is laid out again with every movement.
 import type { Page } from 'playwright-core';
-import { openBoth } from './pages.ts';
+import { openBothPages } from './pages.ts';
 import type { Row } from './row.ts';
 
 const FRAMES = 50;
@@ -36,7 +36,7 @@ export const rows: Row[] = [
     name: 'The slowest frame of a drag on a letterhead of 100 elements against one element',
     aim: 1.5,
     async prepare() {
-      const { ours, floor, close } = await openBoth(
+      const { ours, floor, close } = await openBothPages(
         'ui/page/scene.html#letterhead/designer/Full',
         'ui/page/scene.html#letterhead/designer/One',
         page => page.locator('[data-handle="el-1"]').waitFor(),

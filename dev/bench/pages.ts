@@ -10,7 +10,7 @@ interface Opened {
 }
 
 /** Opens two pages in one browser. Their addresses look like "ui/page/scene.html#laboratory/run/Long". */
-export async function openBoth(ours: string, floor: string, isOpen: (page: Page) => Promise<unknown>): Promise<Opened> {
+export async function openBothPages(ours: string, floor: string, isOpen: (page: Page) => Promise<unknown>): Promise<Opened> {
   const pages = await servePages();
   const browser = await launchBrowser();
   const open = async (address: string) => {

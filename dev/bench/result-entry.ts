@@ -1,6 +1,6 @@
 // Measures typing in a run, where each key makes the program judge the values and keep them for saving.
 import type { Page } from 'playwright-core';
-import { openBoth, pressKey } from './pages.ts';
+import { openBothPages, pressKey } from './pages.ts';
 import type { Row } from './row.ts';
 
 const TYPED = '104';
@@ -18,7 +18,7 @@ export const rows: Row[] = [
     name: 'A digit typed in a run of 400 patients against one in a bare table of fields',
     aim: 1.5,
     async prepare() {
-      const { ours, floor, close } = await openBoth(
+      const { ours, floor, close } = await openBothPages(
         'ui/page/scene.html#laboratory/run/Long',
         'ui/page/scene.html#laboratory/run/BareFields',
         page => page.getByRole('table').waitFor(),

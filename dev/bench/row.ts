@@ -34,7 +34,7 @@ export interface Sides {
  * Returns the milliseconds that one call of `work` takes. Short work needs many `calls`, since the clock isn't precise enough for
  * one.
  */
-export async function time(work: () => unknown, calls = 1): Promise<number> {
+export async function measureTime(work: () => unknown, calls = 1): Promise<number> {
   const start = performance.now();
   for (let call = 0; call < calls; call++) await work();
   return (performance.now() - start) / calls;

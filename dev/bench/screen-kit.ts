@@ -1,6 +1,6 @@
 // Measures whether a long list slows down typing. The same keys are pressed in a table with many rows and in one with few.
 import type { Page } from 'playwright-core';
-import { openBoth, pressKey } from './pages.ts';
+import { openBothPages, pressKey } from './pages.ts';
 import type { Row } from './row.ts';
 
 const MANY = 5000;
@@ -24,8 +24,10 @@ export const rows: Row[] = [
     name: `A key pressed in a table of ${MANY} rows against one of ${FEW}`,
     aim: 1.5,
     async prepare() {
-      const { ours, floor, close } = await openBoth(`ui-kit/page/?rows=${MANY}#tables`, `ui-kit/page/?rows=${FEW}#tables`, page =>
-        page.getByRole('button', { name: 'Note a patient' }).click(),
+      const { ours, floor, close } = await openBothPages(
+        `ui-kit/page/?rows=${MANY}#tables`,
+        `ui-kit/page/?rows=${FEW}#tables`,
+        page => page.getByRole('button', { name: 'Note a patient' }).click(),
       );
       return { ours: () => pressKeys(ours), floor: () => pressKeys(floor), close };
     },

@@ -1,6 +1,6 @@
 // Measures how much time the frame around the screens adds when a screen is opened.
 import type { Page } from 'playwright-core';
-import { openBoth, pressKey } from './pages.ts';
+import { openBothPages, pressKey } from './pages.ts';
 import type { Row } from './row.ts';
 
 /** Returns the average time from pressing Enter on a button until the next frame is drawn. */
@@ -17,7 +17,7 @@ export const rows: Row[] = [
   {
     name: 'Opening a screen of 1000 cells from the rail against drawing them bare',
     async prepare() {
-      const { ours, floor, close } = await openBoth(
+      const { ours, floor, close } = await openBothPages(
         'ui/page/scene.html#frame/shell/FullTables',
         'ui/page/scene.html#frame/shell/BareTable',
         page => page.getByRole('table').waitFor(),

@@ -4,10 +4,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { openEncryptedDatabase } from '../../src/core/db/open.ts';
 import { makeStores } from '../../src/core/repositories/stores.ts';
-import { AT, open, openBusyLab, TODAY } from './busy-lab/index.ts';
-import { placingAtCounter, rowsOfPlacing } from './busy-lab/placing.ts';
+import { LIST_READING_CONTEXT, open, openBusyLab, TODAY } from './busy-lab/index.ts';
+import { makePlaceInvoice, placeAndCopyRows } from './busy-lab/placing.ts';
 import { patientId } from './busy-lab/work.ts';
-import { type Row, time } from './row.ts';
+import { measureTime, type Row } from './row.ts';
 
 const PLACINGS = 20;
 
@@ -17,15 +17,15 @@ export const rows: Row[] = [
     aim: 2.5,
     prepare: async () => {
       const db = openBusyLab();
-      const place = placingAtCounter(db);
-      const { copy, undo } = await rowsOfPlacing(db, place);
+      const place = makePlaceInvoice(db);
+      const { copy, undo } = await placeAndCopyRows(db, place);
       const begin = db.prepare('BEGIN IMMEDIATE');
       const commit = db.prepare('COMMIT');
       return {
-        ours: () => time(place, PLACINGS),
+        ours: () => measureTime(place, PLACINGS),
         floor: () => {
           const copies = Array.from({ length: PLACINGS }, copy);
-          return time(() => {
+          return measureTime(() => {
             begin.run();
             for (const insert of copies.pop() ?? []) insert();
             commit.run();
@@ -65,8 +65,8 @@ export const rows: Row[] = [
         `SELECT * FROM lab_test_log WHERE lab_test_id IN (SELECT id FROM lab_test WHERE order_id IN ${orders})`,
       ].map(sql => db.prepare<[string]>(sql));
       return {
-        ours: () => time(() => labLists.worklist({ ...query, ...AT })),
-        floor: () => time(() => reads.map(read => read.all(JSON.stringify(ids)))),
+        ours: () => measureTime(() => labLists.worklist({ ...query, ...LIST_READING_CONTEXT })),
+        floor: () => measureTime(() => reads.map(read => read.all(JSON.stringify(ids)))),
         close: () => void db.close(),
       };
     },
@@ -81,8 +81,8 @@ export const rows: Row[] = [
         const db = openBusyLab();
         const { patients } = makeStores(db).tx;
         return {
-          ours: () => time(() => patients.list({ search, limit: 200 })),
-          floor: () => time(() => patients.findById(patientId(5)), 100),
+          ours: () => measureTime(() => patients.list({ search, limit: 200 })),
+          floor: () => measureTime(() => patients.findById(patientId(5)), 100),
           close: () => void db.close(),
         };
       },
@@ -96,8 +96,8 @@ export const rows: Row[] = [
       const folder = mkdtempSync(join(tmpdir(), 'orvane-bench-'));
       const openEmpty = () => openEncryptedDatabase(join(folder, 'lab.sqlite'), { getKey: () => new Uint8Array(32) });
       return {
-        ours: () => time(() => open().close()),
-        floor: () => time(() => openEmpty().close()),
+        ours: () => measureTime(() => open().close()),
+        floor: () => measureTime(() => openEmpty().close()),
         close: () => rmSync(folder, { recursive: true }),
       };
     },

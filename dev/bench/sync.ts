@@ -8,8 +8,8 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { openTestStore } from '../../src/core/db/testing.ts';
 import { SqliteSyncStore } from '../../src/core/repositories/sync-store.ts';
 import { HttpSyncTransport } from '../../src/core/sync/http-sync-transport.ts';
-import { logOf } from './lab-log/visits.ts';
-import { type Row, time } from './row.ts';
+import { makeLabLog } from './lab-log/visits.ts';
+import { measureTime, type Row } from './row.ts';
 
 const PAGE = 200;
 const PULLED = 10_000;
@@ -76,10 +76,10 @@ async function copyLab(baseUrl: string): Promise<{ ms: number; standstillMs: num
   const transport = new HttpSyncTransport({ baseUrl, getToken: () => 'token' });
   const delays = monitorEventLoopDelay({ resolution: 1 });
   delays.enable();
-  const ms = await time(async () => {
+  const ms = await measureTime(async () => {
     const { entries, position } = await transport.start();
     await sync.applyStart(entries, position);
-    await sync.markCopiedHistory();
+    await sync.markClosedInvoices();
   });
   delays.disable();
   store.close();
@@ -91,7 +91,7 @@ export const rows: Row[] = [
     name: 'Applying 10,000 pulled entries against inserting the same rows bare',
     aim: 3,
     prepare: async () => {
-      const log = await logOf(PULLED);
+      const log = await makeLabLog(PULLED);
       const { store, sync } = openSync();
       await pull(sync, log);
       const copy = copyOf(store.db);
@@ -99,13 +99,13 @@ export const rows: Row[] = [
       return {
         async ours() {
           const { store, sync } = openSync();
-          const ms = await time(() => pull(sync, log));
+          const ms = await measureTime(() => pull(sync, log));
           store.close();
           return ms;
         },
         async floor() {
           const { db, close } = openTestStore();
-          const ms = await time(copy(db));
+          const ms = await measureTime(copy(db));
           close();
           return ms;
         },
@@ -119,7 +119,7 @@ export const rows: Row[] = [
       const { url, close } = await serveFirstCopy();
       return {
         ours: async () => (await copyLab(url)).ms,
-        floor: () => time(async () => (await fetch(url)).json()),
+        floor: () => measureTime(async () => (await fetch(url)).json()),
         close,
       };
     },

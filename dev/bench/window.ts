@@ -7,7 +7,7 @@ import { openBackEnd } from '../../src/main/ipc/test/back-end.ts';
 import { findBrowser, hasDisplay, startBrowser } from '../../src/shell/browser.ts';
 import { Session } from '../../src/shell/connection.ts';
 import { openMainWindow } from '../../src/shell/main-window.ts';
-import { BACK_END, buildApplication } from '../build.ts';
+import { BACK_END_SCRIPT, buildApplication } from '../build.ts';
 import { openOwnKeyStore } from '../key-store.ts';
 import type { Row, Sides } from './row.ts';
 
@@ -41,7 +41,7 @@ async function prepareStart(): Promise<Sides> {
     '--app=data:text/html,<main>Empty</main>',
   ];
   return {
-    ours: () => timeToFirstPage(join(userData, 'window'), () => spawn(process.execPath, [BACK_END], { env })),
+    ours: () => timeToFirstPage(join(userData, 'window'), () => spawn(process.execPath, [BACK_END_SCRIPT], { env })),
     floor: () => timeToFirstPage(bareProfile, () => spawn(findBrowser(process.env.ORVANE_BROWSER) ?? '', bareFlags)),
     close: () => [userData, bareProfile].forEach(remove),
   };

@@ -1,6 +1,6 @@
 // Measures how long an invoice with twelve tests takes to open at the bench, in the busy lab.
-import { AT } from './busy-lab/index.ts';
-import { draft, rowsOfPlacing } from './busy-lab/placing.ts';
+import { LIST_READING_CONTEXT } from './busy-lab/index.ts';
+import { draft, placeAndCopyRows } from './busy-lab/placing.ts';
 import { COUNTER, catalog, LAB, staff } from './busy-lab/setup.ts';
 import { openBusyWindow } from './busy-lab/window.ts';
 import { patientId, patientOf } from './busy-lab/work.ts';
@@ -35,12 +35,12 @@ async function prepare(): Promise<Sides> {
   const { page, db, core, close } = await openBusyWindow();
   const ctx = await core.lab.context({ labId: LAB, labComputerId: COUNTER, actorId: staff(1) });
   const placed: string[] = [];
-  const { undo } = await rowsOfPlacing(db, async () => {
+  const { undo } = await placeAndCopyRows(db, async () => {
     for (const patient of [5, 6]) {
       const { patientInvoiceId } = await core.invoicing.place(ctx, { ...draft, patientId: patientId(patient), items });
       const { tests } = await core.documents.report(ctx, patientInvoiceId);
       const labTestIds = tests.map(({ test }) => test.id);
-      await core.lab.collect(ctx, { labTestIds, collectedBy: staff(1), collectedAt: AT.now.toISOString() });
+      await core.lab.collect(ctx, { labTestIds, collectedBy: staff(1), collectedAt: LIST_READING_CONTEXT.now.toISOString() });
       placed.push(patientInvoiceId);
     }
   });

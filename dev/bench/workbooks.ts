@@ -2,7 +2,7 @@
 import { unzipSync, zipSync } from 'fflate';
 import { readTableFile, writeXlsx } from '../../src/main/files/index.ts';
 import { longTable } from './documents.ts';
-import { type Row, time } from './row.ts';
+import { measureTime, type Row } from './row.ts';
 
 // Together with its header the table has 5000 rows, the most that can be read from a file.
 const table = longTable(4999);
@@ -10,7 +10,7 @@ const table = longTable(4999);
 async function sides(ours: (workbook: Uint8Array) => unknown) {
   const workbook = await writeXlsx(table);
   const parts = unzipSync(workbook);
-  return { ours: () => time(() => ours(workbook)), floor: () => time(() => zipSync(parts, { level: 6 })) };
+  return { ours: () => measureTime(() => ours(workbook)), floor: () => measureTime(() => zipSync(parts, { level: 6 })) };
 }
 
 export const rows: Row[] = [

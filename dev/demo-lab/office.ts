@@ -3,8 +3,8 @@
 import type { LetterheadDesign } from '@orvane/contracts';
 import { calendarDate, DAY_MS, type Permission } from '@orvane/domain';
 import { seededRandom } from '../../src/core/sync/test/random.ts';
-import { withNextVersion } from '../lab-server/src/catalog/master.ts';
-import { masterTest, published } from '../lab-server/src/demo/catalog/master.ts';
+import { publishNextVersion } from '../lab-server/src/catalog/master.ts';
+import { masterTest, toMasterContent } from '../lab-server/src/demo/catalog/master.ts';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
 import type { LabServer } from '../lab-server/src/index.ts';
 import { type Administrator, type Desk, openDesk } from '../lab-server/test/administrator.ts';
@@ -31,12 +31,12 @@ export async function openOffice(server: LabServer): Promise<Office> {
 }
 
 /** The number of days that the demo lab's office work goes back. */
-export const OFFICE_BEGAN = 150;
+export const OFFICE_BEGAN_DAYS_AGO = 150;
 
 export function officeSteps(server: LabServer, { desk, session, anjali }: Office, now: Date): Step[] {
   const daysAgo = (days: number, work: () => Promise<unknown>) => step(now.getTime() - days * DAY_MS, work);
   return [
-    daysAgo(OFFICE_BEGAN, async () => {
+    daysAgo(OFFICE_BEGAN_DAYS_AGO, async () => {
       await anjali.setLabLogo(kayalLogo());
       await hireStaff(anjali);
       await buyEquipment(anjali);
@@ -193,9 +193,9 @@ async function followMaster(server: LabServer, anjali: Administrator, rekha: Adm
   const { content, suggestedPricePaise } = await anjali.getCatalogTest(demoId('test', 'CRP'));
   const linked = masterTest(
     'CRP',
-    published({ ...content, sloMinutes: 120, container: 'Red top, 4 mL' }, suggestedPricePaise ?? 45_000),
+    toMasterContent({ ...content, sloMinutes: 120, container: 'Red top, 4 mL' }, suggestedPricePaise ?? 45_000),
   );
-  const masterTests = withNextVersion(server.lab.company.masterTests, kinase, latest => ({
+  const masterTests = publishNextVersion(server.lab.company.masterTests, kinase, latest => ({
     ...latest,
     sloMinutes: 180,
     aliases: ['CPK', 'CK total'],

@@ -11,7 +11,7 @@ const DAYS_BACK = [3, 2, 1, 0];
 
 export const morningOf = (day: string): number => Date.parse(`${day}T${OPENS_AT}`);
 
-export function lastDays(desk: FrontDesk, now: Date): Step[] {
+export function lastDaySteps(desk: FrontDesk, now: Date): Step[] {
   return DAYS_BACK.flatMap(daysBack => {
     const day = calendarDate(new Date(now.getTime() - daysBack * DAY_MS), TIME_ZONE);
     const morning = morningOf(day);

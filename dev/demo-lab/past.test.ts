@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { demoSetup } from '../lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../lab-server/src/index.ts';
 import { type Administrator, openDesk } from '../lab-server/test/administrator.ts';
-import { givePast } from './past.ts';
+import { addDemoHistory } from './past.ts';
 import { VISITS } from './people.ts';
 
 const NOW = new Date('2026-11-25T21:00:00+05:30');
@@ -13,7 +13,7 @@ let server: LabServer;
 let anjali: Administrator;
 beforeAll(async () => {
   server = await startLabServer({ file: null, setup: demoSetup, clock: () => NOW });
-  await givePast(server, NOW);
+  await addDemoHistory(server, NOW);
   anjali = await (await openDesk(server)).as('anjali');
 });
 afterAll(() => server.close());
@@ -132,7 +132,7 @@ test('some tests were late, with and without a reason, and one has no target', a
 test.each(['2027-03-01T08:03:00+05:30', '2028-02-29T23:30:00+05:30'])('a lab opened on %s has a past too', async instant => {
   const now = new Date(instant);
   const young = await startLabServer({ file: null, setup: demoSetup, clock: () => now });
-  await givePast(young, now);
+  await addDemoHistory(young, now);
   const someone = await (await openDesk(young)).as('anjali');
   expect((await someone.months()).map(({ status }) => status)).toEqual(['closed', 'closable', 'open']);
   await young.close();

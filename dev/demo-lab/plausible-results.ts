@@ -1,6 +1,6 @@
 // Makes results as a bench might type them: within the patient's own ranges, and sometimes slightly above.
 import type { PatientAtInvoicing, PatientOrderTest, ResultEntry } from '@orvane/contracts';
-import { ageInDays, decidingRule, evaluateEntry, formulaRefs, parseFormula, type RulesPatient } from '@orvane/domain';
+import { ageInDays, evaluateEntry, findMarkingRule, formulaRefs, parseFormula, type RulesPatient } from '@orvane/domain';
 
 type Parameter = PatientOrderTest['content']['parameters'][number];
 
@@ -54,7 +54,7 @@ function typedValue(parameter: Parameter, patient: RulesPatient, isStray: boolea
   const { code, resultType, options, normalOptions = [], rules, decimals } = parameter;
   if (code in USUAL || resultType === 'text') return USUAL[code] ?? '';
   if (resultType === 'choice') return anyOf(normalOptions.length > 0 ? normalOptions : options, random) ?? '';
-  const rule = decidingRule(rules, patient) ?? rules[0];
+  const rule = findMarkingRule(rules, patient) ?? rules[0];
   if (!rule) return '';
   const low = rule.low ?? (rule.high ?? 0) * 0.6;
   const high = rule.high ?? low * 1.4;

@@ -5,7 +5,7 @@ import { existsSync, renameSync, rmSync } from 'node:fs';
 import { DAY_MS } from '@orvane/domain';
 import { activationCode, DEMO_PASSWORD, demoLogins, demoSetup } from '../lab-server/src/demo/index.ts';
 import { startLabServer } from '../lab-server/src/index.ts';
-import { givePast } from './past.ts';
+import { addDemoHistory } from './past.ts';
 
 const COUNTER_CODES = ['A', 'B', 'C', 'D', 'E', 'F'];
 
@@ -35,7 +35,7 @@ async function makeLab(file: string): Promise<void> {
   const unfinished = `${file}.unfinished`;
   rmSync(unfinished, { force: true });
   const server = await startLabServer({ file: unfinished, setup: demoSetup });
-  await givePast(server);
+  await addDemoHistory(server);
   await server.close();
   renameSync(unfinished, file);
 }

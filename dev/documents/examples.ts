@@ -1,7 +1,7 @@
 // Made-up reports and invoices of the demo lab, to look at documents and to measure how fast they are made.
 import { copyTest } from '@orvane/application';
 import { type CopiedParameter, type CopiedTest, type ReportSetup, reportSetupSchema } from '@orvane/contracts';
-import { ageInDays, band, plainDigits, type ReleasedVersion, sexesOverlap } from '@orvane/domain';
+import { ageInDays, band, formatWithoutExponent, type ReleasedVersion, sexesOverlap } from '@orvane/domain';
 import type { PatientInvoiceLayoutInput, ReportInput, ReportPatient, ReportTestInput } from '@orvane/templates';
 import { demoSnapshots } from '../lab-server/src/demo/index.ts';
 
@@ -38,7 +38,7 @@ function madeUpValue({ resultType, options, normalOptions = [], rules, decimals 
   const low = rule?.low ?? 0;
   const high = rule?.high ?? (low || 10) * 2;
   const value = place % 7 === 6 ? high * 1.2 : low + (high - low) * 0.6;
-  return plainDigits(Number(value.toFixed(decimals ?? 1)));
+  return formatWithoutExponent(Number(value.toFixed(decimals ?? 1)));
 }
 
 export function releasedTest(content: CopiedTest, more: Partial<ReleasedVersion> = {}): ReportTestInput {

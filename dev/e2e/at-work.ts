@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Bridge } from '@orvane/requests';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { givePast } from '../demo-lab/past.ts';
+import { addDemoHistory } from '../demo-lab/past.ts';
 import { activationCode, DEMO_PASSWORD, demoSetup } from '../lab-server/src/demo/index.ts';
 import { type FirstSetup, type LabServer, startLabServer } from '../lab-server/src/index.ts';
 import { type Application, startApplication } from './application.ts';
@@ -36,7 +36,7 @@ export async function openDemoLab({
 }: DemoLabOptions = {}): Promise<LabServer & { code: string }> {
   const server = await startLabServer({ file: null, setup });
   open.add(server);
-  if (withPastDays) await givePast(server);
+  if (withPastDays) await addDemoHistory(server);
   offerCode(server, 'E');
   const close = () => {
     open.delete(server);

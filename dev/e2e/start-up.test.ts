@@ -4,7 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
-import { BACK_END } from '../build.ts';
+import { BACK_END_SCRIPT } from '../build.ts';
 import { type Application, launch, newUserData, startApplication } from './application.ts';
 
 const SERVER = { serverUrl: 'https://lab.example' };
@@ -24,7 +24,7 @@ const shownText = async (started: Application) => {
 
 it('shows the name of the missing configuration file', async () => {
   // Starts the back end directly, since `npm start` would provide a demo lab.
-  app = await startApplication({ script: BACK_END });
+  app = await startApplication({ script: BACK_END_SCRIPT });
   const text = await shownText(app);
   expect(text).toContain('Setup needed');
   expect(text).toContain(join(app.userData, 'lab-config.json'));
@@ -101,7 +101,7 @@ it.runIf(process.platform === 'linux')('refuses to start without a key store and
   // Starts the back end directly, since `npm start` would provide a key store.
   app = await startApplication({
     config: SERVER,
-    script: BACK_END,
+    script: BACK_END_SCRIPT,
     env: { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' },
   });
   expect(await shownText(app)).toContain('Encryption is not available');

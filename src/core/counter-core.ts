@@ -1,5 +1,6 @@
 // The back end's functions for the counter: finding and pricing items, invoices, payments and refunds. All of them work offline.
 import {
+  addDoctorName,
   CancelPatientInvoice,
   type CounterContext,
   type CounterDeps,
@@ -18,7 +19,6 @@ import {
   TakePatientPayment,
   type UnitOfWorkTx,
   type UseCaseContext,
-  withDoctorName,
 } from '@orvane/application';
 import { byInstant } from '@orvane/domain';
 import { type CoreParts, run } from './core-parts.ts';
@@ -71,7 +71,7 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
         const people = [patientInvoice, ...records, ...handovers].map(({ staffId }) => staffId);
         const patient = patientOf(tx, ctx, patientInvoice.patientId);
         return {
-          patientInvoice: withDoctorName(patientInvoice, readLocalInvoicingSetup(db)),
+          patientInvoice: addDoctorName(patientInvoice, readLocalInvoicingSetup(db)),
           records,
           state,
           patient: patient && { name: patient.name, phone: patient.phone },

@@ -25,7 +25,7 @@ import { REAL_HASHER } from '@orvane/auth-node';
 import type { AuditPage, AuditQuery, ChangeEntry } from '@orvane/contracts';
 import type { CoreParts } from './core-parts.ts';
 import { type CounterCore, counterCore } from './counter-core.ts';
-import { openOnceFree } from './db/held-files.ts';
+import { retryWhileLocked } from './db/held-files.ts';
 import type { KeyProvider } from './db/key-file.ts';
 import { openEncryptedDatabase } from './db/open.ts';
 import { type DocumentsCore, documentsCore } from './documents-core.ts';
@@ -33,7 +33,6 @@ import { type FinanceCore, financeCore } from './finance-core.ts';
 import { type FlagsCore, flagsCore } from './flags-core.ts';
 import { heldSetup } from './held-setup.ts';
 import { type HomeCore, homeCore } from './home-core.ts';
-import { inTime } from './in-time.ts';
 import { type LabCore, labCore } from './lab-core.ts';
 import { REMOVAL_EVERY_MS } from './repositories/holding.ts';
 import type { LabComputerIdentity } from './repositories/lab-computer.ts';
@@ -44,6 +43,7 @@ import { queuedPatientList } from './repositories/transaction-queue.ts';
 import { requestContexts } from './request-contexts.ts';
 import { type AuditServer, NO_CONFLICT_SERVER, NO_SERVER, withLogin, withSafeFailures } from './server-calls.ts';
 import type { HttpAdminServer } from './sync/http-admin-server.ts';
+import { waitAtMost } from './wait-at-most.ts';
 
 const SYNC_CLOSE_TIMEOUT_MS = 5000;
 
@@ -119,10 +119,10 @@ export interface DesktopCore {
 }
 
 export function createDesktopCore({ dbPath, keys, ...options }: CoreOptions): DesktopCore {
-  return openOnceFree(() => {
+  return retryWhileLocked(() => {
     const db = openEncryptedDatabase(dbPath, keys);
     try {
-      // If the database is read-only, the first write fails, and `openOnceFree` opens it again. That write happens in
+      // If the database is read-only, the first write fails, and `retryWhileLocked` opens it again. That write happens in
       // `composeCore`.
       return composeCore(makeStores(db), options);
     } catch (error) {
@@ -227,7 +227,7 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
       closed = true;
       clearInterval(removal);
       sync.stop();
-      await inTime(sync.settled(), options.syncCloseTimeoutMs ?? SYNC_CLOSE_TIMEOUT_MS);
+      await waitAtMost(sync.settled(), options.syncCloseTimeoutMs ?? SYNC_CLOSE_TIMEOUT_MS);
       await unitOfWork.idle();
       db.close();
     },

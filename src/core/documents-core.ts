@@ -1,9 +1,9 @@
 // The back end's functions for documents: they read the records, the layout settings and the pictures.
 import { ReadDocument, RecordPatientInvoiceHandover, type SyncTransport } from '@orvane/application';
 import { type CoreParts, run } from './core-parts.ts';
-import { inTime } from './in-time.ts';
 import { getLocalState, LETTERHEAD_SPACE_KEY, setLocalState } from './repositories/local-state.ts';
 import { readPatientInvoiceReportAsset, savePatientInvoiceReportAsset } from './repositories/report-assets.ts';
+import { waitAtMost } from './wait-at-most.ts';
 
 /** The longest time, in milliseconds, that a document waits for a picture to be downloaded. */
 export const ASSET_WAIT_MS = 5000;
@@ -39,7 +39,7 @@ export function documentsCore(
         arrived => arrived.bytes,
         () => null,
       );
-      return inTime(bytes, assetWaitMs);
+      return waitAtMost(bytes, assetWaitMs);
     },
 
     letterheadSpace: (): Promise<LetterheadSpace> =>

@@ -4,7 +4,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 const SLICE_MS = 15;
 
 /** Interrupts work that takes seconds on the back end's only thread, so that waiting requests are handled in between. */
-export class Breaks {
+export class BreakTimer {
   #sliceEnds = performance.now() + SLICE_MS;
 
   /** Whether a break is needed. Check this before each `take`, so that work isn't interrupted too often. */

@@ -3,7 +3,7 @@ import type { DesktopCore } from '../core/desktop-core.ts';
 import type { LabComputerIdentity } from '../core/repositories/lab-computer.ts';
 import { ActivationError, activateLabComputer } from '../core/sync/activation.ts';
 import type { ServerOptions } from '../core/sync/requests.ts';
-import { kindOf, type Log } from './log.ts';
+import { getErrorName, type Log } from './log.ts';
 
 /** Activates this computer with an activation code and a name for the computer. Every failure is an `ActivationError`. */
 export type Activate = (code: string, name: string) => Promise<void>;
@@ -12,7 +12,7 @@ export type Activate = (code: string, name: string) => Promise<void>;
  * Creates the function that activates this computer. Only one attempt runs at a time, because a code works once and a second
  * click must not use it up.
  */
-export function activationOf(core: DesktopCore, server: ServerOptions, log: Pick<Log, 'error'>): Activate {
+export function createActivation(core: DesktopCore, server: ServerOptions, log: Pick<Log, 'error'>): Activate {
   let isUnderWay = false;
   /** The identity received for an activation code, until it is stored. The code can't be used again if storing fails. */
   let received: LabComputerIdentity | null = null;
@@ -21,7 +21,7 @@ export function activationOf(core: DesktopCore, server: ServerOptions, log: Pick
     try {
       await core.activate(identity);
     } catch (error) {
-      log.error(`The activation could not be saved (${kindOf(error)}).`, error);
+      log.error(`The activation could not be saved (${getErrorName(error)}).`, error);
       throw new ActivationError(isDiskFull(error) ? 'DISK_FULL' : 'INVALID_REQUEST');
     }
   }

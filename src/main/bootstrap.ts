@@ -4,11 +4,11 @@ import type { StartupStatus } from '@orvane/requests';
 import { codeOf, DatabaseTooNewError, EncryptionUnavailableError } from '../core/db/errors.ts';
 import { SafeStorageKeyProvider } from '../core/db/key-file.ts';
 import { type CompositionOptions, createDesktopCore, type DesktopCore } from '../core/desktop-core.ts';
-import { boundedFetch, type Fetch, withAppVersion } from '../core/sync/http.ts';
+import { type Fetch, fetchWithLimits, withAppVersion } from '../core/sync/http.ts';
 import { labServerClients } from '../core/sync/server-clients.ts';
 import { uuidV7 } from '../core/uuid-v7.ts';
 import type { SafeStorage } from '../shell/index.ts';
-import { type Activate, activationOf } from './activation.ts';
+import { type Activate, createActivation } from './activation.ts';
 import { loadConfig } from './config.ts';
 import type { Log } from './log.ts';
 
@@ -56,10 +56,10 @@ export function bootstrap(options: BootstrapOptions): Bootstrapped {
   try {
     const server = {
       baseUrl: serverUrl,
-      fetch: withAppVersion(options.fetch ?? boundedFetch, options.appVersion),
+      fetch: withAppVersion(options.fetch ?? fetchWithLimits, options.appVersion),
     };
     const core = openCore(options, server, loaded.identityOverride);
-    const runtime = { core, activate: activationOf(core, server, log) };
+    const runtime = { core, activate: createActivation(core, server, log) };
     if (!core.identity()) return { startup: { status: 'activation-needed', serverUrl }, runtime };
     core.sync.start();
     return { startup: { status: 'ready' }, runtime };

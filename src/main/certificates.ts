@@ -1,6 +1,6 @@
 import { X509Certificate } from 'node:crypto';
 import { getCACertificates, setDefaultCACertificates } from 'node:tls';
-import { kindOf, type Log } from './log.ts';
+import { getErrorName, type Log } from './log.ts';
 
 /**
  * Makes Node trust the certificates that the operating system trusts. Virus scanners and hospital networks may inspect
@@ -12,9 +12,9 @@ export function trustSystemCertificates(log: Log): void {
   try {
     // The list "default" isn't used, because it can already include the system's certificates.
     const known = [...getCACertificates('bundled'), ...getCACertificates('extra')];
-    setDefaultCACertificates([...known, ...soundCertificates(getCACertificates('system'), known, new Date())]);
+    setDefaultCACertificates([...known, ...selectTrustedCertificates(getCACertificates('system'), known, new Date())]);
   } catch (error) {
-    log.warn(`The system’s certificates could not be read (${kindOf(error)}).`);
+    log.warn(`The system’s certificates could not be read (${getErrorName(error)}).`);
   }
 }
 
@@ -22,7 +22,7 @@ export function trustSystemCertificates(log: Log): void {
  * Returns the system's certificates that haven't expired and lead to a trusted root. Windows also stores certificates of issuers
  * that it has only seen. Node would use such a certificate instead of the server's own, and find no trusted root.
  */
-export function soundCertificates(system: readonly string[], known: readonly string[], now: Date): string[] {
+export function selectTrustedCertificates(system: readonly string[], known: readonly string[], now: Date): string[] {
   const texts = new Map<X509Certificate, string>();
   for (const text of new Set([...known, ...system])) {
     const certificate = readable(() => new X509Certificate(text));

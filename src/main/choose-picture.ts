@@ -1,6 +1,6 @@
 import type { SessionManager } from '@orvane/application';
 import type { Desktop } from '../shell/index.ts';
-import { kindOf, type Log } from './log.ts';
+import { getErrorName, type Log } from './log.ts';
 
 const PICTURE = {
   label: 'PNG or JPEG picture',
@@ -21,7 +21,7 @@ export async function choosePicture(
   try {
     return await showOpenDialog(PICTURE, session.leaving());
   } catch (error) {
-    log.error(`No picture could be chosen (${kindOf(error)}).`, error);
+    log.error(`No picture could be chosen (${getErrorName(error)}).`, error);
     return undefined;
   }
 }

@@ -20,7 +20,7 @@ export const createLog = ({ isPackaged }: { isPackaged: boolean }): Log => ({
 });
 
 /** Returns the name of an error for the log. Its message isn't logged, because it can contain anything. */
-export const kindOf = (error: unknown): string => (error instanceof Error ? error.name : 'unknown');
+export const getErrorName = (error: unknown): string => (error instanceof Error ? error.name : 'unknown');
 
 /** Returns the calls in an error's stack. The message is removed first, because its lines may look like calls. */
 const callsOf = ({ stack = '', message }: Error): string =>

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { LAST_SAVE } from '@orvane/requests';
+import { LAST_SAVE_EVENT } from '@orvane/requests';
 import type { Desktop } from '../shell/index.ts';
-import { kindOf, type Log } from './log.ts';
+import { getErrorName, type Log } from './log.ts';
 // Imported directly, because the index also loads the updater, which would delay the start.
 import { type DownloadedInstaller, startInstaller } from './updates/installer.ts';
 
@@ -46,7 +46,7 @@ export function closeOnQuit({ desktop, log, stopWaiting, core }: QuitDeps): Quit
     quit.hold();
     if (closing) return;
     closing = true;
-    await desktop.closeWindow(LAST_SAVE);
+    await desktop.closeWindow(LAST_SAVE_EVENT);
     const code = await close(open, log);
     await exitApp(code);
   });
@@ -58,7 +58,7 @@ export function closeOnQuit({ desktop, log, stopWaiting, core }: QuitDeps): Quit
     installsOnExit: () => installerOnExit !== undefined,
     exitApp,
     endAfter(failure) {
-      log.error(`The app ends, since nothing caught a failure (${kindOf(failure)}).`, failure);
+      log.error(`The app ends, since nothing caught a failure (${getErrorName(failure)}).`, failure);
       if (closing) return;
       closing = true;
       stopWaiting();

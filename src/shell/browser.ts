@@ -7,7 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { Connection, Session } from './connection.ts';
 import { closeOtherWindows } from './lock-down.ts';
-import { CRASH_FOLDER, keepNoTraces, writePreferences } from './preferences.ts';
+import { CRASH_FOLDER, preventStoredTraces, writePreferences } from './preferences.ts';
 import { findProgram } from './programs.ts';
 
 /** The browsers that can show the window, by operating system. All of them use the same debugging protocol. */
@@ -146,7 +146,7 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
   // This must come before `writePreferences`, because it checks whether the profile is new.
   const size = sizeFlags(settings);
   writePreferences(settings.profileFolder);
-  await keepNoTraces(settings.profileFolder);
+  await preventStoredTraces(settings.profileFolder);
   dropForeignLock(settings.profileFolder);
   for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
     const browser = launch(command, settings, size);

@@ -1,9 +1,9 @@
 import type { Browser } from './browser.ts';
 import { reopenCrashedPage } from './crashed-page.ts';
 import type { MainWindow, WindowRequest, WindowSettings } from './desktop.ts';
+import { getDateLocale } from './get-date-locale.ts';
 import { lockDownWebContents } from './lock-down.ts';
-import { closeOutlivedMenus } from './open-menu.ts';
-import { ownLocale } from './own-locale.ts';
+import { closeMenuOnPageChange } from './open-menu.ts';
 import { PAGE_URL } from './page-files.ts';
 import { connectPageRequests } from './page-requests.ts';
 
@@ -17,11 +17,11 @@ export async function openMainWindow(
   const window = new BrowserWindow(browser);
   reopenCrashedPage(page);
   // Sets the format of dates. Otherwise it would depend on the language in which the browser was installed.
-  page.post('Emulation.setLocaleOverride', { locale: ownLocale() });
+  page.post('Emulation.setLocaleOverride', { locale: getDateLocale() });
   const prepared = Promise.all([
     page.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
     page.send('Page.enable'),
-    closeOutlivedMenus(browser),
+    closeMenuOnPageChange(browser),
     connectPageRequests(page, browser.pageId, settings.bridgeScript, ({ channel, payload, isMainFrame }) =>
       answer({ channel, payload, sender: { window, isMainFrame } }),
     ),

@@ -35,7 +35,7 @@ const CONTENT_SECURITY_POLICY = [
 const PERMISSIONS_POLICY = ['display-capture', 'usb', 'serial', 'hid', 'bluetooth'].map(name => `${name}=()`).join(', ');
 
 /** Responds to a request of the window's page with a file of the built page, or with status 404. */
-export async function answerFromFolder(
+export async function respondWithPageFile(
   folder: string,
   url: URL,
 ): Promise<Omit<Protocol.Fetch.FulfillRequestRequest, 'requestId'>> {

@@ -2,13 +2,13 @@ import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { CRASH_FOLDER, keepNoTraces } from './preferences.ts';
+import { CRASH_FOLDER, preventStoredTraces } from './preferences.ts';
 
 it.runIf(process.platform === 'linux')(
   'creates no folders that only Windows needs, because a full disk may have no space for them',
   async () => {
     const profile = mkdtempSync(join(tmpdir(), 'orvane-profile-'));
-    await keepNoTraces(profile);
+    await preventStoredTraces(profile);
     expect(readdirSync(profile).sort()).toEqual(['Default', CRASH_FOLDER]);
     rmSync(profile, { recursive: true });
   },

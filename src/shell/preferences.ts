@@ -48,7 +48,7 @@ export function writePreferences(profileFolder: string): void {
  * Keeps the browser from storing patients' data. It saves the texts in boxes for the time after a crash, and parts of a crashed
  * page's memory. A file in place of each folder prevents this.
  */
-export async function keepNoTraces(profileFolder: string): Promise<void> {
+export async function preventStoredTraces(profileFolder: string): Promise<void> {
   const traces: [inside: string, name: string][] = [
     ['Default', 'Sessions'],
     [CRASH_FOLDER, 'new'],

@@ -6,7 +6,7 @@ import { connect, createServer, type Socket } from 'node:net';
 import { join } from 'node:path';
 
 /** Listens on a socket until the process ends. If the folder can't be written, this does nothing. */
-export async function listenPrivately(folder: string, name: string, onCall: (caller: Socket) => void): Promise<void> {
+export async function listenOnPrivateSocket(folder: string, name: string, onCall: (caller: Socket) => void): Promise<void> {
   const { promise, resolve } = Promise.withResolvers<void>();
   const server = createServer(caller => onCall(caller.on('error', () => {})));
   server.on('error', () => resolve()).unref();
@@ -22,7 +22,7 @@ export async function listenPrivately(folder: string, name: string, onCall: (cal
 }
 
 /** Connects to a socket. Returns undefined if no process is listening. */
-export function callPrivately(folder: string, name: string): Promise<Socket | undefined> {
+export function connectToPrivateSocket(folder: string, name: string): Promise<Socket | undefined> {
   const { promise, resolve } = Promise.withResolvers<Socket | undefined>();
   try {
     const socket = connect(addressOf(folder, name));

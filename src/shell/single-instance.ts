@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as wait } from 'node:timers/promises';
-import { callPrivately, listenPrivately, makePrivateFolder } from './private-socket.ts';
+import { connectToPrivateSocket, listenOnPrivateSocket, makePrivateFolder } from './private-socket.ts';
 
 /**
  * What the process is doing. A copy that runs from its sources first sets itself up, and only one process may do that at a time.
@@ -40,7 +40,7 @@ export async function claimSingleInstance(
     await wait(NEXT_ATTEMPT_MS);
   }
   // A start counts only once the other process sends data, because on Windows other users can open the connection.
-  await listenPrivately(folder, SOCKET, second =>
+  await listenOnPrivateSocket(folder, SOCKET, second =>
     second.once('data', async () => second.end((await onSecondStart()) ? 'heard' : '')),
   );
   return true;
@@ -50,7 +50,7 @@ export async function claimSingleInstance(
 export const tellRunningCopy = (userData: string): Promise<boolean> => tell(runningFolder(userData));
 
 async function tell(folder: string): Promise<boolean> {
-  const first = await callPrivately(folder, SOCKET);
+  const first = await connectToPrivateSocket(folder, SOCKET);
   if (!first) return false;
   const { promise, resolve } = Promise.withResolvers<boolean>();
   first.once('data', () => resolve(true)).once('close', () => resolve(false));

@@ -15,7 +15,7 @@ function isBrowsers(event: KeyboardEvent): boolean {
  * Prevents the browser's default action, but only after all other listeners. Screens use some of these keys themselves, and
  * ignore events that were already prevented.
  */
-export function stopBrowserKeys(): void {
+export function disableBrowserShortcuts(): void {
   addEventListener(
     'keydown',
     event => {

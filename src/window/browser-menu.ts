@@ -2,7 +2,7 @@
 // the page, and unsaved work would be lost.
 export const TEXT_BOXES = 'textarea, input:not([type=checkbox], [type=radio], [type=file], [type=date], [type=month])';
 
-export function keepBrowserMenuToText(): void {
+export function limitBrowserMenuToText(): void {
   addEventListener('contextmenu', event => {
     const isInBox = event.target instanceof Element && event.target.matches(TEXT_BOXES);
     if (!isInBox && !isOnSelection(event)) event.preventDefault();

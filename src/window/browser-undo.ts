@@ -36,7 +36,7 @@ function isOwnHistory({ target, inputType }: InputEvent): boolean {
   return inputType === 'historyRedo' ? start.isTypedOn : seen.get(target) !== start.text;
 }
 
-export function keepUndoToTheBox(): void {
+export function limitUndoToFocusedBox(): void {
   const first = { capture: true };
   for (const type of ['focusin', 'keydown', 'beforeinput']) addEventListener(type, look, first);
   addEventListener('input', noteTyped, first);

@@ -4,18 +4,18 @@ import { App } from '@orvane/ui';
 import { Presses } from '@orvane/ui-kit';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import { stopBrowserKeys } from './browser-keys.ts';
-import { keepBrowserMenuToText } from './browser-menu.ts';
-import { keepUndoToTheBox } from './browser-undo.ts';
-import { keepTextInItsBox } from './carried-text.ts';
+import { disableBrowserShortcuts } from './browser-keys.ts';
+import { limitBrowserMenuToText } from './browser-menu.ts';
+import { limitUndoToFocusedBox } from './browser-undo.ts';
+import { preventAccidentalTextMoves } from './carried-text.ts';
 
 /** The object for requests to the back end. The bridge script creates it before this script runs. */
 declare const orvane: Bridge;
 
-stopBrowserKeys();
-keepBrowserMenuToText();
-keepUndoToTheBox();
-keepTextInItsBox();
+disableBrowserShortcuts();
+limitBrowserMenuToText();
+limitUndoToFocusedBox();
+preventAccidentalTextMoves();
 
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>

@@ -6,7 +6,7 @@ import { openEncryptedDatabase } from '../../../src/core/db/open.ts';
 import { saveCatalog, saveInvoicingSetup, saveReportSetup } from '../../../src/core/repositories/snapshots.ts';
 import { makeStores } from '../../../src/core/repositories/stores.ts';
 import { catalog, invoicingSetup, reportSetup } from './setup.ts';
-import { DAYS, dayOf, PATIENTS, patientOf, workDay } from './work.ts';
+import { addDayOfWork, DAYS, dayOf, PATIENTS, patientOf } from './work.ts';
 
 const FOLDER = join(import.meta.dirname, '../../../.cache/busy-lab-3');
 const KEY = { getKey: () => new Uint8Array(32).fill(7) };
@@ -14,7 +14,7 @@ const KEY = { getKey: () => new Uint8Array(32).fill(7) };
 /** The lab's last business day, which has a whole day of work. */
 export const TODAY = dayOf(DAYS - 1);
 /** The time and the setting with which the lab's lists are read. */
-export const AT = { now: new Date(`${TODAY}T12:00:00Z`), sloAtRiskPercent: 80 };
+export const LIST_READING_CONTEXT = { now: new Date(`${TODAY}T12:00:00Z`), sloAtRiskPercent: 80 };
 
 export const open = () => openEncryptedDatabase(join(FOLDER, 'lab.sqlite'), KEY);
 
@@ -41,9 +41,9 @@ function make(): void {
   })();
   for (let day = 0; day < DAYS; day++) {
     db.transaction(() => {
-      workDay(tx, day);
+      addDayOfWork(tx, day);
       // The lab does this every morning. Invoices that are found finished are left out of later reads.
-      labLists.openWorkInvoices({ beforeDay: dayOf(day), ...AT });
+      labLists.openWorkInvoices({ beforeDay: dayOf(day), ...LIST_READING_CONTEXT });
     })();
   }
   db.close();

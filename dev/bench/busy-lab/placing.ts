@@ -6,9 +6,9 @@ import { removing } from '../../../src/core/repositories/holding.ts';
 import { readLocalReportSetup } from '../../../src/core/repositories/snapshots.ts';
 import { makeStores } from '../../../src/core/repositories/stores.ts';
 import { uuidV7 } from '../../../src/core/uuid-v7.ts';
-import { AT } from './index.ts';
-import { newRows } from './new-rows.ts';
+import { LIST_READING_CONTEXT } from './index.ts';
 import { CHANNEL, COUNTER, catalog, LAB, staff } from './setup.ts';
+import { trackNewRows } from './track-new-rows.ts';
 import { patientId } from './work.ts';
 
 /** An invoice with five tests for a known patient, partly paid. */
@@ -26,12 +26,12 @@ export const draft: PatientInvoiceDraft = {
   clientPays: null,
 };
 
-export function placingAtCounter(db: Database): () => Promise<unknown> {
+export function makePlaceInvoice(db: Database): () => Promise<unknown> {
   const { unitOfWork, queued } = makeStores(db);
   const held = heldSetup(db, queued);
   const use = new PlacePatientInvoice({
     uow: unitOfWork,
-    clock: { now: () => AT.now },
+    clock: { now: () => LIST_READING_CONTEXT.now },
     ids: { next: uuidV7 },
     setup: held.invoicing,
     catalog: held.catalog,
@@ -67,8 +67,8 @@ const PLACED = [
  * Places one invoice. `copy` prepares inserts of the same rows with new ids. `undo` removes the invoice and everything placed
  * after it, so that the next measurement finds the lab unchanged.
  */
-export async function rowsOfPlacing(db: Database, place: () => Promise<unknown>) {
-  const { tables, undo } = newRows(db, PLACED);
+export async function placeAndCopyRows(db: Database, place: () => Promise<unknown>) {
+  const { tables, undo } = trackNewRows(db, PLACED);
   await place();
   const written = tables.flatMap(({ table, last }) => {
     const rows = db.prepare<[number], Record<string, unknown>>(`SELECT * FROM ${table} WHERE rowid > ?`).all(last);

@@ -1,8 +1,8 @@
 // Opens the busy lab with many results that wait for approval.
 import { saveReportSetup } from '../../../src/core/repositories/snapshots.ts';
-import { AT, TODAY } from './index.ts';
-import { newRows } from './new-rows.ts';
+import { LIST_READING_CONTEXT, TODAY } from './index.ts';
 import { COUNTER, LAB, reportSetup, staff } from './setup.ts';
+import { trackNewRows } from './track-new-rows.ts';
 import { openBusyWindow } from './window.ts';
 
 const WAITING = 30;
@@ -13,10 +13,10 @@ export type Waiting = { patientInvoiceId: string; labTestId: string };
 export async function openWithWaitingTests() {
   const busy = await openBusyWindow();
   const { page, db, close } = busy;
-  const { undo } = newRows(db, ['lab_test_log', 'outbox_unit', 'outbox']);
+  const { undo } = trackNewRows(db, ['lab_test_log', 'outbox_unit', 'outbox']);
   saveReportSetup(db, { ...reportSetup, approvalMode: 'manual' });
   const waiting = await handIn(busy);
-  await page.clock.setFixedTime(AT.now);
+  await page.clock.setFixedTime(LIST_READING_CONTEXT.now);
   await page.reload();
   return {
     ...busy,

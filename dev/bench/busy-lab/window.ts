@@ -16,7 +16,7 @@ import { startBrowser } from '../../../src/shell/browser.ts';
 import { openMainWindow } from '../../../src/shell/main-window.ts';
 import { buildApplication } from '../../build.ts';
 import { driveWindow } from '../../driven-window.ts';
-import { AT, openBusyLab } from './index.ts';
+import { LIST_READING_CONTEXT, openBusyLab } from './index.ts';
 import { COUNTER, LAB, staff } from './setup.ts';
 
 const root = join(import.meta.dirname, '../../..');
@@ -36,7 +36,7 @@ const auth: AuthGateway = {
       actingLabId: LAB,
       offlineDays: 7,
       lockMinutes: 60,
-      serverTime: AT.now.toISOString(),
+      serverTime: LIST_READING_CONTEXT.now.toISOString(),
       companyAdmin: false,
     },
   }),
@@ -62,7 +62,7 @@ export async function openBusyWindow(serverAnswers: ServerAnswers = {}) {
   const clients = labServerClients({ baseUrl: 'http://127.0.0.1:9', fetch, getLabComputerToken });
   Object.assign(clients.adminServer, serverAnswers);
   const core = composeCore(stores, {
-    clock: { now: () => AT.now },
+    clock: { now: () => LIST_READING_CONTEXT.now },
     ids: { next: uuidV7 },
     appVersion: '1.0.0',
     identityOverride: identity,

@@ -2,10 +2,10 @@
 import { expect, test } from 'vitest';
 import { openTestStore } from '../../../src/core/db/testing.ts';
 import { saveCatalog, saveInvoicingSetup, saveReportSetup } from '../../../src/core/repositories/snapshots.ts';
-import { AT, TODAY } from './index.ts';
-import { placingAtCounter } from './placing.ts';
+import { LIST_READING_CONTEXT, TODAY } from './index.ts';
+import { makePlaceInvoice } from './placing.ts';
 import { catalog, invoicingSetup, reportSetup } from './setup.ts';
-import { DAYS, dayOf, patientOf, workDay } from './work.ts';
+import { addDayOfWork, DAYS, dayOf, patientOf } from './work.ts';
 
 test('the busy lab holds its days as the application would write and read them', async () => {
   const { db, labLists, tx, close } = openTestStore();
@@ -13,12 +13,12 @@ test('the busy lab holds its days as the application would write and read them',
   saveInvoicingSetup(db, invoicingSetup);
   saveReportSetup(db, reportSetup);
   db.transaction(() => {
-    for (const day of [0, DAYS - 1]) workDay(tx, day);
+    for (const day of [0, DAYS - 1]) addDayOfWork(tx, day);
     for (let n = 0; n < 2000; n++) tx.patients.save(patientOf(n));
   })();
 
   const stages = (labBusinessDay: string) => {
-    const lines = Map.groupBy(labLists.page({ labBusinessDay, ...AT }), line => line.stage);
+    const lines = Map.groupBy(labLists.page({ labBusinessDay, ...LIST_READING_CONTEXT }), line => line.stage);
     return Object.fromEntries([...lines].map(([stage, { length }]) => [stage, length]));
   };
   expect(stages(dayOf(0))).toEqual({ 'handed-over': 398, cancelled: 2 });
@@ -31,7 +31,7 @@ test('the busy lab holds its days as the application would write and read them',
       return Object.entries(row ?? {}).map(([column, value]) => `${table}.${column}: ${value === null ? null : typeof value}`);
     });
   const made = kindsOfLast();
-  await placingAtCounter(db)();
+  await makePlaceInvoice(db)();
   expect(made).toEqual(kindsOfLast());
   close();
 });

@@ -43,7 +43,7 @@ interface Visit {
   made: { labId: string; labComputerId: string; staffId: string };
 }
 
-export function workDay(tx: UnitOfWorkTx, day: number): void {
+export function addDayOfWork(tx: UnitOfWorkTx, day: number): void {
   for (let ofDay = 0; ofDay < VISITS_A_DAY; ofDay++) {
     const visit = visitOf(day, ofDay);
     bill(tx, visit, ofDay + 1);

@@ -2,9 +2,9 @@
 // dev/bench/lab-log/serve.ts 50000`.
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { logOf } from './visits.ts';
+import { makeLabLog } from './visits.ts';
 
-const entries = await logOf(Number(process.argv[2]));
+const entries = await makeLabLog(Number(process.argv[2]));
 const body = Buffer.from(JSON.stringify({ position: String(entries.length), entries }));
 const server = createServer((_, answer) => {
   answer.writeHead(200, { 'content-type': 'application/json', 'content-length': body.length }).end(body);

@@ -18,7 +18,7 @@ let made = 0;
 const nextId = () => `01981d2c-5a00-7000-8000-${(++made).toString(16).padStart(12, '0')}`;
 
 /** Returns the given number of log entries. They come from whole visits, from the registration to the released reports. */
-export async function logOf(count: number): Promise<SyncedEntry[]> {
+export async function makeLabLog(count: number): Promise<SyncedEntry[]> {
   const { visits, drawn } = await differentVisits();
   const log: SyncedEntry[] = [];
   for (let visit = 0; log.length < count; visit++) {

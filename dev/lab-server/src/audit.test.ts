@@ -1,6 +1,6 @@
 import { auditQuerySchema } from '@orvane/contracts';
 import { expect, test } from 'vitest';
-import { auditPage, differences, targetTypeOf } from './audit.ts';
+import { auditPage, findChangedFields, targetTypeOf } from './audit.ts';
 
 const entry = (place: number, action: string, after: object | null = null) => ({
   id: String(place),
@@ -42,9 +42,9 @@ test.each([
 });
 
 test('a change lists only the fields that differ, and a new record lists all its fields', () => {
-  expect(differences({ name: 'A', roles: ['x'], gone: 1 }, { name: 'B', roles: ['x'] })).toEqual({
+  expect(findChangedFields({ name: 'A', roles: ['x'], gone: 1 }, { name: 'B', roles: ['x'] })).toEqual({
     before: { name: 'A', gone: 1 },
     after: { name: 'B', gone: null },
   });
-  expect(differences(null, { name: 'A' })).toEqual({ before: null, after: { name: 'A' } });
+  expect(findChangedFields(null, { name: 'A' })).toEqual({ before: null, after: { name: 'A' } });
 });

@@ -44,7 +44,7 @@ export function targetTypeOf(action: string): string {
 }
 
 /** The fields in which two states of a record differ. `before` is null for a new record. */
-export function differences(before: object | null, after: object): Pick<AuditNote, 'before' | 'after'> {
+export function findChangedFields(before: object | null, after: object): Pick<AuditNote, 'before' | 'after'> {
   if (!before) return { before: null, after: { ...after } };
   const [was, is]: [Fields, Fields] = [{ ...before }, { ...after }];
   const changed = Object.keys({ ...was, ...is }).filter(field => !isDeepStrictEqual(was[field], is[field]));
@@ -53,7 +53,7 @@ export function differences(before: object | null, after: object): Pick<AuditNot
 }
 
 /** Makes an audit entry. `person` is null for what a computer does before anyone has logged in. */
-export function notedEntry(lab: Lab, person: Person | null, computer: LabComputer, note: AuditNote): LabChange {
+export function makeAuditEntry(lab: Lab, person: Person | null, computer: LabComputer, note: AuditNote): LabChange {
   const at = lab.now();
   const entry: AuditEntry = {
     id: randomUUID(),
@@ -99,7 +99,7 @@ function reportedEntry(lab: Lab, computer: LabComputer, event: LocalAuditLogEven
  * Stores audit events from a computer, each checked separately. An event that was sent before is accepted again, but not stored
  * twice.
  */
-export function takeAuditEvents(lab: Lab, computer: LabComputer, events: unknown[]): AuditUploadResponse {
+export function storeAuditEvents(lab: Lab, computer: LabComputer, events: unknown[]): AuditUploadResponse {
   const held = new Set(lab.audit.map(entry => entry.id));
   const kept: LabChange[] = [];
   const results = events.map((event): AuditUploadResponse['results'][number] => {

@@ -55,7 +55,7 @@ export function limitsOf(setup: Roles, person: Person): Limits {
 }
 
 /** The limits that apply with these permissions. Without the permission for discounts or refunds, the limit is 0. */
-export const limitsInForce = (permissions: readonly string[], limits: Partial<Limits>): Partial<Limits> => ({
+export const effectiveLimits = (permissions: readonly string[], limits: Partial<Limits>): Partial<Limits> => ({
   discountLimitBp: permissions.includes('patient-invoices.manage') ? limits.discountLimitBp : 0,
   refundLimitPaise: permissions.includes('patient-payments.manage') ? limits.refundLimitPaise : 0,
 });

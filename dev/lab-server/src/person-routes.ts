@@ -14,24 +14,24 @@ import {
   type SessionProfile,
 } from '@orvane/contracts';
 import { Hono } from 'hono';
-import { auditPage, notedEntry } from './audit.ts';
+import { auditPage, makeAuditEntry } from './audit.ts';
 import type { Company } from './company.ts';
 import { ANYONE, bearer, personsComputer } from './guards.ts';
 import { Logins, profileOf, withNewPassword } from './logins.ts';
 import { mayWorkAt } from './people.ts';
-import { bodyOf } from './reading.ts';
+import { readCheckedBody } from './reading.ts';
 import { Refusal } from './refusal.ts';
 import { type Ask, get, post, type Route } from './routes.ts';
-import { withRow } from './rows.ts';
+import { replaceRow } from './rows.ts';
 import { newToken, tokenHash } from './secrets.ts';
 
 export function loginRoutes(company: Company): Hono {
   const logins = new Logins(company);
   const routes = new Hono();
-  routes.post('/lab-computers/activate', async c => c.json(activate(company, await bodyOf(c, activateRequestSchema))));
+  routes.post('/lab-computers/activate', async c => c.json(activate(company, await readCheckedBody(c, activateRequestSchema))));
   routes.post('/auth/login', async c => {
     const { lab } = personsComputer(company, c);
-    return c.json(logins.login(lab, await bodyOf(c, loginRequestSchema)));
+    return c.json(logins.login(lab, await readCheckedBody(c, loginRequestSchema)));
   });
   routes.post('/auth/password', async c => {
     const { lab, computer } = personsComputer(company, c);
@@ -39,10 +39,10 @@ export function loginRoutes(company: Company): Hono {
     const session = company.sessions.find(token);
     const person = session?.onlyPassword && lab.company.people.find(({ id }) => id === session.staffId);
     if (!person || person.deactivatedAt) throw new Refusal(401);
-    const { currentPassword, newPassword } = await bodyOf(c, passwordChangeRequestSchema);
+    const { currentPassword, newPassword } = await readCheckedBody(c, passwordChangeRequestSchema);
     const login = withNewPassword(person, currentPassword, newPassword);
     const note = { action: 'staff-login.required-password-changed', targetId: person.id };
-    lab.change({ people: withRow(lab.company.people, { ...person, login }) }, [notedEntry(lab, person, computer, note)]);
+    lab.change({ people: replaceRow(lab.company.people, { ...person, login }) }, [makeAuditEntry(lab, person, computer, note)]);
     company.sessions.close(token);
     return c.body(null, 204);
   });
@@ -84,7 +84,7 @@ function activate(company: Company, { code, name }: { code: string; name: string
     computers: [...lab.setup.computers, computer],
   };
   lab.change(parts, [
-    notedEntry(lab, null, computer, { action: 'lab-computer.activated', targetId: computer.id, after: { name } }),
+    makeAuditEntry(lab, null, computer, { action: 'lab-computer.activated', targetId: computer.id, after: { name } }),
   ]);
   return { labComputerId: computer.id, labComputerToken: token, labId: lab.id, labName: lab.setup.lab.name };
 }
@@ -94,7 +94,7 @@ function pickLab({ company, person, session, computer }: Ask, labId: string): Se
   if (!lab || !mayWorkAt(person, labId)) throw new Refusal(403, 'NO_LAB_ACCESS');
   if (session.actingLabId !== labId) {
     const note = { action: 'staff-session.lab-changed', targetId: person.id, after: { lab: lab.setup.lab.name } };
-    lab.commit([notedEntry(lab, person, computer, note)]);
+    lab.commit([makeAuditEntry(lab, person, computer, note)]);
     session.actingLabId = labId;
   }
   return profileOf(company, person, session);
@@ -108,7 +108,7 @@ function resolve({ computersLab, person, computer, param }: Ask<'id'>, sent: Res
   if (conflict.resolution !== resolution) {
     const action = resolution === 'applied-mine' ? 'conflict.applied-mine' : 'conflict.discarded';
     const note = { action, targetId: conflict.patientId, after: { resolution }, reason };
-    computersLab.commit([{ ...conflict, resolution }, notedEntry(computersLab, person, computer, note)]);
+    computersLab.commit([{ ...conflict, resolution }, makeAuditEntry(computersLab, person, computer, note)]);
   }
   return { status: 'resolved' };
 }

@@ -1,5 +1,12 @@
 // Checks and stores the changes that a computer sends. They come in units, and each unit is stored as a whole or not at all.
-import { type ChangeEntry, type ChangeUnit, EVENT_PAYLOADS, eventTypeInfo, type PushResult, upToDate } from '@orvane/contracts';
+import {
+  type ChangeEntry,
+  type ChangeUnit,
+  EVENT_PAYLOADS,
+  eventTypeInfo,
+  type PushResult,
+  upgradeEntry,
+} from '@orvane/contracts';
 import { applyPatientEvent, DomainError, type PatientState } from '@orvane/domain';
 import { raiseFlags } from './flags/raise.ts';
 import type { Lab, LabChange } from './lab.ts';
@@ -17,7 +24,7 @@ export function pushUnits(lab: Lab, computer: LabComputer, units: ChangeUnit[]):
 
 function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Set<string>): PushResult[] {
   const written = unit.entries.filter(entry => !lab.log.holdsEntry(entry.id));
-  const fresh = written.map(entry => upToDate(entry));
+  const fresh = written.map(entry => upgradeEntry(entry));
   const inUnit: InUnit = { records: new Set(), patients: new Map() };
   const verdicts = new Map<string, PushResult>();
   for (const entry of fresh) {

@@ -10,7 +10,7 @@ export function read<Schema extends z.ZodType>(schema: Schema, value: unknown): 
 }
 
 /** The request's JSON body; undefined if it is empty. */
-export async function sentWith(c: Context): Promise<unknown> {
+export async function readJsonBody(c: Context): Promise<unknown> {
   try {
     const text = await c.req.text();
     return text === '' ? undefined : JSON.parse(text);
@@ -20,5 +20,5 @@ export async function sentWith(c: Context): Promise<unknown> {
   }
 }
 
-export const bodyOf = async <Schema extends z.ZodType>(c: Context, schema: Schema): Promise<z.output<Schema>> =>
-  read(schema, await sentWith(c));
+export const readCheckedBody = async <Schema extends z.ZodType>(c: Context, schema: Schema): Promise<z.output<Schema>> =>
+  read(schema, await readJsonBody(c));

@@ -2,11 +2,11 @@
 // handles the request.
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
-import { type AuditNote, notedEntry } from './audit.ts';
+import { type AuditNote, makeAuditEntry } from './audit.ts';
 import type { Company } from './company.ts';
 import { type Caller, callerOf, checkNeed, type Need, personsComputer } from './guards.ts';
 import type { Lab, Parts, ServerEntry } from './lab.ts';
-import { read, sentWith } from './reading.ts';
+import { read, readJsonBody } from './reading.ts';
 import type { LabComputer } from './setup.ts';
 
 /** What a route's function receives: the caller, and the lab in which they act. */
@@ -42,7 +42,7 @@ type ParamsOf<Path extends string> = Path extends `${string}:${infer Param}/${in
     : never;
 
 /** The schema for a route that reads neither a body nor a query. */
-export const nothing = z.unknown().transform(() => undefined);
+export const noInput = z.unknown().transform(() => undefined);
 
 const route =
   (method: Method) =>
@@ -71,7 +71,7 @@ export function serveRoutes(company: Company, routes: readonly Route[]): Hono {
       const { lab: computersLab, computer } = personsComputer(company, c);
       const caller = callerOf(company, c);
       checkNeed(caller, need);
-      const sent = method === 'GET' ? c.req.query() : await sentWith(c);
+      const sent = method === 'GET' ? c.req.query() : await readJsonBody(c);
       const { lab, person } = caller;
       const answered = answer(
         {
@@ -83,7 +83,7 @@ export function serveRoutes(company: Company, routes: readonly Route[]): Hono {
           change: (audit, parts, entries = []) =>
             lab.change(parts, [
               ...entries.map(entry => lab.entry({ actorId: person.id, ...entry })),
-              ...[audit].flat().map(note => notedEntry(lab, person, computer, note)),
+              ...[audit].flat().map(note => makeAuditEntry(lab, person, computer, note)),
             ]),
         },
         sent,

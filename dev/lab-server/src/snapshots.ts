@@ -28,7 +28,7 @@ const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]
   catalog: catalogContent,
   // Each computer gets its own invoice code, so a changed code changes the snapshot too.
   invoicing: ({ setup }, computers) => [
-    heldLists(setup),
+    listsForComputers(setup),
     computers.map(({ id }) => setup.computers.find(one => one.id === id)?.invoiceCode),
   ],
   reportSetup: reportSetupContent,
@@ -96,13 +96,13 @@ export const invoicing = (lab: Lab, computer: LabComputer | null): InvoicingSetu
 });
 
 /** The billing setup that a computer stores, to bill patients without a connection. */
-export const heldInvoicing = (lab: Lab, computer: LabComputer): InvoicingSetup => ({
+export const invoicingForComputer = (lab: Lab, computer: LabComputer): InvoicingSetup => ({
   ...invoicing(lab, computer),
-  ...heldLists(lab.setup),
+  ...listsForComputers(lab.setup),
 });
 
 /** The billing lists without contact details of clients, doctors and vendors, which stay on the server. */
-export function heldLists({ invoicing }: LabView['setup']) {
+export function listsForComputers({ invoicing }: LabView['setup']) {
   const { clients, patientInvoiceDoctors, vendors = [] } = invoicing;
   return {
     ...invoicing,

@@ -5,16 +5,16 @@ import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { streamSSE } from 'hono/streaming';
 import { z } from 'zod';
-import { takeAuditEvents } from './audit.ts';
+import { storeAuditEvents } from './audit.ts';
 import type { Company } from './company.ts';
 import { earlierResults } from './earlier-results.ts';
 import { type AtComputer, syncingComputer } from './guards.ts';
 import { sentPatient } from './log.ts';
-import { pictureAnswer } from './pictures.ts';
+import { pictureResponse } from './pictures.ts';
 import { pushUnits } from './push.ts';
-import { bodyOf, read } from './reading.ts';
+import { read, readCheckedBody } from './reading.ts';
 import { Refusal } from './refusal.ts';
-import { catalog, directory, heldInvoicing, reportSetup } from './snapshots.ts';
+import { catalog, directory, invoicingForComputer, reportSetup } from './snapshots.ts';
 
 const PROTOCOL_VERSION = 3;
 const HEARTBEAT_MS = 15_000;
@@ -41,7 +41,7 @@ export function syncRoutes(company: Company, { mostPushBytes }: SyncOptions): Ho
     },
   });
   routes.post('/push', tooLarge, async c => {
-    const { protocolVersion, units } = await bodyOf(c, pushRequestSchema);
+    const { protocolVersion, units } = await readCheckedBody(c, pushRequestSchema);
     if (protocolVersion !== PROTOCOL_VERSION) throw new Refusal(426);
     return c.json({ results: pushUnits(c.var.lab, c.var.computer, units) });
   });
@@ -68,15 +68,15 @@ export function syncRoutes(company: Company, { mostPushBytes }: SyncOptions): Ho
 
   routes.get('/directory', c => c.json(directory(c.var.lab)));
   routes.get('/catalog', c => unlessKnown(c, catalog(c.var.lab)));
-  routes.get('/invoicing', c => unlessKnown(c, heldInvoicing(c.var.lab, c.var.computer)));
+  routes.get('/invoicing', c => unlessKnown(c, invoicingForComputer(c.var.lab, c.var.computer)));
   routes.get('/report-setup', c => unlessKnown(c, reportSetup(c.var.lab)));
   routes.get('/assets/:id', c => {
-    return pictureAnswer(c.var.lab.setup.pictures[c.req.param('id')]);
+    return pictureResponse(c.var.lab.setup.pictures[c.req.param('id')]);
   });
 
   routes.post('/audit-log', async c => {
-    const { events } = await bodyOf(c, auditUploadRequestSchema);
-    return c.json(takeAuditEvents(c.var.lab, c.var.computer, events));
+    const { events } = await readCheckedBody(c, auditUploadRequestSchema);
+    return c.json(storeAuditEvents(c.var.lab, c.var.computer, events));
   });
 
   routes.get('/stream', c =>

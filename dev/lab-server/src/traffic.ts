@@ -1,7 +1,7 @@
 // Lets tests disturb the connection to the server: delay responses, refuse the next request, and read all requests.
 import type { MiddlewareHandler } from 'hono';
 import { bearer } from './guards.ts';
-import { sentWith } from './reading.ts';
+import { readJsonBody } from './reading.ts';
 import { Refusal } from './refusal.ts';
 
 /** A method and a path as in the table of routes, such as "POST /finance/months/:month/close". */
@@ -56,7 +56,7 @@ export class Traffic {
     const asked = `${c.req.method} ${c.req.path}`;
     for (const token of [bearer(c), c.req.header('x-lab-computer-token')]) if (token) this.tokens.add(token);
     if (this.#seen) {
-      this.#seen.push({ method: c.req.method, path: c.req.path, body: await sentWith(c) });
+      this.#seen.push({ method: c.req.method, path: c.req.path, body: await readJsonBody(c) });
     }
     const place = this.#refused.findIndex(({ route }) => route.test(asked));
     const [refused] = place < 0 ? [] : this.#refused.splice(place, 1);

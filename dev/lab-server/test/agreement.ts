@@ -7,7 +7,7 @@ import { monthOf } from '../src/books/closed-months.ts';
 import { clientBalances, clientDayBook, clientsOutstanding } from '../src/clients/accounts.ts';
 import { statementFigures } from '../src/clients/statements.ts';
 import { dayBook } from '../src/day-book/report.ts';
-import { standingOn, statementOf } from '../src/reports/days.ts';
+import { statementOf, uncancelledInvoicesOf } from '../src/reports/days.ts';
 import { clientReport, doctorReport, testReport } from '../src/reports/performance.ts';
 import { sales } from '../src/reports/sales.ts';
 import { departmentSales, priceAndCost } from '../src/reports/sold-items.ts';
@@ -28,7 +28,7 @@ export function expectAgreement(books: Books, days: DayRangeQuery): void {
 
 /** Checks that sales are the same by item, by department, by group and in the collection statement. */
 function expectSales(books: Books, days: DayRangeQuery): void {
-  const standing = standingOn(books.patientInvoices, days);
+  const standing = uncancelledInvoicesOf(books.patientInvoices, days);
   const { summary } = statementOf(books, days);
   const gross = sum(standing, ({ grossPaise }) => grossPaise);
   const { tests, packages, discountPaise } = priceAndCost(books, days);

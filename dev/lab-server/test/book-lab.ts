@@ -104,7 +104,7 @@ export function openBookLab() {
       this.write('MonthClosed', { month, resultPaise: dayBook(this.books(), daysOf(month)).netPaise });
     },
 
-    /** The lab's books. `without` leaves out all entries of one type, as if they had never been written. */
+    /** The lab's books. `removeSigner` leaves out all entries of one type, as if they had never been written. */
     books: (without?: EventType) =>
       readBooks(recordsWithout(without), {
         invoicing,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isNamed, isPartOf, type Names, namedFirst } from './named.ts';
+import { isPartOfName, matchesFullName, type Names, sortNamedFirst } from './named.ts';
 
 const FSI = '\u2068';
 const PDI = '\u2069';
@@ -17,7 +17,7 @@ test.each<[string, Names, boolean]>([
   ['അവൻ', ['അവന\u0D4D\u200D'], true],
   ['', ['', null, undefined], false],
   ['  ', [' '], false],
-])('the typed text %j is a full name among %j: %s', (typed, names, is) => expect(isNamed(typed, names)).toBe(is));
+])('the typed text %j is a full name among %j: %s', (typed, names, is) => expect(matchesFullName(typed, names)).toBe(is));
 
 test.each<[string, Names, boolean]>([
   ['NAIR', ['Meera Nair'], true],
@@ -28,7 +28,7 @@ test.each<[string, Names, boolean]>([
   ['meera  nair', ['Meera Nair'], true],
   ['meera rao', ['Meera', 'Rao'], false],
   ['', [null], true],
-])('the typed text %j is part of a name among %j: %s', (typed, names, is) => expect(isPartOf(typed, names)).toBe(is));
+])('the typed text %j is part of a name among %j: %s', (typed, names, is) => expect(isPartOfName(typed, names)).toBe(is));
 
 test('records with the typed text as a full name come first, those with it as their code before others', () => {
   const rows = [
@@ -38,6 +38,6 @@ test('records with the typed text as a full name come first, those with it as th
     ['HB', 'Haemoglobin'],
     ['AHB', 'HB'],
   ];
-  expect(namedFirst(rows, 'hb', names => names).map(([code]) => code)).toEqual(['HB', 'CBC', 'AHB', 'HBA1C', 'HBV']);
-  expect(namedFirst(rows, 'h', names => names)).toEqual(rows);
+  expect(sortNamedFirst(rows, 'hb', names => names).map(([code]) => code)).toEqual(['HB', 'CBC', 'AHB', 'HBA1C', 'HBV']);
+  expect(sortNamedFirst(rows, 'h', names => names)).toEqual(rows);
 });

@@ -10,7 +10,7 @@ export type Names = readonly (string | null | undefined)[];
  * Converts a name to the form in which names are compared. It ignores letter case, extra spaces and different encodings of the
  * same letter.
  */
-export const nameForm = (text: string): string => searchForm(text).trim().toLowerCase();
+export const normaliseName = (text: string): string => searchForm(text).trim().toLowerCase();
 
 /**
  * Returns a function that checks whether a name equals the typed text. Letter case and outer spaces are ignored, and phones are
@@ -19,27 +19,27 @@ export const nameForm = (text: string): string => searchForm(text).trim().toLowe
 function sameAs(typed: string): (name: string) => boolean {
   const digits = phoneDigits(typed);
   if (digits !== null) return name => phoneDigits(name) === digits;
-  const wanted = nameForm(typed);
-  return name => wanted !== '' && nameForm(name) === wanted;
+  const wanted = normaliseName(typed);
+  return name => wanted !== '' && normaliseName(name) === wanted;
 }
 
 /** Whether the typed text is one of the names in full. */
-export function isNamed(typed: string, names: Names): boolean {
+export function matchesFullName(typed: string, names: Names): boolean {
   const isIt = sameAs(typed);
   return names.some(name => name && isIt(name));
 }
 
 /** Whether one of the names contains the typed text. Every name contains an empty text. */
-export function isPartOf(typed: string, names: Names): boolean {
-  const wanted = nameForm(typed);
-  return names.some(name => nameForm(name ?? '').includes(wanted));
+export function isPartOfName(typed: string, names: Names): boolean {
+  const wanted = normaliseName(typed);
+  return names.some(name => normaliseName(name ?? '').includes(wanted));
 }
 
 /**
  * Sorts records by how well their names match the typed text. Those whose main name, such as the code, equals the text come
  * first. Then come those with another equal name. Otherwise the order stays the same.
  */
-export function namedFirst<Row>(rows: readonly Row[], typed: string, namesOf: (row: Row) => Names): Row[] {
+export function sortNamedFirst<Row>(rows: readonly Row[], typed: string, namesOf: (row: Row) => Names): Row[] {
   const isIt = sameAs(typed);
   const ranks = Map.groupBy(rows, row => {
     const place = namesOf(row).findIndex(name => name && isIt(name));

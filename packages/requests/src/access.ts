@@ -1,9 +1,9 @@
 import type { LoginOutcome } from '@orvane/application';
 import type { SessionState, SessionUser } from '@orvane/contracts';
-import { nothing, request } from './request.ts';
+import { request, withoutPayload } from './request.ts';
 
 export const access = {
-  sessionState: request('access:sessionState', nothing).answers<SessionState>(),
+  sessionState: request('access:sessionState', withoutPayload).answers<SessionState>(),
   login: request('access:login', (username: string, password: string) => ({ username, password })).answers<LoginOutcome>(),
   loginWithPin: request('access:loginWithPin', (username: string, pin: string) => ({ username, pin })).answers<SessionUser>(),
   changeRequiredPassword: request('access:changeRequiredPassword', (currentPassword: string, newPassword: string) => ({
@@ -16,7 +16,7 @@ export const access = {
     staffId,
     password,
   })).answers<SessionUser>(),
-  lock: request('access:lock', nothing),
-  logout: request('access:logout', nothing),
+  lock: request('access:lock', withoutPayload),
+  logout: request('access:logout', withoutPayload),
   confirmSensitive: request('access:confirmSensitive', (secret: string) => ({ secret })).answers<boolean>(),
 };

@@ -15,18 +15,18 @@ import type {
   StaffSummary,
   StaffUpdateRequest,
 } from '@orvane/contracts';
-import { itself, nothing, request } from './request.ts';
+import { request, singleArgument, withoutPayload } from './request.ts';
 
 const id = (id: string) => ({ id });
 const withReason = (id: string, reason: string) => ({ id, reason });
 
 export const admin = {
-  listAudit: request('admin:listAudit', itself<Partial<AuditQuery>>).answers<AuditPage>(),
-  listStaff: request('admin:listStaff', nothing).answers<StaffSummary[]>(),
+  listAudit: request('admin:listAudit', singleArgument<Partial<AuditQuery>>).answers<AuditPage>(),
+  listStaff: request('admin:listStaff', withoutPayload).answers<StaffSummary[]>(),
   saveStaff: request(
     'admin:saveStaff',
     // The server keeps the person's roles if the request doesn't contain any.
-    itself<StaffUpdateRequest & ({ name: string } | { id: string })>,
+    singleArgument<StaffUpdateRequest & ({ name: string } | { id: string })>,
   ).answers<StaffSummary>(),
   deactivateStaff: request('admin:deactivateStaff', withReason),
   reactivateStaff: request('admin:reactivateStaff', withReason),
@@ -41,23 +41,23 @@ export const admin = {
     staffRoleIds,
   })).answers<StaffSummary>(),
   removeStaffFromLab: request('admin:removeStaffFromLab', id),
-  listStaffRoles: request('admin:listStaffRoles', nothing).answers<StaffRoleSummary[]>(),
+  listStaffRoles: request('admin:listStaffRoles', withoutPayload).answers<StaffRoleSummary[]>(),
   saveStaffRole: request(
     'admin:saveStaffRole',
-    itself<StaffRoleCreateRequest | (StaffRoleUpdateRequest & { id: string })>,
+    singleArgument<StaffRoleCreateRequest | (StaffRoleUpdateRequest & { id: string })>,
   ).answers<StaffRoleSummary>(),
   deleteStaffRole: request('admin:deleteStaffRole', id),
-  getSettings: request('admin:getSettings', nothing).answers<SettingsResponse>(),
-  saveSettings: request('admin:saveSettings', itself<SettingsRequest>).answers<SettingsResponse>(),
+  getSettings: request('admin:getSettings', withoutPayload).answers<SettingsResponse>(),
+  saveSettings: request('admin:saveSettings', singleArgument<SettingsRequest>).answers<SettingsResponse>(),
   setLabLogo: request('admin:setLabLogo', (image: Image | null) => ({ image })).answers<SettingsResponse>(),
-  listPatientInvoiceReportSignatories: request('admin:listPatientInvoiceReportSignatories', nothing).answers<
+  listPatientInvoiceReportSignatories: request('admin:listPatientInvoiceReportSignatories', withoutPayload).answers<
     PatientInvoiceReportSignatorySummary[]
   >(),
-  listPatientInvoiceReportSignatoryStaff: request('admin:listPatientInvoiceReportSignatoryStaff', nothing).answers<
+  listPatientInvoiceReportSignatoryStaff: request('admin:listPatientInvoiceReportSignatoryStaff', withoutPayload).answers<
     PatientInvoiceReportSignatoryStaff[]
   >(),
   savePatientInvoiceReportSignatory: request(
     'admin:savePatientInvoiceReportSignatory',
-    itself<PatientInvoiceReportSignatoryCreateRequest | (PatientInvoiceReportSignatoryUpdateRequest & { id: string })>,
+    singleArgument<PatientInvoiceReportSignatoryCreateRequest | (PatientInvoiceReportSignatoryUpdateRequest & { id: string })>,
   ).answers<PatientInvoiceReportSignatorySummary>(),
 };

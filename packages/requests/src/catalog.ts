@@ -15,7 +15,7 @@ import type {
   RulesSaveRequest,
   SourceRef,
 } from '@orvane/contracts';
-import { itself, nothing, request } from './request.ts';
+import { request, singleArgument, withoutPayload } from './request.ts';
 
 /** The default source of a test, according to the report setup on this computer. */
 export interface DefaultSourceMarks {
@@ -43,7 +43,7 @@ export const catalog = {
       ...(defaultSource && { defaultSource }),
     }),
   ).answers<CatalogTest>(),
-  catalogListCatalogTests: request('catalog:listCatalogTests', nothing).answers<ListedCatalogTest[]>(),
+  catalogListCatalogTests: request('catalog:listCatalogTests', withoutPayload).answers<ListedCatalogTest[]>(),
   catalogGetCatalogTest: request('catalog:getCatalogTest', (id: string) => ({ id })).answers<OpenedCatalogTest>(),
   catalogSaveCatalogTest: request(
     'catalog:saveCatalogTest',
@@ -65,9 +65,9 @@ export const catalog = {
   })).answers<CatalogTest>(),
   catalogPreviewPrices: request('catalog:previewPrices', (rows: Prices) => ({ rows })).answers<PriceListAnswer>(),
   catalogApplyPrices: request('catalog:applyPrices', (rows: Prices) => ({ rows })).answers<PriceListAnswer>(),
-  catalogListPackages: request('catalog:listPackages', nothing).answers<Package[]>(),
-  catalogSavePackage: request('catalog:savePackage', itself<PackageRequest & { id?: string }>).answers<Package>(),
-  catalogListReviews: request('catalog:listCatalogTestUpdateReviews', nothing).answers<CatalogTestUpdateReview[]>(),
+  catalogListPackages: request('catalog:listPackages', withoutPayload).answers<Package[]>(),
+  catalogSavePackage: request('catalog:savePackage', singleArgument<PackageRequest & { id?: string }>).answers<Package>(),
+  catalogListReviews: request('catalog:listCatalogTestUpdateReviews', withoutPayload).answers<CatalogTestUpdateReview[]>(),
   catalogConfirmReview: request(
     'catalog:confirmCatalogTestUpdateReview',
     (catalogTestId: string, toVersion: number, choices: ReviewDecision['choices']) => ({ catalogTestId, toVersion, choices }),
@@ -85,7 +85,7 @@ export const catalog = {
     parameterCode,
     rules,
   })).answers<CatalogTest>(),
-  catalogListDepartments: request('catalog:listDepartments', nothing).answers<Department[]>(),
-  catalogListAnalytes: request('catalog:listAnalytes', nothing).answers<Analyte[]>(),
-  catalogPendingReviewCount: request('catalog:pendingCatalogTestUpdateReviewCount', nothing).answers<number>(),
+  catalogListDepartments: request('catalog:listDepartments', withoutPayload).answers<Department[]>(),
+  catalogListAnalytes: request('catalog:listAnalytes', withoutPayload).answers<Analyte[]>(),
+  catalogPendingReviewCount: request('catalog:pendingCatalogTestUpdateReviewCount', withoutPayload).answers<number>(),
 };

@@ -1,11 +1,11 @@
 import type { LabComputerActivationCodeResponse, LabComputerList } from '@orvane/contracts';
-import { nothing, request } from './request.ts';
+import { request, withoutPayload } from './request.ts';
 import type { StartupStatus } from './startup-status.ts';
 
 export const computers = {
-  startup: request('computers:startup', nothing).answers<StartupStatus>(),
+  startup: request('computers:startup', withoutPayload).answers<StartupStatus>(),
   activate: request('computers:activate', (code: string, name: string) => ({ code, name })),
-  listLabComputers: request('computers:listLabComputers', nothing).answers<LabComputerList>(),
+  listLabComputers: request('computers:listLabComputers', withoutPayload).answers<LabComputerList>(),
   createLabComputerActivationCode: request(
     'computers:createLabComputerActivationCode',
     () => ({}),

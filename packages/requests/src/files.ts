@@ -1,4 +1,4 @@
-import { itself, nothing, request } from './request.ts';
+import { request, singleArgument, withoutPayload } from './request.ts';
 
 /** A table to save as a file. */
 export interface TableFile {
@@ -20,6 +20,6 @@ export interface Saved {
 }
 
 export const files = {
-  filesSaveTable: request('files:saveTable', itself<TableFile>, 'saveTableFile').answers<Saved>(),
-  filesOpenTable: request('files:openTable', nothing, 'openTableFile').answers<OpenedTableFile | null>(),
+  filesSaveTable: request('files:saveTable', singleArgument<TableFile>, 'saveTableFile').answers<Saved>(),
+  filesOpenTable: request('files:openTable', withoutPayload, 'openTableFile').answers<OpenedTableFile | null>(),
 };

@@ -48,15 +48,15 @@ import type {
 } from '@orvane/contracts';
 import type { PrintOutcome } from './documents.ts';
 import type { Saved } from './files.ts';
-import { itself, type NewOrSaved, nothing, request } from './request.ts';
+import { type NewOrSaved, request, singleArgument, withoutPayload } from './request.ts';
 
 const range = (from: string, to: string) => ({ from, to });
 const table = (report: TabularReport, period: DayRangeQuery | null) => ({ report, period });
 
 export const finance = {
   // Requests that also work offline, on this computer's own records.
-  financeRecordEntry: request('finance:recordEntry', itself<EntryInput>).answers<{ id: string }>(),
-  financeVoidEntry: request('finance:voidEntry', itself<VoidInput>).answers<{ id: string }>(),
+  financeRecordEntry: request('finance:recordEntry', singleArgument<EntryInput>).answers<{ id: string }>(),
+  financeVoidEntry: request('finance:voidEntry', singleArgument<VoidInput>).answers<{ id: string }>(),
   financeCorrectEntry: request('finance:correctEntry', (targetId: string, reason: string, replacement: EntryInput) => ({
     targetId,
     reason,
@@ -65,60 +65,71 @@ export const finance = {
   financeEntriesForDay: request('finance:entriesForDay', (labBusinessDay: string) => ({ labBusinessDay })).answers<
     VoucherEntry[]
   >(),
-  financeDrawer: request('finance:drawer', nothing).answers<DrawerNow>(),
+  financeDrawer: request('finance:drawer', withoutPayload).answers<DrawerNow>(),
   financeDrawerLedger: request('finance:drawerLedger', range).answers<DrawerLedger>(),
-  financeIsCounter: request('finance:isCounter', nothing).answers<boolean>(),
-  financeCountCash: request('finance:countCash', itself<CashCountInput>).answers<CashCounted>(),
+  financeIsCounter: request('finance:isCounter', withoutPayload).answers<boolean>(),
+  financeCountCash: request('finance:countCash', singleArgument<CashCountInput>).answers<CashCounted>(),
   financeRemoveCash: request('finance:removeCash', (amountPaise: number, note: string | null) => ({
     amountPaise,
     note,
   })).answers<{ id: string }>(),
-  financeRecordVendorInvoice: request('finance:recordVendorInvoice', itself<VendorInvoiceReceived>).answers<{ id: string }>(),
-  financeSetVendorOpeningBalance: request('finance:setVendorOpeningBalance', itself<VendorOpeningBalanceSet>).answers<{
+  financeRecordVendorInvoice: request('finance:recordVendorInvoice', singleArgument<VendorInvoiceReceived>).answers<{
+    id: string;
+  }>(),
+  financeSetVendorOpeningBalance: request('finance:setVendorOpeningBalance', singleArgument<VendorOpeningBalanceSet>).answers<{
     id: string;
   }>(),
   financeStatementHere: request('finance:statementHere', range).answers<CollectionStatement>(),
   financeStatementLab: request('finance:statementLab', range).answers<CollectionStatement>(),
 
   // Requests for reports that the server calculates.
-  financeDayBook: request('finance:dayBook', itself<DayRangeQuery>).answers<DayBookReport>(),
-  financeMonths: request('finance:months', nothing, 'moneyMonths').answers<MoneyMonth[]>(),
+  financeDayBook: request('finance:dayBook', singleArgument<DayRangeQuery>).answers<DayBookReport>(),
+  financeMonths: request('finance:months', withoutPayload, 'moneyMonths').answers<MoneyMonth[]>(),
   financeClosedMonth: request('finance:closedMonth', (month: string) => ({ month })).answers<ClosedMonth>(),
   financeCloseMonth: request('finance:closeMonth', (month: string) => ({ month })).answers<MoneyMonth>(),
-  financeCollectionStatement: request('finance:collectionStatement', itself<InstantRangeQuery>).answers<CollectionStatement>(),
-  financeSales: request('finance:salesSummary', itself<SalesQuery>).answers<SalesSummary>(),
+  financeCollectionStatement: request(
+    'finance:collectionStatement',
+    singleArgument<InstantRangeQuery>,
+  ).answers<CollectionStatement>(),
+  financeSales: request('finance:salesSummary', singleArgument<SalesQuery>).answers<SalesSummary>(),
   financePatientInvoiceDoctors: request(
     'finance:patientInvoiceDoctorPerformance',
-    itself<DayRangeQuery>,
+    singleArgument<DayRangeQuery>,
   ).answers<PatientInvoiceDoctorReport>(),
-  financeClients: request('finance:clientPerformance', itself<DayRangeQuery>).answers<ClientReport>(),
-  financeTests: request('finance:testPerformance', itself<DayRangeQuery>).answers<TestReport>(),
-  financeTurnaround: request('finance:turnaround', itself<DayRangeQuery>).answers<TurnaroundReport>(),
-  financeCashMismatches: request('finance:cashMismatches', itself<DayRangeQuery>).answers<CashMismatch[]>(),
-  financeCashLedger: request('finance:cashLedger', itself<CashLedgerQuery>).answers<CashLedger>(),
-  financePriceAndCost: request('finance:priceAndCost', itself<DayRangeQuery>).answers<PriceAndCost>(),
-  financeDiscountsAndRefunds: request('finance:discountsAndRefunds', itself<DayRangeQuery>).answers<DiscountsAndRefunds>(),
-  financeOutlabCosts: request('finance:outlabCosts', itself<DayRangeQuery>).answers<OutlabCosts>(),
-  financeDepartmentSales: request('finance:departmentSales', itself<DayRangeQuery>).answers<DepartmentSales>(),
-  financePaidOut: request('finance:paidOut', itself<DayRangeQuery>).answers<PaidOut>(),
+  financeClients: request('finance:clientPerformance', singleArgument<DayRangeQuery>).answers<ClientReport>(),
+  financeTests: request('finance:testPerformance', singleArgument<DayRangeQuery>).answers<TestReport>(),
+  financeTurnaround: request('finance:turnaround', singleArgument<DayRangeQuery>).answers<TurnaroundReport>(),
+  financeCashMismatches: request('finance:cashMismatches', singleArgument<DayRangeQuery>).answers<CashMismatch[]>(),
+  financeCashLedger: request('finance:cashLedger', singleArgument<CashLedgerQuery>).answers<CashLedger>(),
+  financePriceAndCost: request('finance:priceAndCost', singleArgument<DayRangeQuery>).answers<PriceAndCost>(),
+  financeDiscountsAndRefunds: request(
+    'finance:discountsAndRefunds',
+    singleArgument<DayRangeQuery>,
+  ).answers<DiscountsAndRefunds>(),
+  financeOutlabCosts: request('finance:outlabCosts', singleArgument<DayRangeQuery>).answers<OutlabCosts>(),
+  financeDepartmentSales: request('finance:departmentSales', singleArgument<DayRangeQuery>).answers<DepartmentSales>(),
+  financePaidOut: request('finance:paidOut', singleArgument<DayRangeQuery>).answers<PaidOut>(),
 
   // Requests for vendors, categories and the costs of tests.
-  financeVendors: request('finance:vendors', nothing).answers<VendorBalance[]>(),
+  financeVendors: request('finance:vendors', withoutPayload).answers<VendorBalance[]>(),
   financeVendorTab: request('finance:vendorTab', (id: string, query: DayRangeQuery) => ({ id, ...query })).answers<VendorTab>(),
   financeSaveCategory: request(
     'finance:saveVoucherEntryCategory',
-    itself<NewOrSaved<SaveVoucherEntryCategoryRequest>>,
+    singleArgument<NewOrSaved<SaveVoucherEntryCategoryRequest>>,
   ).answers<SavedCategory>(),
-  financeSaveVendor: request('finance:saveVendor', itself<NewOrSaved<SaveVendorRequest>>).answers<SavedVendor>(),
-  financeVendorCategories: request('finance:vendorCategories', nothing).answers<SavedVendorCategory[]>(),
+  financeSaveVendor: request('finance:saveVendor', singleArgument<NewOrSaved<SaveVendorRequest>>).answers<SavedVendor>(),
+  financeVendorCategories: request('finance:vendorCategories', withoutPayload).answers<SavedVendorCategory[]>(),
   financeSaveVendorCategory: request(
     'finance:saveVendorCategory',
-    itself<NewOrSaved<SaveVendorCategoryRequest>>,
+    singleArgument<NewOrSaved<SaveVendorCategoryRequest>>,
   ).answers<SavedVendorCategory>(),
   financeTestSourceRates: request('finance:testSourceRates', (testId: string) => ({ testId })).answers<TestSourceRateLine[]>(),
   financeVendorTestCosts: request('finance:vendorTestCosts', (vendorId: string) => ({ vendorId })).answers<VendorTestCost[]>(),
   financeSourceTestCosts: request('finance:sourceTestCosts', (sourceId: string) => ({ sourceId })).answers<VendorTestCost[]>(),
-  financeAddTestSourceRate: request('finance:addTestSourceRate', itself<AddTestSourceRateRequest>).answers<TestSourceRateLine>(),
+  financeAddTestSourceRate: request(
+    'finance:addTestSourceRate',
+    singleArgument<AddTestSourceRateRequest>,
+  ).answers<TestSourceRateLine>(),
   financePreviewRates: request('finance:previewRates', (rows: RateListRequest['rows']) => ({ rows })).answers<RateListAnswer>(),
   financeApplyRates: request('finance:applyRates', (rows: RateListRequest['rows']) => ({ rows })).answers<RateListAnswer>(),
   financeVendorOutlabStatement: request('finance:vendorOutlabStatement', (vendorId: string, query: DayRangeQuery) => ({

@@ -31,7 +31,7 @@ import type {
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
 import type { PrintedDocument, SentDocument } from './documents.ts';
 import type { Saved } from './files.ts';
-import { itself, type NewOrSaved, nothing, request } from './request.ts';
+import { type NewOrSaved, request, singleArgument, withoutPayload } from './request.ts';
 
 /** The limits of the user at the counter, and the lab's time zone. */
 export interface CounterLimits {
@@ -51,12 +51,14 @@ const invoice = (patientInvoiceId: string) => ({ patientInvoiceId });
 
 export const invoicing = {
   // Requests of the counter, which also work offline.
-  invoicingSetup: request('invoicing:invoicingSetup', nothing).answers<HeldInvoicingSetup | null>(),
-  invoicingLimits: request('invoicing:counterLimits', nothing).answers<CounterLimits>(),
+  invoicingSetup: request('invoicing:invoicingSetup', withoutPayload).answers<HeldInvoicingSetup | null>(),
+  invoicingLimits: request('invoicing:counterLimits', withoutPayload).answers<CounterLimits>(),
   invoicingFindItems: request('invoicing:findItems', (query: string) => ({ query })).answers<FoundItem[]>(),
-  invoicingQuote: request('invoicing:quotePatientInvoice', itself<PatientInvoiceDraft>).answers<PricedDraft>(),
-  invoicingPlace: request('invoicing:placePatientInvoice', itself<PatientInvoiceDraft>).answers<PlacedPatientInvoice>(),
-  invoicingList: request('invoicing:listPatientInvoices', itself<PatientInvoiceListQuery>).answers<PatientInvoiceLine[]>(),
+  invoicingQuote: request('invoicing:quotePatientInvoice', singleArgument<PatientInvoiceDraft>).answers<PricedDraft>(),
+  invoicingPlace: request('invoicing:placePatientInvoice', singleArgument<PatientInvoiceDraft>).answers<PlacedPatientInvoice>(),
+  invoicingList: request('invoicing:listPatientInvoices', singleArgument<PatientInvoiceListQuery>).answers<
+    PatientInvoiceLine[]
+  >(),
   invoicingGet: request('invoicing:getPatientInvoice', (id: string) => ({ id })).answers<PatientInvoiceView>(),
   invoicingTakePatientPayment: request(
     'invoicing:takePatientPayment',
@@ -77,20 +79,23 @@ export const invoicing = {
   })).answers<{ cancellationId: string; state: PatientInvoiceMoneyState }>(),
 
   // Requests that read and change the invoicing setup on the server.
-  invoicingAdminSetup: request('invoicing:getInvoicingSetup', nothing).answers<InvoicingSetup>(),
+  invoicingAdminSetup: request('invoicing:getInvoicingSetup', withoutPayload).answers<InvoicingSetup>(),
   invoicingSavePatientInvoiceChannel: request(
     'invoicing:savePatientInvoiceChannel',
-    itself<SavePatientInvoiceChannelRequest>,
+    singleArgument<SavePatientInvoiceChannelRequest>,
   ).answers<InvoicingSetup>(),
   invoicingSavePatientInvoiceDoctor: request(
     'invoicing:savePatientInvoiceDoctor',
-    itself<SavePatientInvoiceDoctorRequest>,
+    singleArgument<SavePatientInvoiceDoctorRequest>,
   ).answers<InvoicingSetup>(),
-  invoicingSaveTag: request('invoicing:saveTag', itself<SaveTagRequest>).answers<InvoicingSetup>(),
-  invoicingSavePaymentMode: request('invoicing:savePaymentMode', itself<SavePaymentModeRequest>).answers<InvoicingSetup>(),
+  invoicingSaveTag: request('invoicing:saveTag', singleArgument<SaveTagRequest>).answers<InvoicingSetup>(),
+  invoicingSavePaymentMode: request(
+    'invoicing:savePaymentMode',
+    singleArgument<SavePaymentModeRequest>,
+  ).answers<InvoicingSetup>(),
   invoicingSavePatientInvoiceDiscountReason: request(
     'invoicing:savePatientInvoiceDiscountReason',
-    itself<SavePatientInvoiceDiscountReasonRequest>,
+    singleArgument<SavePatientInvoiceDiscountReasonRequest>,
   ).answers<InvoicingSetup>(),
   invoicingSetTaxRate: request('invoicing:setTaxRate', (taxRateBp: number) => ({ taxRateBp })).answers<InvoicingSetup>(),
   invoicingSetStaffRoleLimits: request(
@@ -105,17 +110,17 @@ export const invoicing = {
     labComputerId,
     code,
   })),
-  invoicingListDiscountRequests: request('invoicing:listDiscountRequests', nothing).answers<DiscountRequest[]>(),
+  invoicingListDiscountRequests: request('invoicing:listDiscountRequests', withoutPayload).answers<DiscountRequest[]>(),
   invoicingDecideDiscount: request('invoicing:decideDiscount', (patientInvoiceId: string, decision: Decision['decision']) => ({
     patientInvoiceId,
     decision,
   })),
 
   // Requests for clients and their payments.
-  invoicingClientsSetup: request('invoicing:clientsSetup', nothing, 'getClientsSetup').answers<ClientsSetup>(),
-  invoicingSaveClient: request('invoicing:saveClient', itself<SaveClientRequest>).answers<ClientsSetup>(),
-  invoicingSaveRate: request('invoicing:saveRate', itself<SaveRateRequest>).answers<ClientsSetup>(),
-  invoicingRemoveRate: request('invoicing:removeRate', itself<RemoveRateRequest>).answers<ClientsSetup>(),
+  invoicingClientsSetup: request('invoicing:clientsSetup', withoutPayload, 'getClientsSetup').answers<ClientsSetup>(),
+  invoicingSaveClient: request('invoicing:saveClient', singleArgument<SaveClientRequest>).answers<ClientsSetup>(),
+  invoicingSaveRate: request('invoicing:saveRate', singleArgument<SaveRateRequest>).answers<ClientsSetup>(),
+  invoicingRemoveRate: request('invoicing:removeRate', singleArgument<RemoveRateRequest>).answers<ClientsSetup>(),
   invoicingListClientBalances: request('invoicing:listClientBalances', (month: string) => ({ month })).answers<ClientBalance[]>(),
   invoicingClientDayBook: request('invoicing:clientDayBook', (clientId: string, from: string | null, to: string | null) => ({
     clientId,
@@ -126,7 +131,7 @@ export const invoicing = {
     'invoicing:recordClientPayment',
     (clientId: string, input: NewOrSaved<ClientPaymentRequest>) => ({ clientId, ...input }),
   ).answers<ClientBalance>(),
-  clientsOutstanding: request('invoicing:clientsOutstanding', nothing).answers<OutstandingReport>(),
+  clientsOutstanding: request('invoicing:clientsOutstanding', withoutPayload).answers<OutstandingReport>(),
   clientsRecordOpening: request(
     'invoicing:recordClientOpeningBalance',
     (clientId: string, input: NewOrSaved<ClientOpeningBalanceRequest>) => ({ clientId, ...input }),

@@ -31,7 +31,7 @@ import type {
 import type { LetterheadSpace, ReportView } from '@orvane/templates';
 import type { PreparedReport, PrintedDocument, PrintOutcome, SentDocument } from './documents.ts';
 import type { Saved } from './files.ts';
-import { itself, nothing, request } from './request.ts';
+import { request, singleArgument, withoutPayload } from './request.ts';
 
 /** The new results, remark and reason for a released test. */
 export type TypedRevision = Omit<Revision, 'labTestId' | 'results'> & { results: ResultEntry[] };
@@ -46,8 +46,8 @@ const outgoing = (patientInvoiceId: string, labTestIds: string[], goAheadReason:
 const confirmation = ({ confirmId }: { confirmId: string }) => ({ confirmId });
 
 export const laboratory = {
-  equipmentList: request('laboratory:listEquipment', nothing).answers<Equipment[]>(),
-  equipmentSave: request('laboratory:saveEquipment', itself<SaveEquipmentRequest & { id?: string }>).answers<Equipment>(),
+  equipmentList: request('laboratory:listEquipment', withoutPayload).answers<Equipment[]>(),
+  equipmentSave: request('laboratory:saveEquipment', singleArgument<SaveEquipmentRequest & { id?: string }>).answers<Equipment>(),
 
   // Requests for the lab's lists.
   /** The invoices of a day, or only some of them. A whole busy day takes a second to load. */
@@ -58,7 +58,7 @@ export const laboratory = {
   labFindPatientInvoice: request('laboratory:findPatientInvoice', (query: string) => ({ query })).answers<
     { patientInvoiceId: string; labBusinessDay: string }[]
   >(),
-  labOpenWorkInvoices: request('laboratory:openWorkInvoices', nothing).answers<WorkInvoiceLine[]>(),
+  labOpenWorkInvoices: request('laboratory:openWorkInvoices', withoutPayload).answers<WorkInvoiceLine[]>(),
   labPatientHistory: request('laboratory:patientHistory', (patientInvoiceId: string, offset?: number) => ({
     patientInvoiceId,
     offset: offset ?? 0,
@@ -67,11 +67,11 @@ export const laboratory = {
     patientId,
     offset: offset ?? 0,
   })).answers<PatientHistory>(),
-  labStaff: request('laboratory:staff', nothing).answers<{ id: string; name: string }[]>(),
-  labWorklist: request('laboratory:worklist', itself<WorklistFilters>).answers<WorklistTest[]>(),
+  labStaff: request('laboratory:staff', withoutPayload).answers<{ id: string; name: string }[]>(),
+  labWorklist: request('laboratory:worklist', singleArgument<WorklistFilters>).answers<WorklistTest[]>(),
   labRun: request('laboratory:run', (testId: string) => ({ testId })).answers<RunTest[]>(),
   labSourceDay: request('laboratory:sourceDay', (day?: string) => (day === undefined ? {} : { day })).answers<SourceDayAnswer>(),
-  labApprovalMode: request('laboratory:approvalMode', nothing).answers<ApprovalMode | null>(),
+  labApprovalMode: request('laboratory:approvalMode', withoutPayload).answers<ApprovalMode | null>(),
 
   // Requests that read or change a single test. Changes return the new records.
   labTest: request('laboratory:test', (labTestId: string) => ({ labTestId })).answers<LabTestView>(),
@@ -115,7 +115,7 @@ export const laboratory = {
   labChooseChain: request('laboratory:chooseChain', (labTestId: string, chosenHeadId: string) => ({ labTestId, chosenHeadId })),
 
   // Requests for signatories, letterheads and the other settings of reports.
-  reportSetupGet: request('laboratory:getReportSetup', nothing).answers<ReportSetup>(),
+  reportSetupGet: request('laboratory:getReportSetup', withoutPayload).answers<ReportSetup>(),
   reportSetupSetApprovalMode: request('laboratory:setApprovalMode', (mode: ApprovalMode) => ({ mode })).answers<ReportSetup>(),
   reportSetupSetPatientInvoiceReportDepartmentSignatories: request(
     'laboratory:setPatientInvoiceReportDepartmentSignatories',
@@ -128,13 +128,13 @@ export const laboratory = {
     'laboratory:setLetterheadImage',
     (slot: LetterheadImageRequest['slot'], image: Image | null) => ({ slot, image }),
   ).answers<ReportSetup>(),
-  letterheadsList: request('laboratory:listLetterheads', nothing).answers<LetterheadList>(),
+  letterheadsList: request('laboratory:listLetterheads', withoutPayload).answers<LetterheadList>(),
   letterheadsGet: request('laboratory:getLetterhead', (id: string) => ({ id })).answers<LetterheadDetail>(),
   letterheadsVersion: request('laboratory:getLetterheadVersion', (id: string, n: number) => ({
     id,
     n,
   })).answers<LetterheadVersion>(),
-  letterheadsNew: request('laboratory:newLetterhead', itself<NewLetterheadRequest>).answers<LetterheadDetail>(),
+  letterheadsNew: request('laboratory:newLetterhead', singleArgument<NewLetterheadRequest>).answers<LetterheadDetail>(),
   letterheadsSaveDraft: request('laboratory:saveLetterheadDraft', (id: string, document: LetterheadDesign) => ({
     id,
     document,
@@ -144,10 +144,10 @@ export const laboratory = {
     id,
     input,
   })).answers<LetterheadDetail>(),
-  letterheadsSetUses: request('laboratory:setLetterheadUses', itself<LetterheadUsesRequest>).answers<LetterheadList>(),
+  letterheadsSetUses: request('laboratory:setLetterheadUses', singleArgument<LetterheadUsesRequest>).answers<LetterheadList>(),
   letterheadsAddPicture: request('laboratory:addLetterheadPicture', (image: Image) => ({ image })).answers<LetterheadPicture>(),
   letterheadsPicture: request('laboratory:letterheadPicture', (id: string) => ({ id })).answers<Image | null>(),
-  letterheadSpaceGet: request('laboratory:letterheadSpace', nothing).answers<LetterheadSpace>(),
+  letterheadSpaceGet: request('laboratory:letterheadSpace', withoutPayload).answers<LetterheadSpace>(),
   letterheadSpaceSet: request('laboratory:setLetterheadSpace', (space: LetterheadSpace) => ({ space })),
 
   // Requests that print, save or send a report.
@@ -171,7 +171,7 @@ export const laboratory = {
     }),
   ).answers<SentDocument>(),
   reportHandOver: request('laboratory:handOverReport', outgoing),
-  reportPrintSample: request('laboratory:printSampleReport', nothing).answers<{ outcome: PrintOutcome }>(),
+  reportPrintSample: request('laboratory:printSampleReport', withoutPayload).answers<{ outcome: PrintOutcome }>(),
   whatsappSent: request('laboratory:confirmSent', confirmation),
   printConfirmed: request('laboratory:confirmPrinted', confirmation),
 };

@@ -1,7 +1,7 @@
 import type { MyDay, ToCollectRow } from '@orvane/application';
-import { nothing, request } from './request.ts';
+import { request, withoutPayload } from './request.ts';
 
 export const overview = {
-  homeMyDay: request('overview:myDay', nothing).answers<MyDay>(),
-  homeToCollect: request('overview:toCollect', nothing).answers<{ rows: ToCollectRow[]; total: number }>(),
+  homeMyDay: request('overview:myDay', withoutPayload).answers<MyDay>(),
+  homeToCollect: request('overview:toCollect', withoutPayload).answers<{ rows: ToCollectRow[]; total: number }>(),
 };

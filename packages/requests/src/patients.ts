@@ -1,15 +1,15 @@
 import type { ExpectedPatient, ListedPatient, PatientEntry, PatientListQuery } from '@orvane/application';
-import { itself, request } from './request.ts';
+import { request, singleArgument } from './request.ts';
 
 /** A patient as entered in the form. If a date of birth is chosen, it has a year, month and day. */
 export type TypedPatient = Omit<PatientEntry, 'birth'> & { birth?: { year: number; month: number; day: number } };
 
 export const patients = {
-  registerPatient: request('patients:registerPatient', itself<TypedPatient>).answers<{ patientId: string }>(),
+  registerPatient: request('patients:registerPatient', singleArgument<TypedPatient>).answers<{ patientId: string }>(),
   updatePatient: request('patients:updatePatient', (patientId: string, expected: ExpectedPatient, entry: TypedPatient) => ({
     patientId,
     expected,
     details: entry,
   })),
-  listPatients: request('patients:listPatients', itself<PatientListQuery>).answers<ListedPatient[]>(),
+  listPatients: request('patients:listPatients', singleArgument<PatientListQuery>).answers<ListedPatient[]>(),
 };

@@ -36,10 +36,10 @@ export function request<Channel extends string, Args extends unknown[], Payload,
 }
 
 /** For requests without a payload. The back end distinguishes this from an empty object. */
-export const nothing = (): undefined => undefined;
+export const withoutPayload = (): undefined => undefined;
 
 /** For requests whose function has one argument, which is sent unchanged. */
-export const itself = <Payload>(payload: Payload): Payload => payload;
+export const singleArgument = <Payload>(payload: Payload): Payload => payload;
 
 /** A record to save. Without an id, a new record is created. */
 export type NewOrSaved<Saved extends { id: string }> = Omit<Saved, 'id'> & { id?: string | undefined };

@@ -1,16 +1,16 @@
 import type { ConflictChoice, ConflictItem, CurrentPatient, ExpectedPatient, SyncStatus } from '@orvane/application';
-import { nothing, request } from './request.ts';
+import { request, withoutPayload } from './request.ts';
 import type { UpdateStatus } from './update-status.ts';
 
 export const sync = {
-  syncStatus: request('sync:syncStatus', nothing).answers<SyncStatus>(),
-  syncNow: request('sync:syncNow', nothing),
-  updateStatus: request('sync:updateStatus', nothing).answers<UpdateStatus>(),
+  syncStatus: request('sync:syncStatus', withoutPayload).answers<SyncStatus>(),
+  syncNow: request('sync:syncNow', withoutPayload),
+  updateStatus: request('sync:updateStatus', withoutPayload).answers<UpdateStatus>(),
   /** Resolves when the download has ended. */
-  updateDownload: request('sync:downloadUpdate', nothing),
-  updateInstall: request('sync:installUpdate', nothing),
-  updateQuit: request('sync:quitForUpdate', nothing),
-  listConflicts: request('sync:listConflicts', nothing).answers<ConflictItem[]>(),
+  updateDownload: request('sync:downloadUpdate', withoutPayload),
+  updateInstall: request('sync:installUpdate', withoutPayload),
+  updateQuit: request('sync:quitForUpdate', withoutPayload),
+  listConflicts: request('sync:listConflicts', withoutPayload).answers<ConflictItem[]>(),
   conflictCurrent: request('sync:conflictCurrent', (id: string) => ({ id })).answers<CurrentPatient | null>(),
   resolveConflict: request(
     'sync:resolveConflict',

@@ -1,7 +1,7 @@
 // Made-up tests that wait for approval, in the form that `api.test` returns.
 import type { LabTestView, MarkedResult, WorkInvoiceLine } from '@orvane/application';
 import type { CopiedTest, ResultEntry } from '@orvane/contracts';
-import { judged } from '../src/laboratory/approvals/judged-values.ts';
+import { evaluateSubmittedValues } from '../src/laboratory/approvals/judged-values.ts';
 import { BLOOD_COUNT, copiedTest, GLUCOSE, labTestView, parameter, result, rule, URINE } from './made-up-bench.ts';
 import { at, invoiceLine, lineTest } from './made-up-invoices.ts';
 
@@ -19,7 +19,12 @@ export const submitted = (
 };
 
 const marksOf = (view: LabTestView): MarkedResult[] =>
-  [...judged(view).values()].map(({ param, ...value }) => ({ ...value, code: param.code, unit: param.unit, released: false }));
+  [...evaluateSubmittedValues(view).values()].map(({ param, ...value }) => ({
+    ...value,
+    code: param.code,
+    unit: param.unit,
+    released: false,
+  }));
 
 /** Returns the line of the invoice that contains these tests. */
 export function lineOfViews(views: readonly LabTestView[], change: Partial<WorkInvoiceLine> = {}): WorkInvoiceLine {

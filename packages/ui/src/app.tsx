@@ -1,5 +1,5 @@
 import type { Bridge, StartupStatus } from '@orvane/requests';
-import { Button, FaultGuard, useAppliedTheme } from '@orvane/ui-kit';
+import { Button, ErrorBoundary, useAppliedTheme } from '@orvane/ui-kit';
 import { lazy, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
 import { ActivationScreen } from './access/activation-screen.tsx';
 import { CentredCard } from './access/centred-card.tsx';
@@ -14,9 +14,9 @@ const SessionGate = lazy(readSessionGate);
 
 /** The application's root component. */
 export const App = ({ api }: { api: Bridge }) => (
-  <FaultGuard instead={<PageFault />}>
+  <ErrorBoundary instead={<PageFault />}>
     <Started api={api} />
-  </FaultGuard>
+  </ErrorBoundary>
 );
 
 /** The error page for faults outside a single page. Unsaved text is lost. */

@@ -8,15 +8,15 @@ import { useManualRelease } from './access/use-manual-release.ts';
 import { useSession } from './access/use-session.ts';
 import { type FlagsLink, FlagsProvider } from './flags/flags-link.ts';
 import { AppShell } from './frame/app-shell.tsx';
+import { lazyScreen, readScreenFiles } from './frame/lazy-screen.tsx';
 import { isAway } from './frame/menu/away.ts';
 import { screenLabels } from './frame/menu/screen-table.ts';
-import { readScreenFiles, screenFile } from './frame/screen-file.tsx';
 import { screensOf } from './frame/screen-registry.tsx';
 import { withSharedReads } from './frame/shared-reads.ts';
 import type { PatientView } from './frame/use-record-opening.tsx';
 import { AwayContext } from './words/lab-time-zone.ts';
 
-const PatientRecordDialog = screenFile(
+const PatientRecordDialog = lazyScreen(
   async () => (await import('./laboratory/patient/patient-record-dialog.tsx')).PatientRecordDialog,
 );
 

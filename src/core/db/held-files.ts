@@ -9,7 +9,7 @@ const LONGEST_HOLD_MS = 10_000;
 const NEXT_ATTEMPT_MS = 200;
 
 /** Retries `open` for up to ten seconds while another program has the files locked. The thread is blocked meanwhile. */
-export function openOnceFree<Opened>(open: () => Opened): Opened {
+export function retryWhileLocked<Opened>(open: () => Opened): Opened {
   const latest = performance.now() + LONGEST_HOLD_MS;
   for (;;) {
     try {

@@ -4,7 +4,7 @@ import { statSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { Worker } from 'node:worker_threads';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { Breaks } from '../long-work.ts';
+import { BreakTimer } from '../long-work.ts';
 
 const MEGABYTE = 1024 * 1024;
 
@@ -26,7 +26,7 @@ interface OpenedDatabase {
 const opened = new WeakMap<Database, OpenedDatabase>();
 
 /** Remembers the path and key of an open database, so that another thread can copy its log into the database. */
-export const rememberOpened = (db: Database, how: OpenedDatabase): void => void opened.set(db, how);
+export const rememberOpenDatabase = (db: Database, how: OpenedDatabase): void => void opened.set(db, how);
 
 const keepInMemory = (db: Database, bytes: number): void => void db.pragma(`cache_size = -${Math.round(bytes / 1024)}`);
 
@@ -34,7 +34,7 @@ const keepInMemory = (db: Database, bytes: number): void => void db.pragma(`cach
  * Runs `work`, which writes about `bytes` bytes in the open transaction. Changes go to the log before the commit, so that the
  * commit is quick.
  */
-export async function writeMuch(db: Database, bytes: number, work: () => Promise<void>): Promise<void> {
+export async function runLargeWrite(db: Database, bytes: number, work: () => Promise<void>): Promise<void> {
   const cacheSize = db.pragma('cache_size', { simple: true });
   // If a page changes again after it was written to the log, the commit must go through all of the log after it. In a huge write,
   // pages therefore stay in memory until their last change. A smaller log is quick to go through.
@@ -67,7 +67,7 @@ const READ_AGAIN = [
  * out.
  */
 async function writeChangedPages(db: Database, path: string): Promise<void> {
-  const breaks = new Breaks();
+  const breaks = new BreakTimer();
   for (const [table, column] of READ_AGAIN) {
     const rows = `SELECT rowid, ${column} FROM ${table} WHERE rowid > ? ORDER BY rowid LIMIT 100`;
     const read = db.prepare<[number], { last: number | null }>(
@@ -86,9 +86,9 @@ async function writeChangedPages(db: Database, path: string): Promise<void> {
 
 /**
  * Copies a large log into the database on a separate thread, while the back end goes on working. Call it after the commit of
- * `writeMuch`.
+ * `runLargeWrite`.
  */
-export async function foldLargeLog(db: Database): Promise<void> {
+export async function checkpointLargeLog(db: Database): Promise<void> {
   const how = opened.get(db);
   if (!how || db.pragma('wal_autocheckpoint', { simple: true }) !== 0) return;
   const thread = new Worker(new URL('./checkpoint-thread.ts', import.meta.url), { workerData: how });

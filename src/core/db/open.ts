@@ -1,7 +1,7 @@
 import Database from 'better-sqlite3-multiple-ciphers';
 import { codeOf, DatabaseOpenError, EncryptionUnavailableError } from './errors.ts';
 import { KEY_BYTES, type KeyProvider } from './key-file.ts';
-import { rememberOpened } from './large-transactions.ts';
+import { rememberOpenDatabase } from './large-transactions.ts';
 import { migrate } from './migrations/index.ts';
 import { addReadingIndexes } from './reading-indexes.ts';
 
@@ -23,7 +23,7 @@ export function openEncryptedDatabase(path: string, keys: KeyProvider): Database
     prepare(db);
     migrate(db);
     addReadingIndexes(db);
-    rememberOpened(db, { path, key });
+    rememberOpenDatabase(db, { path, key });
     return db;
   } catch (error) {
     db.close();

@@ -1,6 +1,6 @@
 import type { AuditOutbox, StoredAuditEvent } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { columns, everyFieldOf, insertInto, prepared } from './sql.ts';
+import { columns, insertInto, listEveryField, prepared } from './sql.ts';
 import type { QueuedCall } from './transaction-queue.ts';
 
 interface AuditRow {
@@ -14,7 +14,7 @@ interface AuditRow {
   reason: string | null;
 }
 
-const FIELDS = everyFieldOf<AuditRow>()(['id', 'action', 'actorId', 'occurredAt', 'targetId', 'before', 'after', 'reason']);
+const FIELDS = listEveryField<AuditRow>()(['id', 'action', 'actorId', 'occurredAt', 'targetId', 'before', 'after', 'reason']);
 
 const json = (value: unknown) => (value === undefined || value === null ? null : JSON.stringify(value));
 

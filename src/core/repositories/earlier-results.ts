@@ -2,7 +2,7 @@
  * SQL for a patient's earlier results that were fetched from the server. Results whose release is also stored on this computer
  * are left out, because they may have been revised or withdrawn since.
  */
-export const ONLY_ON_SERVER = `(
+export const RESULTS_ONLY_ON_SERVER = `(
   SELECT * FROM patient_earlier_result r WHERE NOT EXISTS (
     SELECT 1 FROM patient_invoice i
     JOIN patient_order o ON o.patient_invoice_id = i.id

@@ -7,14 +7,14 @@ import { readLocalInvoicingSetup } from './snapshots.ts';
  * SQL for the void that counts when an entry was voided on two computers. This is the earliest one, or the one with the lower id
  * if both have the same time.
  */
-export const STANDING_VOID = `(
+export const VOID_THAT_COUNTS = `(
   SELECT id FROM voucher_entry_void WHERE voucher_entry_id = voucher_entry.id ORDER BY julianday(voided_at), id LIMIT 1)`;
 
 export const SELECT_ENTRIES = `
   SELECT voucher_entry.id, kind, voucher_entry.lab_business_day AS labBusinessDay, recorded_at AS recordedAt,
     voucher_entry.lab_computer_id AS labComputerId, category_id AS categoryId, payee, amount_paise AS amountPaise,
     mode_code AS modeCode, drawer, note, vendor_id AS vendorId, standing.reason AS voidReason, standing.voided_at AS voidedAt
-  FROM voucher_entry LEFT JOIN voucher_entry_void standing ON standing.id = ${STANDING_VOID}`;
+  FROM voucher_entry LEFT JOIN voucher_entry_void standing ON standing.id = ${VOID_THAT_COUNTS}`;
 
 export const ENTRIES_OLDEST_FIRST = 'ORDER BY julianday(recorded_at), voucher_entry.rowid';
 

@@ -23,7 +23,7 @@ import {
   entryOf,
   SELECT_COUNTS,
   SELECT_ENTRIES,
-  STANDING_VOID,
+  VOID_THAT_COUNTS,
 } from './finance-rows.ts';
 import { FinanceStatements } from './finance-statements.ts';
 import { inWindow } from './instants.ts';
@@ -82,7 +82,7 @@ const DRAWER_EVENTS = `
     WHERE lab_computer_id = :labComputerId AND ${inWindow('removed_at')}
     UNION ALL
     SELECT kind, amount_paise, recorded_at, payee || coalesce(' · ' || nullif(note, ''), ''), 3, rowid FROM voucher_entry
-    WHERE lab_computer_id = :labComputerId AND drawer = 1 AND ${inWindow('recorded_at')} AND ${STANDING_VOID} IS NULL
+    WHERE lab_computer_id = :labComputerId AND drawer = 1 AND ${inWindow('recorded_at')} AND ${VOID_THAT_COUNTS} IS NULL
   ) ORDER BY julianday(at), source, stored`;
 
 interface Window {

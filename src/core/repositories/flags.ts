@@ -2,7 +2,7 @@ import { type Flag, type FlaggedRecord, type FlagStore, readFlagArea } from '@or
 import type { FlagRaised, FlagSettled } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { flaggedRecord } from './flagged-records.ts';
-import { STANDING_SETTLEMENT } from './open-flags.ts';
+import { SETTLEMENT_THAT_COUNTS } from './open-flags.ts';
 
 interface FlagRow {
   id: string;
@@ -20,7 +20,7 @@ interface FlagRow {
 const select = (condition: string) => `
   SELECT flag.id, flag.code, flag.area, flag.aggregate_type AS aggregateType, flag.aggregate_id AS aggregateId, flag.detail,
     flag.raised_at AS raisedAt, standing.staff_id AS settledBy, standing.settled_at AS settledAt, standing.note
-  FROM flag LEFT JOIN flag_settlement standing ON standing.id = ${STANDING_SETTLEMENT}
+  FROM flag LEFT JOIN flag_settlement standing ON standing.id = ${SETTLEMENT_THAT_COUNTS}
   ${condition} ORDER BY julianday(flag.raised_at) DESC, flag.id`;
 
 const flagOf = ({ settledBy, settledAt, note, ...row }: FlagRow): Flag => ({

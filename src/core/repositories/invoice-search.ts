@@ -1,8 +1,8 @@
 import { LONG_DIGITS, type PatientInvoiceQuery, parsePatientInvoiceQuery, patientInvoiceAnswers } from '@orvane/application';
-import { nameForm, phoneDigits, searchForm } from '@orvane/domain';
+import { normaliseName, phoneDigits, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { containing } from './sql.ts';
-import { CALLED, loosely, WholeNames } from './whole-name.ts';
+import { HAS_WHOLE_NAME, loosely, WholeNames } from './whole-name.ts';
 
 /**
  * LIKE patterns for the stored texts; a null pattern matches nothing. They find every match and a few wrong rows, which are
@@ -46,7 +46,7 @@ const OF_NUMBER = `
 
 const OF_NAMED = `
   ${SELECT} FROM patient_invoice i JOIN patient p ON p.id = i.patient_id
-  WHERE i.patient_id IN (SELECT id FROM patient WHERE ${CALLED}) ${NEWEST_FIRST} LIMIT :limit`;
+  WHERE i.patient_id IN (SELECT id FROM patient WHERE ${HAS_WHOLE_NAME}) ${NEWEST_FIRST} LIMIT :limit`;
 
 const newestFirst = (a: Candidate, b: Candidate) =>
   a.placedAt === b.placedAt ? b.place - a.place : a.placedAt < b.placedAt ? 1 : -1;
@@ -94,7 +94,7 @@ function firstOf(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidat
 
 function answersTo(query: PatientInvoiceQuery): (candidate: Candidate) => boolean {
   if (query.kind !== 'name') return ({ number, phone }) => patientInvoiceAnswers(query, number, phone);
-  const name = nameForm(query.text);
+  const name = normaliseName(query.text);
   // `searchName` is already in search form, so only upper and lower case remain to be ignored. This must be fast, because it may
   // run for every invoice.
   return ({ searchName }) => searchName?.toLowerCase().includes(name) ?? false;

@@ -1,6 +1,6 @@
 import type { ActivateResponse } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { columns, everyFieldOf, insertInto } from './sql.ts';
+import { columns, insertInto, listEveryField } from './sql.ts';
 
 /**
  * The identity that this computer got from the server when it was activated. The token is a secret: it must stay in the encrypted
@@ -8,7 +8,7 @@ import { columns, everyFieldOf, insertInto } from './sql.ts';
  */
 export type LabComputerIdentity = ActivateResponse;
 
-const FIELDS = everyFieldOf<LabComputerIdentity>()(['labComputerId', 'labId', 'labName', 'labComputerToken']);
+const FIELDS = listEveryField<LabComputerIdentity>()(['labComputerId', 'labId', 'labName', 'labComputerToken']);
 
 export class SqliteLabComputer {
   readonly #load;

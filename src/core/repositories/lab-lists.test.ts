@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
 import { saveDirectory } from './directory.ts';
-import { markCopiedHistory } from './open-band.ts';
+import { markClosedInvoices } from './open-band.ts';
 import {
   AT,
   cancellation,
@@ -101,7 +101,7 @@ describe('the list of open invoices', () => {
   test('is prepared after the lab’s records were copied, before anybody opens it', async () => {
     for (let n = 0; n < 201; n++) place(`i${n}`);
     for (const id of ['i0', 'i200']) finish(id);
-    await markCopiedHistory(store.db, store.queued);
+    await markClosedInvoices(store.db, store.queued);
     expect(marks()).toEqual(['i0', 'i200']);
     expect(open()).toHaveLength(199);
   });

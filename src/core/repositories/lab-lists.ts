@@ -19,12 +19,12 @@ import {
 import type { SourceDayAnswer } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryNames } from './directory.ts';
-import { ONLY_ON_SERVER } from './earlier-results.ts';
+import { RESULTS_ONLY_ON_SERVER } from './earlier-results.ts';
 import { InvoiceSearch } from './invoice-search.ts';
-import { openBandBefore } from './open-band.ts';
+import { findOpenInvoicesBefore } from './open-band.ts';
 import { SqlitePatients } from './patients.ts';
 import { readLocalReportSetup } from './snapshots.ts';
-import { WorkInvoiceInputs } from './work-invoice-inputs.ts';
+import { WorkInvoiceLoader } from './work-invoice-loader.ts';
 
 /**
  * Reads the laboratory's lists. Each call needs its own transaction, because reading the open invoices also marks finished ones
@@ -32,7 +32,7 @@ import { WorkInvoiceInputs } from './work-invoice-inputs.ts';
  */
 export class SqliteLabLists implements LabListReads {
   readonly #db: Database;
-  readonly #inputs: WorkInvoiceInputs;
+  readonly #inputs: WorkInvoiceLoader;
   readonly #patients: SqlitePatients;
   readonly #ofDay;
   readonly #ofPatient;
@@ -42,14 +42,14 @@ export class SqliteLabLists implements LabListReads {
 
   constructor(db: Database) {
     this.#db = db;
-    this.#inputs = new WorkInvoiceInputs(db);
+    this.#inputs = new WorkInvoiceLoader(db);
     this.#patients = new SqlitePatients(db);
     this.#ofDay = db.prepare<[string], string>('SELECT id FROM patient_invoice WHERE lab_business_day = ?').pluck();
     this.#ofPatient = db.prepare<[string], string>('SELECT id FROM patient_invoice WHERE patient_id = ?').pluck();
     this.#patientOf = db.prepare<[string], string>('SELECT patient_id FROM patient_invoice WHERE id = ?').pluck();
     this.#search = new InvoiceSearch(db);
     this.#earliestOnServer = db
-      .prepare<[string], string | null>(`SELECT min(released_at) FROM ${ONLY_ON_SERVER} WHERE patient_id = ?`)
+      .prepare<[string], string | null>(`SELECT min(released_at) FROM ${RESULTS_ONLY_ON_SERVER} WHERE patient_id = ?`)
       .pluck();
   }
 
@@ -60,7 +60,7 @@ export class SqliteLabLists implements LabListReads {
   }
 
   openWorkInvoices({ beforeDay, ...at }: ReadAt & { beforeDay: string }): WorkInvoiceLine[] {
-    return openBandBefore(this.#db, beforeDay, this.#inputs)
+    return findOpenInvoicesBefore(this.#db, beforeDay, this.#inputs)
       .map(input => workInvoice(input, at))
       .reverse();
   }
@@ -111,6 +111,6 @@ export class SqliteLabLists implements LabListReads {
 
   /** The invoices that the lab works on that day: the day's own, and open ones of earlier days. */
   #working(day: string): WorkInvoiceInput[] {
-    return workingClients([...this.#inputsOfDay(day), ...openBandBefore(this.#db, day, this.#inputs)], day);
+    return workingClients([...this.#inputsOfDay(day), ...findOpenInvoicesBefore(this.#db, day, this.#inputs)], day);
   }
 }

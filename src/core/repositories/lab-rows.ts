@@ -1,8 +1,8 @@
 import type { ChainChoice, LabOrder, LabTestRecord, OrderTest, StoredPatientInvoiceHandover } from '@orvane/application';
 import type { CopiedTest } from '@orvane/contracts';
-import { columns, everyFieldOf } from './sql.ts';
+import { columns, listEveryField } from './sql.ts';
 
-export const ORDER_FIELDS = everyFieldOf<OrderRow>()([
+export const ORDER_FIELDS = listEveryField<OrderRow>()([
   'id',
   'labId',
   'labComputerId',
@@ -23,7 +23,7 @@ export const orderOf = ({ patient, ...order }: OrderRow, tests: OrderTest[]): La
   tests,
 });
 
-export const TEST_FIELDS = everyFieldOf<TestRow>()([
+export const TEST_FIELDS = listEveryField<TestRow>()([
   'id',
   'orderId',
   'position',
@@ -62,13 +62,13 @@ export interface RecordRow {
   body: string;
 }
 
-export const RECORD_FIELDS = everyFieldOf<RecordRow>()(['id', 'staffId', 'occurredAt', 'body']);
+export const RECORD_FIELDS = listEveryField<RecordRow>()(['id', 'staffId', 'occurredAt', 'body']);
 
 export const recordColumns = columns(RECORD_FIELDS, 'lab_test_log');
 
 export const recordOf = ({ body, ...made }: RecordRow): LabTestRecord => ({ ...JSON.parse(body), ...made });
 
-export const CHOICE_FIELDS = everyFieldOf<ChoiceRow>()([
+export const CHOICE_FIELDS = listEveryField<ChoiceRow>()([
   'id',
   'labTestId',
   'chosenHeadId',
@@ -83,7 +83,7 @@ export type ChoiceRow = Omit<ChainChoice, 'supersededHeadIds'> & { supersededHea
 
 export const choiceOf = (row: ChoiceRow): ChainChoice => ({ ...row, supersededHeadIds: JSON.parse(row.supersededHeadIds) });
 
-export const HANDOVER_FIELDS = everyFieldOf<HandoverRow>()(['id', 'patientInvoiceId', 'staffId', 'occurredAt', 'body']);
+export const HANDOVER_FIELDS = listEveryField<HandoverRow>()(['id', 'patientInvoiceId', 'staffId', 'occurredAt', 'body']);
 
 export const handoverColumns = columns(HANDOVER_FIELDS, 'patient_invoice_handover');
 

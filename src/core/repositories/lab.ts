@@ -9,7 +9,7 @@ import {
   type StoredPatientInvoiceHandover,
 } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { ONLY_ON_SERVER } from './earlier-results.ts';
+import { RESULTS_ONLY_ON_SERVER } from './earlier-results.ts';
 import {
   CHOICE_FIELDS,
   type ChoiceRow,
@@ -95,7 +95,7 @@ export class SqliteLab implements LabStore {
         WHERE lab_test.id = ? AND value ->> 'code' = ?`)
       .pluck();
     this.#earlierResult = db.prepare<[patientId: string, testId: string, code: string], PreviousResult>(`
-      SELECT value, released_at AS releasedAt FROM ${ONLY_ON_SERVER}
+      SELECT value, released_at AS releasedAt FROM ${RESULTS_ONLY_ON_SERVER}
       WHERE patient_id = ? AND test_id = lower(?) AND code = ?`);
   }
 

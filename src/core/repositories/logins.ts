@@ -2,11 +2,11 @@ import type { DirectoryPerson, LocalLogin, LoginStore, OfflineFailures, OnlineLo
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directorySettings, savedLabFeatures, storedDirectoryVersion } from './directory.ts';
 import { advanceLatestSeen, getLocalState, LATEST_SEEN_KEY, OFFLINE_FAILURES_KEY, setLocalState } from './local-state.ts';
-import { columns, everyFieldOf } from './sql.ts';
+import { columns, listEveryField } from './sql.ts';
 import type { QueuedCall } from './transaction-queue.ts';
 
 const LOGIN_COLUMNS = columns(
-  everyFieldOf<LocalLogin>()([
+  listEveryField<LocalLogin>()([
     'staffId',
     'username',
     'passwordHash',

@@ -3,7 +3,7 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { INVOICE_OF_NEW_TEST_RECORD } from '../db/migrations/base-laboratory.ts';
 import { prepared } from './sql.ts';
 import type { QueuedCall } from './transaction-queue.ts';
-import { WorkInvoiceInputs } from './work-invoice-inputs.ts';
+import { WorkInvoiceLoader } from './work-invoice-loader.ts';
 
 /** How many invoices are loaded into memory at once to find out whether they are finished. */
 const JUDGED_AT_ONCE = 100;
@@ -55,7 +55,7 @@ const CANDIDATES = `
  * The unfinished invoices of earlier days, in the order they were billed. Finished ones are marked as closed and skipped next
  * time.
  */
-export function openBandBefore(db: Database, day: string, inputs: WorkInvoiceInputs): WorkInvoiceInput[] {
+export function findOpenInvoicesBefore(db: Database, day: string, inputs: WorkInvoiceLoader): WorkInvoiceInput[] {
   return inParts(unmarkedBefore(db, day)).flatMap(ids => judge(db, ids, inputs));
 }
 
@@ -63,8 +63,8 @@ export function openBandBefore(db: Database, day: string, inputs: WorkInvoiceInp
  * Marks finished invoices after the lab's records were copied to this computer, in short transactions. Otherwise the first list
  * would have to check all invoices at once, and nobody could work meanwhile.
  */
-export async function markCopiedHistory(db: Database, queued: QueuedCall): Promise<void> {
-  const inputs = new WorkInvoiceInputs(db);
+export async function markClosedInvoices(db: Database, queued: QueuedCall): Promise<void> {
+  const inputs = new WorkInvoiceLoader(db);
   for (const ids of inParts(await queued(() => unmarkedBefore(db, END_OF_DAYS)))) {
     if (!db.open) return; // the first list to be opened checks the rest
     await queued(() => judge(db, ids, inputs));
@@ -87,7 +87,7 @@ const inParts = (ids: readonly string[]): string[][] =>
   );
 
 /** Returns the unfinished invoices and marks the finished ones as closed. */
-function judge(db: Database, ids: readonly string[], inputs: WorkInvoiceInputs): WorkInvoiceInput[] {
+function judge(db: Database, ids: readonly string[], inputs: WorkInvoiceLoader): WorkInvoiceInput[] {
   const mark = prepared<[string]>(db, 'INSERT OR IGNORE INTO lab_patient_invoice_closed VALUES (?)');
   return inputs.load(ids).filter(input => {
     const open = inOpenWorkInvoices(input);

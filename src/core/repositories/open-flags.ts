@@ -6,7 +6,7 @@ import { prepared } from './sql.ts';
  * SQL for the settlement that closes a flag: the earliest one that the server hasn't refused. The server refuses a settlement by
  * rejecting the change, or by raising another flag on this flag that names the settlement.
  */
-export const STANDING_SETTLEMENT = `(
+export const SETTLEMENT_THAT_COUNTS = `(
   SELECT s.id FROM flag_settlement s
   WHERE s.flag_id = flag.id AND (s.permitted = 1 OR (
     s.permitted IS NULL
@@ -27,7 +27,7 @@ export function openFlagRecords(db: Database): Set<string> {
   const rows = prepared<[], { id: string }>(
     db,
     `WITH RECURSIVE flagged (type, id) AS (
-       SELECT aggregate_type, aggregate_id FROM flag WHERE ${STANDING_SETTLEMENT} IS NULL
+       SELECT aggregate_type, aggregate_id FROM flag WHERE ${SETTLEMENT_THAT_COUNTS} IS NULL
        UNION
        SELECT flag.aggregate_type, flag.aggregate_id FROM flagged
        JOIN flag ON flagged.type = 'flag' AND lower(flag.id) = lower(flagged.id)

@@ -7,9 +7,9 @@ import type {
   StoredPatientInvoice,
 } from '@orvane/application';
 import type { PatientInvoiceItem } from '@orvane/contracts';
-import { columns, everyFieldOf } from './sql.ts';
+import { columns, listEveryField } from './sql.ts';
 
-export const INVOICE_FIELDS = everyFieldOf<InvoiceRow>()([
+export const INVOICE_FIELDS = listEveryField<InvoiceRow>()([
   'id',
   'labId',
   'labComputerId',
@@ -51,7 +51,7 @@ export const invoiceOf = (row: InvoiceRow, items: PatientInvoiceItem[]): StoredP
   items,
 });
 
-export const ITEM_FIELDS = everyFieldOf<ItemRow>()([
+export const ITEM_FIELDS = listEveryField<ItemRow>()([
   'id',
   'patientInvoiceId',
   'position',
@@ -74,7 +74,7 @@ export const itemOf = ({ patientInvoiceId: _invoice, position: _position, ...ite
   tags: JSON.parse(item.tags),
 });
 
-export const MONEY_FIELDS = everyFieldOf<MoneyRow>()([
+export const MONEY_FIELDS = listEveryField<MoneyRow>()([
   'id',
   'patientInvoiceId',
   'type',

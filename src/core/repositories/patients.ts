@@ -1,9 +1,9 @@
 import type { PatientListQuery, PatientStore, PatientWithLastVisit } from '@orvane/application';
-import { namedFirst, type PatientState, searchForm } from '@orvane/domain';
+import { type PatientState, searchForm, sortNamedFirst } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { type DigitPatterns, digitPatterns, IS_PHONE, PHONE_HAS_DIGITS } from './phone-search.ts';
-import { columns, containing, everyFieldOf, upsertInto } from './sql.ts';
-import { CALLED, WholeNames } from './whole-name.ts';
+import { columns, containing, listEveryField, upsertInto } from './sql.ts';
+import { HAS_WHOLE_NAME, WholeNames } from './whole-name.ts';
 
 export type PatientRow = Omit<PatientState, 'birth'> & {
   birthYear: number;
@@ -11,7 +11,7 @@ export type PatientRow = Omit<PatientState, 'birth'> & {
   birthDay: number | null;
 };
 
-const FIELDS = everyFieldOf<PatientRow>()([
+const FIELDS = listEveryField<PatientRow>()([
   'id',
   'labId',
   'version',
@@ -81,7 +81,7 @@ export class SqlitePatients implements PatientStore {
     // The index `patient_search` contains only names, phones and ids, so a search through all names reads a fraction of the
     // table.
     this.#matching = db.prepare<[Search], ListedRow>(`
-      WITH named AS (SELECT rowid AS place, id, phone FROM patient INDEXED BY patient_search WHERE ${CALLED})
+      WITH named AS (SELECT rowid AS place, id, phone FROM patient INDEXED BY patient_search WHERE ${HAS_WHOLE_NAME})
       ${LISTED}
       WHERE patient.rowid IN (
         SELECT place FROM (
@@ -135,7 +135,7 @@ export class SqlitePatients implements PatientStore {
       ...digitPatterns(typed),
       limit,
     });
-    return namedFirst(rows, typed, ({ name, phone }) => [name, phone]);
+    return sortNamedFirst(rows, typed, ({ name, phone }) => [name, phone]);
   }
 
   /** As many as there is room for behind the rows already found. */

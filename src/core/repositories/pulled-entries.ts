@@ -2,7 +2,7 @@
 import { applyPulledEntries, type PulledEntryTargets, type RecordRef, type UnitOfWorkTx } from '@orvane/application';
 import type { SyncedEntry } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { Breaks } from '../long-work.ts';
+import { BreakTimer } from '../long-work.ts';
 import type { SqliteFinance } from './finance.ts';
 import type { SqliteFlags } from './flags.ts';
 import { holdsRecord } from './holding.ts';
@@ -82,7 +82,7 @@ export class PulledEntries {
   async applyEntries(tx: UnitOfWorkTx, entries: Iterable<SyncedEntry>, at: string): Promise<void> {
     const waiting = new WaitingChanges(this.#db);
     const targets = this.#targets(tx, waiting, at);
-    const breaks = new Breaks();
+    const breaks = new BreakTimer();
     for (const entry of entries) {
       // If this change still counted as unsent, later changes of the patient by others would be skipped and never arrive.
       if (entry.aggregateType === 'patient') waiting.takeOut(entry.id);

@@ -8,7 +8,7 @@ import {
   workInvoice,
 } from '@orvane/application';
 import type { ChangeEntry } from '@orvane/contracts';
-import { isNamed, isPartOf } from '@orvane/domain';
+import { isPartOfName, matchesFullName } from '@orvane/domain';
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
@@ -26,7 +26,7 @@ import {
   refund,
   release,
 } from './records.fixture.ts';
-import { WorkInvoiceInputs } from './work-invoice-inputs.ts';
+import { WorkInvoiceLoader } from './work-invoice-loader.ts';
 
 /** Runs `check` several times with random data, each time on a new store. */
 async function onStores(runs: number, check: (store: ReturnType<typeof openTestStore>, data: fc.GeneratorValue) => void) {
@@ -72,10 +72,10 @@ test('the invoice search finds the same invoices as a search through all of them
       const query = parsePatientInvoiceQuery(typed);
       const answers = newestFirst.filter(({ placed, person }) =>
         query?.kind === 'name'
-          ? person && isPartOf(query.text, [person.name])
+          ? person && isPartOfName(query.text, [person.name])
           : query && patientInvoiceAnswers(query, placed.number, person?.phone ?? null),
       );
-      const ofNamed = query?.kind === 'name' ? answers.filter(({ person }) => isNamed(typed, [person?.name])) : [];
+      const ofNamed = query?.kind === 'name' ? answers.filter(({ person }) => matchesFullName(typed, [person?.name])) : [];
       const kept = new Set([...answers.slice(0, 5), ...ofNamed.slice(0, 5)]);
       expect(
         store.labLists.findPatientInvoices({ query: typed, limit: 5 }).map(found => found.patientInvoiceId),
@@ -182,7 +182,7 @@ test('the lab’s lists are the same as if every invoice were read again', async
       if (data(fc.boolean)) keep(some, () => work(some, key));
       else data(fc.constantFrom, ...happenings)(some);
 
-      const inputs = new WorkInvoiceInputs(store.db).load([...records.keys()]);
+      const inputs = new WorkInvoiceLoader(store.db).load([...records.keys()]);
       const lines = (all: typeof inputs) => all.map(input => workInvoice(input, at));
       expect(store.labLists.page({ labBusinessDay: DAY, ...at })).toEqual(lines(inputs));
       const open = inputs.filter(inOpenWorkInvoices).reverse();

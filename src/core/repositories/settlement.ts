@@ -6,7 +6,7 @@ import {
   type SettlePlan,
   type UnitOfWorkTx,
 } from '@orvane/application';
-import { type ChangeEntry, upToDate } from '@orvane/contracts';
+import { type ChangeEntry, upgradeEntry } from '@orvane/contracts';
 import { DomainError, type PatientState } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { addAuditEvent } from './audit-outbox.ts';
@@ -59,7 +59,7 @@ export function flaggedChanges(db: Database): FlaggedChange[] {
   const ofRecord = Map.groupBy(allRows(db), row => row.aggregateId);
   return found.map(({ seq, currentState, authorName, ...row }) => {
     const written: ChangeEntry = JSON.parse(row.entry);
-    const entry = upToDate(written);
+    const entry = upgradeEntry(written);
     const others = ofRecord.get(entry.aggregateId) ?? [];
     const behind = others.filter(other => other.seq > seq);
     return {

@@ -5,7 +5,7 @@ import type { Statement } from 'better-sqlite3-multiple-ciphers';
 const columnOf = (field: string) => field.replace(/[A-Z]/g, letter => `_${letter.toLowerCase()}`);
 
 /** Returns a list of column fields. The compiler reports an error if a field of `Row` is missing. */
-export const everyFieldOf =
+export const listEveryField =
   <Row>() =>
   <const Field extends keyof Row & string>(
     fields: readonly Field[] & ([keyof Row] extends [Field] ? unknown : { missing: Exclude<keyof Row, Field> }),

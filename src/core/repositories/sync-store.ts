@@ -17,7 +17,7 @@ import { NOTED_SNAPSHOTS } from '@orvane/application';
 import type { ChangeEntry, ChangeUnit, Directory, EarlierResults, SyncedEntry } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { foldLargeLog, writeMuch } from '../db/large-transactions.ts';
+import { checkpointLargeLog, runLargeWrite } from '../db/large-transactions.ts';
 import { saveDirectory } from './directory.ts';
 import { SqliteFinance } from './finance.ts';
 import { SqliteFlags } from './flags.ts';
@@ -31,7 +31,7 @@ import {
   SNAPSHOT_REVISED_KEY,
   setLocalState,
 } from './local-state.ts';
-import { markCopiedHistory } from './open-band.ts';
+import { markClosedInvoices } from './open-band.ts';
 import { PulledEntries } from './pulled-entries.ts';
 import { missingPatientInvoiceReportAssets, savePatientInvoiceReportAsset } from './report-assets.ts';
 import { flaggedChanges, settleChange, validate } from './settlement.ts';
@@ -129,16 +129,16 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
 
   async applyStart(entries: LogEntries, position: string): Promise<void> {
     const copied = this.#uow.run(tx =>
-      writeMuch(this.#db, entries.length * ENTRY_BYTES, async () => {
+      runLargeWrite(this.#db, entries.length * ENTRY_BYTES, async () => {
         await this.#pulled.applyEntries(tx, entries, this.#now());
         this.#pulled.moveCursor(position);
       }),
     );
-    await copied.finally(() => foldLargeLog(this.#db));
+    await copied.finally(() => checkpointLargeLog(this.#db));
   }
 
-  markCopiedHistory(): Promise<void> {
-    return markCopiedHistory(this.#db, this.#queued);
+  markClosedInvoices(): Promise<void> {
+    return markClosedInvoices(this.#db, this.#queued);
   }
 
   wantedRecords(limit: number): Promise<RecordRef[]> {

@@ -8,7 +8,7 @@ import type {
   UnitOfWorkTx,
 } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { Breaks } from '../long-work.ts';
+import { BreakTimer } from '../long-work.ts';
 
 export interface TransactionHooks {
   /** Called when a transaction begins. */
@@ -25,7 +25,7 @@ export class SqliteUnitOfWork implements UnitOfWork {
   readonly #begin;
   readonly #commit;
   readonly #rollback;
-  readonly #breaks = new Breaks();
+  readonly #breaks = new BreakTimer();
   /**
    * Settles when the last requested transaction has ended. It never rejects, so that a failure doesn't affect the next
    * transaction.

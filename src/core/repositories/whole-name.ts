@@ -1,9 +1,9 @@
-import { isNamed, searchForm } from '@orvane/domain';
+import { matchesFullName, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { literally } from './sql.ts';
 
 /** SQL condition: the patient's name is one of the names in `:called`, a JSON array. */
-export const CALLED = 'search_name IN (SELECT value FROM json_each(:called))';
+export const HAS_WHOLE_NAME = 'search_name IN (SELECT value FROM json_each(:called))';
 
 // LIKE alone would compare every name. The condition on the first letter uses the index.
 const ALIKE = `
@@ -18,7 +18,7 @@ export class WholeNames {
     this.#alike = db.prepare<[{ initials: string; pattern: string }], string>(ALIKE).pluck();
   }
 
-  /** All stored spellings of the typed name, as a JSON array for `CALLED`. */
+  /** All stored spellings of the typed name, as a JSON array for `HAS_WHOLE_NAME`. */
   heldAs(typed: string): string {
     const form = searchForm(typed);
     const [initial = ''] = form;
@@ -26,7 +26,7 @@ export class WholeNames {
       initials: JSON.stringify([...new Set([initial.toUpperCase(), initial.toLowerCase()])]),
       pattern: loosely(literally(form)),
     });
-    return JSON.stringify(alike.filter(name => isNamed(typed, [name])));
+    return JSON.stringify(alike.filter(name => matchesFullName(typed, [name])));
   }
 }
 

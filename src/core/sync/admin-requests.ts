@@ -4,7 +4,7 @@ import { type ContentProblem, type Image, isDrawable, problemsSchema } from '@or
 import { DomainError } from '@orvane/domain';
 import type { z } from 'zod';
 import { discard, imageTypeOf } from './http.ts';
-import { askAsComputer, type ComputerOptions, type LabRequest, readBody, readRefusal } from './requests.ts';
+import { type ComputerOptions, type LabRequest, readBody, readRefusal, sendRequestAsComputer } from './requests.ts';
 
 /** The server's error codes that are passed on unchanged. Any other refusal is reported by its HTTP status. */
 const KNOWN: ReadonlySet<string> = new Set([
@@ -143,7 +143,7 @@ export class AdminRequests {
   }
 
   async #send(token: string, request: LabRequest): Promise<Response> {
-    const answer = await askAsComputer(this.#options, request, token);
+    const answer = await sendRequestAsComputer(this.#options, request, token);
     if (answer.ok) return answer;
     const { code, problems } = await readRefusal(answer);
     // Status 401 means that the login has ended, whatever the response body says.

@@ -2,7 +2,7 @@ import { expect, it, onTestFinished } from 'vitest';
 import { demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { startLabServer } from '../../../dev/lab-server/src/index.ts';
 import { writeRecord } from '../../../dev/lab-server/test/write-record.ts';
-import { boundedFetch, type Fetch } from './http.ts';
+import { type Fetch, fetchWithLimits } from './http.ts';
 import { openComputer } from './test/enrol.ts';
 
 it('a full disk is reported by the sync, which doesn’t fetch the whole lab again and succeeds once there is space', async () => {
@@ -10,7 +10,7 @@ it('a full disk is reported by the sync, which doesn’t fetch the whole lab aga
   const asked: string[] = [];
   const noting: Fetch = (url, init) => {
     asked.push(url.pathname);
-    return boundedFetch(url, init);
+    return fetchWithLimits(url, init);
   };
   const { store, sync, close, enrolled } = await openComputer(server, { fetch: noting });
   onTestFinished(async () => {

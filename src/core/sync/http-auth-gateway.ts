@@ -14,7 +14,16 @@ import {
 import { DomainError } from '@orvane/domain';
 import type { z } from 'zod';
 import { discard, path } from './http.ts';
-import { askAsComputer, type ComputerOptions, get, type LabRequest, post, queryOf, readBody, readRefusal } from './requests.ts';
+import {
+  type ComputerOptions,
+  get,
+  type LabRequest,
+  post,
+  queryOf,
+  readBody,
+  readRefusal,
+  sendRequestAsComputer,
+} from './requests.ts';
 
 /** The server's error codes that are passed on unchanged. */
 const KNOWN = [
@@ -71,7 +80,7 @@ export class HttpAuthGateway implements AuthGateway {
   }
 
   async #send(request: LabRequest, token?: string): Promise<Response> {
-    const answer = await askAsComputer(this.#options, request, token);
+    const answer = await sendRequestAsComputer(this.#options, request, token);
     if (answer.ok) return answer;
     const { code } = await readRefusal(answer);
     throw refusal(answer.status, code, token === undefined ? 'INVALID_LOGIN' : 'NEEDS_ONLINE_LOGIN');
@@ -82,7 +91,7 @@ export class HttpAuthGateway implements AuthGateway {
    * connection.
    */
   async #sendInSession(token: string, request: LabRequest): Promise<Response> {
-    const answer = await askAsComputer(this.#options, request, token);
+    const answer = await sendRequestAsComputer(this.#options, request, token);
     if (answer.ok) return answer;
     const { code } = await readRefusal(answer);
     const { status } = answer;

@@ -31,17 +31,17 @@ import { isObject } from '@orvane/domain';
 import type { z } from 'zod';
 import { type Backoff, STREAM_BACKOFF, STREAM_STABLE_MS, subscribeToHints } from './hint-stream.ts';
 import {
-  boundedFetch,
   discard,
+  estimateSendingMs,
   type Fetch,
+  fetchWithLimits,
   imageTypeOf,
   type LabRequestInit,
+  parseWithSchema,
   path,
   REQUEST_TIMEOUT_MS,
   raceAbort,
-  readAs,
   SilenceTimeOut,
-  sendingMs,
 } from './http.ts';
 import { readLongList } from './long-list.ts';
 
@@ -101,7 +101,7 @@ export class HttpSyncTransport implements SyncTransport {
 
   constructor(options: HttpSyncTransportOptions) {
     this.#options = {
-      fetch: boundedFetch,
+      fetch: fetchWithLimits,
       requestTimeoutMs: REQUEST_TIMEOUT_MS,
       streamBackoff: STREAM_BACKOFF,
       streamStableMs: STREAM_STABLE_MS,
@@ -190,7 +190,7 @@ export class HttpSyncTransport implements SyncTransport {
 
   /** Sends a request and reads its response. One time-out covers finding the token, sending and reading. */
   async #exchange<Answer>(request: Request, read: (answer: Response) => Promise<Answer>, mostMs?: number): Promise<Answer> {
-    const sending = request.hasParts ? 0 : sendingMs(request.init?.body);
+    const sending = request.hasParts ? 0 : estimateSendingMs(request.init?.body);
     const timeOut = new SilenceTimeOut(this.#options.requestTimeoutMs, sending, mostMs);
     const { url, init } = await this.#prepare(request, timeOut.signal);
     try {
@@ -262,7 +262,7 @@ async function parse<Answer>(answer: Response, check: Check<Answer>): Promise<An
 const by =
   <Answer>(schema: z.ZodType<Answer>): Check<Answer> =>
   body => {
-    const read = readAs(schema, body);
+    const read = parseWithSchema(schema, body);
     if (read === undefined) throw new TransportError('INVALID_RESPONSE');
     return read;
   };

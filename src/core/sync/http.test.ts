@@ -5,7 +5,7 @@ import { gzipSync } from 'node:zlib';
 import { BatchTooLargeError } from '@orvane/application';
 import { type ChangeUnit, pullResponseSchema } from '@orvane/contracts';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { boundedFetch, type LabRequestInit, readAs, SilenceTimeOut } from './http.ts';
+import { fetchWithLimits, type LabRequestInit, parseWithSchema, SilenceTimeOut } from './http.ts';
 import { HttpAdminServer } from './http-admin-server.ts';
 import { HttpSyncTransport } from './http-sync-transport.ts';
 import { ask, get, put } from './requests.ts';
@@ -39,7 +39,7 @@ test('a web page, such as a guest network’s login, is no valid response, but e
   const url = await serving((_, response) => {
     response.writeHead(status, { 'content-type': 'Text/HTML; charset=utf-8' }).end(status === 204 ? '' : '<form>');
   });
-  const admin = new HttpAdminServer({ baseUrl: url.href, fetch: boundedFetch, getLabComputerToken: () => 'token' });
+  const admin = new HttpAdminServer({ baseUrl: url.href, fetch: fetchWithLimits, getLabComputerToken: () => 'token' });
   const deactivate = () => admin.deactivateStaff('session', 'person', 'Left');
   await expect(deactivate()).rejects.toMatchObject({ code: 'OFFLINE' });
   await expect(clientOf(url, 20_000).fetchDirectory()).rejects.toMatchObject({ code: 'OFFLINE', brokeOff: false });
@@ -52,8 +52,8 @@ test('a web page, such as a guest network’s login, is no valid response, but e
 test('a response is read up to its size limit, counted unpacked, and breaks off beyond it', async () => {
   const packed = gzipSync(Buffer.alloc(1_000_000, ' '));
   const url = await serving((_, response) => response.writeHead(200, { 'content-encoding': 'gzip' }).end(packed));
-  expect(await (await boundedFetch(url, { mostBytes: 1_000_000 })).text()).toHaveLength(1_000_000);
-  await expect((await boundedFetch(url, { mostBytes: 999_999 })).text()).rejects.toThrow();
+  expect(await (await fetchWithLimits(url, { mostBytes: 1_000_000 })).text()).toHaveLength(1_000_000);
+  await expect((await fetchWithLimits(url, { mostBytes: 999_999 })).text()).rejects.toThrow();
 });
 
 test.each([
@@ -67,7 +67,7 @@ test.each([
     response.writeHead(status, { 'content-encoding': 'gzip' });
     response.end(gzipSync(Buffer.concat(Array.from({ length: count / 100_000 }, () => piece))));
   });
-  const read = async (limits?: LabRequestInit) => (await (await boundedFetch(url, limits)).arrayBuffer()).byteLength;
+  const read = async (limits?: LabRequestInit) => (await (await fetchWithLimits(url, limits)).arrayBuffer()).byteLength;
   await expect(read()).rejects.toThrow();
   status = 403; // a refusal always has the normal limit, even if the request allows more
   await expect(read({ mostBytes: Number.POSITIVE_INFINITY })).rejects.toThrow();
@@ -78,12 +78,12 @@ test.each([
 test('texts may contain any number of commas and brackets', async () => {
   const text = JSON.stringify('"[,'.repeat(4_200_000));
   const url = await serving((_, response) => response.end(text));
-  expect(await (await boundedFetch(url)).text()).toHaveLength(text.length);
+  expect(await (await fetchWithLimits(url)).text()).toHaveLength(text.length);
 });
 
 test('a response with two million invalid items is refused at the first one', { timeout: 10_000 }, () => {
   const entries = Array.from({ length: 2_000_000 }, () => ({}));
-  expect(readAs(pullResponseSchema, { entries, nextAfter: '1', hasMore: false })).toBeUndefined();
+  expect(parseWithSchema(pullResponseSchema, { entries, nextAfter: '1', hasMore: false })).toBeUndefined();
 });
 
 /** Three requests whose responses are read in different ways. */
@@ -103,7 +103,7 @@ test('a response may take long as long as data keeps arriving', async () => {
     }
     if (pieces > 0) response.end('"position":"7","nextAfter":"7","hasMore":false}');
   });
-  const saved = ask({ baseUrl: url.href, fetch: boundedFetch, timeoutMs: 2000 }, get('/saved')).then(answer => answer.json());
+  const saved = ask({ baseUrl: url.href, fetch: fetchWithLimits, timeoutMs: 2000 }, get('/saved')).then(answer => answer.json());
   const answers = await Promise.all([...asked(clientOf(url, 2000)), saved]);
   expect(answers).toMatchObject([{ position: '7' }, { nextAfter: '7' }, {}, { position: '7' }]);
   pieces = 0;
@@ -135,7 +135,7 @@ test('a request that can’t be split gets enough time for a slow line', async (
   const revisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
   const unit = { id: 'u'.repeat(80_000), revisions, entries: [] };
   const push = (...units: ChangeUnit[]) => clientOf(url, 300).push({ protocolVersion: 3, units });
-  const save = ask({ baseUrl: url.href, fetch: boundedFetch, timeoutMs: 300 }, put('/saved', unit));
+  const save = ask({ baseUrl: url.href, fetch: fetchWithLimits, timeoutMs: 300 }, put('/saved', unit));
   expect(await Promise.all([push(unit), save])).toMatchObject([{ results: [] }, { ok: true }]);
   await expect(push(unit, unit)).rejects.toMatchObject({ code: 'TIMEOUT' });
 });

@@ -33,7 +33,7 @@ const MOST_VALUES = 4_000_000;
  * another address. A response that grows past its limit is broken off, since a few kilobytes can unpack to gigabytes. With a
  * higher limit than usual, the caller must read the response in parts and limit its content.
  */
-export const boundedFetch: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
+export const fetchWithLimits: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });
   onHeard?.();
   // A guest network's login page must not count as success. A refusal counts by its status, even if a proxy sent it.
@@ -127,7 +127,7 @@ export function raceAbort<Result>(work: Promise<Result>, signal: AbortSignal): P
 }
 
 /** How many milliseconds a request body may take to be sent. A slow line carries eight bytes per millisecond. */
-export const sendingMs = (body: RequestInit['body']): number => (typeof body === 'string' ? body.length / 8 : 0);
+export const estimateSendingMs = (body: RequestInit['body']): number => (typeof body === 'string' ? body.length / 8 : 0);
 
 /** Aborts a request if the server is silent for too long, or if the request takes too long in total. */
 export class SilenceTimeOut {
@@ -136,7 +136,7 @@ export class SilenceTimeOut {
   readonly #latest: number;
   #timer: NodeJS.Timeout | undefined;
 
-  /** The first response can only come after the request was sent, so `sendingMs` is added to the first wait. */
+  /** The first response can only come after the request was sent, so `estimateSendingMs` is added to the first wait. */
   constructor(silenceMs: number, sendingMs: number, mostMs = MOST_REQUEST_MS) {
     this.#silenceMs = silenceMs;
     this.#latest = performance.now() + mostMs;
@@ -162,7 +162,7 @@ export class SilenceTimeOut {
  * Parses a response body with the schema, or returns undefined if the body is invalid. It is validated first, because parsing
  * lists every fault, and millions of them would fill the memory.
  */
-export function readAs<Schema extends z.ZodType>(schema: Schema, body: unknown): z.output<Schema> | undefined {
+export function parseWithSchema<Schema extends z.ZodType>(schema: Schema, body: unknown): z.output<Schema> | undefined {
   return schema.validate(body) ? schema.parse(body) : undefined;
 }
 

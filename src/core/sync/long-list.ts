@@ -1,5 +1,5 @@
 import { deflateRawSync, inflateRawSync } from 'node:zlib';
-import { Breaks } from '../long-work.ts';
+import { BreakTimer } from '../long-work.ts';
 
 const QUOTE = 0x22;
 const COMMA = 0x2c;
@@ -181,7 +181,7 @@ export async function readLongList<Item>(
   read: (item: unknown) => Item,
 ): Promise<{ rest: unknown; items: LongList<Item> }> {
   const parser = new LongListParser(name, read);
-  const breaks = new Breaks();
+  const breaks = new BreakTimer();
   for await (const text of answer.body?.pipeThrough(new TextDecoderStream()) ?? []) {
     parser.push(text);
     if (breaks.due) await breaks.take();

@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { changeEntry, parsePatientState } from '@orvane/application';
+import { buildOutboxEntry, parsePatientState } from '@orvane/application';
 import { EVENT_TYPES, type EventTypeInfo } from '@orvane/contracts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { DEMO_PASSWORD, demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
@@ -69,7 +69,7 @@ test('changes from a computer with an older version are accepted, passed on unch
     older.store.unitOfWork.run(tx => {
       const baseVersion = type === 'PatientRegistered' ? 0 : 1;
       const ctx = { ...older.enrolled, actorId: MANAGER };
-      const entry = changeEntry(ctx, randomUUID(), 'patient', id, type, olderDetails(name), new Date(), baseVersion);
+      const entry = buildOutboxEntry(ctx, randomUUID(), 'patient', id, type, olderDetails(name), new Date(), baseVersion);
       tx.changes.append({ ...entry, schemaVersion });
     });
 

@@ -3,7 +3,14 @@
 import { AccessError } from '@orvane/application';
 import { isObject } from '@orvane/domain';
 import type { z } from 'zod';
-import { type Fetch, type LabRequestInit, REQUEST_TIMEOUT_MS, readAs, SilenceTimeOut, sendingMs } from './http.ts';
+import {
+  estimateSendingMs,
+  type Fetch,
+  type LabRequestInit,
+  parseWithSchema,
+  REQUEST_TIMEOUT_MS,
+  SilenceTimeOut,
+} from './http.ts';
 
 export interface ServerOptions {
   baseUrl: string;
@@ -40,7 +47,7 @@ export async function ask(
   headers: Record<string, string> = {},
 ): Promise<Response> {
   const text = JSON.stringify(body);
-  const timeOut = new SilenceTimeOut(timeoutMs, sendingMs(text));
+  const timeOut = new SilenceTimeOut(timeoutMs, estimateSendingMs(text));
   const init = {
     method,
     signal: timeOut.signal,
@@ -57,7 +64,7 @@ export async function ask(
 }
 
 /** Sends a request with this computer's token, and with the user's token if there is one. */
-export async function askAsComputer(options: ComputerOptions, request: LabRequest, token?: string): Promise<Response> {
+export async function sendRequestAsComputer(options: ComputerOptions, request: LabRequest, token?: string): Promise<Response> {
   let computerToken: string;
   try {
     computerToken = await options.getLabComputerToken();
@@ -73,7 +80,7 @@ export async function askAsComputer(options: ComputerOptions, request: LabReques
 /** Reads and checks the response body. Returns undefined if the schema refuses it. */
 export async function readBody<Schema extends z.ZodType>(answer: Response, schema: Schema) {
   const body: unknown = await answer.json().catch(() => undefined);
-  return readAs(schema, body);
+  return parseWithSchema(schema, body);
 }
 
 /** Reads the error code and the problems from a refusal. Both may be missing. */

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import {
   BatchTooLargeError,
-  changeEntry,
+  buildOutboxEntry,
   PROTOCOL_VERSION,
   type PushedUnits,
   type RecordRef,
@@ -44,7 +44,7 @@ async function register({ store, enrolled }: TestComputer, names: string[]): Pro
     names.map(name => {
       const { state, event } = registerPatient({ id: randomUUID(), labId: enrolled.labId }, patientDetails(name));
       tx.patients.save(state);
-      tx.changes.append(changeEntry(ctx, randomUUID(), 'patient', state.id, event.type, event.payload, new Date()));
+      tx.changes.append(buildOutboxEntry(ctx, randomUUID(), 'patient', state.id, event.type, event.payload, new Date()));
       return state.id;
     }),
   );

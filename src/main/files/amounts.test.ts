@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { storedNumber } from './amounts.ts';
+import { removeRoundingError } from './amounts.ts';
 
 it('reads every price as it was typed, although the workbook stores it with 17 digits', () => {
   const prices = Array.from({ length: 100_000 }, (_, index) => (index + 1) / 100);
-  expect(prices.filter(price => storedNumber(price.toPrecision(17)) !== String(price))).toEqual([]);
+  expect(prices.filter(price => removeRoundingError(price.toPrecision(17)) !== String(price))).toEqual([]);
 });
 
 it.each([
@@ -20,5 +20,5 @@ it.each([
   ['', ''],
   ['1.2.3', '1.2.3'],
 ])('reads %j as %j', (stored, read) => {
-  expect(storedNumber(stored)).toBe(read);
+  expect(removeRoundingError(stored)).toBe(read);
 });

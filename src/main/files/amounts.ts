@@ -26,7 +26,7 @@ const TRUE_DIGITS = 15;
  * Removes the rounding error of a stored number: a price typed as 33.30 is stored as 33.299999999999997. Other numbers stay
  * unchanged.
  */
-export function storedNumber(text: string): string {
+export function removeRoundingError(text: string): string {
   const [, digits = '', exponent] = /^[+-]?([\d.]+)(e[+-]?\d+)?$/i.exec(text) ?? [];
   const significant = digits.replace('.', '').replace(/^0+/, '').length;
   if (!exponent && !(digits.includes('.') && significant > TRUE_DIGITS)) return text;

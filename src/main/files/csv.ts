@@ -1,4 +1,4 @@
-import { Breaks } from '../../core/long-work.ts';
+import { BreakTimer } from '../../core/long-work.ts';
 import { addRow, isBlankRow, TableFileError } from './table-rows.ts';
 
 const BYTE_ORDER_MARK = '\uFEFF';
@@ -13,7 +13,7 @@ const csvField = (text: string): string => (NEEDS_QUOTES.test(text) ? `"${text.r
 
 /** Reads CSV text, with breaks so that a long file doesn't block the back end. */
 export async function parseCsv(text: string): Promise<string[][]> {
-  const breaks = new Breaks();
+  const breaks = new BreakTimer();
   const pieces = /"|,|\r\n?|\n|[^",\r\n]+/g;
   if (text.startsWith(BYTE_ORDER_MARK)) pieces.lastIndex = 1;
   const rows: string[][] = [];

@@ -6,7 +6,7 @@ const DAYS_FROM_1900_TO_1904 = 1462;
 const MAX_STYLES = 100_000;
 
 /** Converts a day number counted from 1904 to one counted from 1900. */
-export const countedFrom1900 = (value: string): string =>
+export const convertDayNumberTo1900 = (value: string): string =>
   /^\d+(\.\d+)?$/.test(value) ? String(Number(value) + DAYS_FROM_1900_TO_1904) : value;
 
 /** The indexes of the cell styles that show a number as a date. */

@@ -1,6 +1,6 @@
-import { storedNumber } from './amounts.ts';
+import { removeRoundingError } from './amounts.ts';
 import { columnOf } from './columns.ts';
-import { countedFrom1900, dayStyles } from './day-numbers.ts';
+import { convertDayNumberTo1900, dayStyles } from './day-numbers.ts';
 import { addRow, isBlankRow, TableFileError } from './table-rows.ts';
 import { openArchive, TooLargeError } from './unpack.ts';
 import { attributeOf, findElement, readXml } from './xml.ts';
@@ -223,7 +223,7 @@ function textOf({ type, value = '', text, isLaterDay }: Cell, shared: readonly s
     case 'b':
       return value === '1' ? 'TRUE' : 'FALSE';
     case 'n':
-      return storedNumber(isLaterDay ? countedFrom1900(value) : value);
+      return removeRoundingError(isLaterDay ? convertDayNumberTo1900(value) : value);
     default:
       return value;
   }

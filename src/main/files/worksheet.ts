@@ -1,5 +1,5 @@
 import type { TabularReport } from '@orvane/contracts';
-import { Breaks } from '../../core/long-work.ts';
+import { BreakTimer } from '../../core/long-work.ts';
 import { amountOf } from './amounts.ts';
 import { columnName } from './columns.ts';
 import { MAIN, REL, XML } from './namespaces.ts';
@@ -29,7 +29,7 @@ export async function worksheet({ columns, rows, totals }: Section): Promise<str
   });
   const labels = columns.map(({ label }) => label);
   const lines = [rowOf(1, labels, true, () => 'left')];
-  const breaks = new Breaks();
+  const breaks = new BreakTimer();
   for (const row of rows) {
     lines.push(rowOf(lines.length + 1, row, false, asColumn));
     if (breaks.due) await breaks.take();

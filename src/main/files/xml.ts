@@ -1,5 +1,5 @@
 // A small XML reader and writer for workbooks.
-import { Breaks } from '../../core/long-work.ts';
+import { BreakTimer } from '../../core/long-work.ts';
 
 const NOT_ALLOWED = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
 const ENTITIES = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&apos;' } as const;
@@ -34,7 +34,7 @@ const MAX_PIECE = 1024 * 1024;
 
 /** Reads XML from start to end, with breaks so that it doesn't block the back end. Throws if the text is incomplete. */
 export async function readXml(xml: string, listener: XmlListener): Promise<void> {
-  const breaks = new Breaks();
+  const breaks = new BreakTimer();
   let at = 0;
   const goPast = (mark: string) => {
     const end = xml.indexOf(mark, at);

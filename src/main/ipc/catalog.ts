@@ -20,7 +20,7 @@ const { catalog: editors, verify } = PERMISSION_SETS;
 const READERS = [...editors, ...verify];
 
 /** Adds the name of the test's default source, and whether it is an outlab, from the report setup on this computer. */
-export function withOutsourced<Test extends { defaultSourceId: string }>(
+export function addDefaultSourceMarks<Test extends { defaultSourceId: string }>(
   test: Test,
   setup: ReportSetup | null,
 ): Test & DefaultSourceMarks {
@@ -34,11 +34,11 @@ export const catalogRows: Rows<typeof catalog> = {
   catalogListCatalogTests: admin(noPayload, READERS, async (_, core) => {
     const tests = await core.admin((server, token) => server.listCatalogTests(token));
     const setup = await core.documents.reportSetup();
-    return tests.map(test => withOutsourced(test, setup));
+    return tests.map(test => addDefaultSourceMarks(test, setup));
   }),
   catalogGetCatalogTest: admin(idSchema, READERS, async ({ id }, core) => {
     const test = await core.admin((server, token) => server.getCatalogTest(token, id));
-    return withOutsourced(test, await core.documents.reportSetup());
+    return addDefaultSourceMarks(test, await core.documents.reportSetup());
   }),
   catalogSaveCatalogTest: admin(saveCatalogTestSchema, editors, async (saved, core) => {
     const { content, pricePaise } = saved;

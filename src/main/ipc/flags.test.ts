@@ -3,7 +3,7 @@ import type { ServerFlag } from '@orvane/contracts';
 import { expect, it } from 'vitest';
 import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
 import { writeRecord } from '../../../dev/lab-server/test/write-record.ts';
-import { flagList } from './flags.ts';
+import { combineFlags } from './flags.ts';
 import { openBackEnd } from './test/back-end.ts';
 
 const notice = { code: 'CASH_MISMATCH', aggregateType: 'cash-count', aggregateId: 'record', detail: {} };
@@ -28,7 +28,7 @@ const onServer = (id: string, hour: string, change: Partial<ServerFlag> = {}): S
 const isSettled = { settledBy: 'anjali', settledAt: settled.at };
 
 it('lists open flags first, each group newest first, including those that only the server has', () => {
-  const list = flagList(
+  const list = combineFlags(
     [held('a', '01'), held('b', '03'), held('c', '04', true)],
     [
       onServer('A', '05'),

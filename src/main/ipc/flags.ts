@@ -2,7 +2,7 @@ import type { Flag } from '@orvane/application';
 import { SERVER_ONLY_RECORDS, type ServerFlag } from '@orvane/contracts';
 import { DomainError, FLAG_AREA_NAMES, type FlagArea } from '@orvane/domain';
 import type { flags } from '@orvane/requests';
-import { inTime } from '../../core/in-time.ts';
+import { waitAtMost } from '../../core/wait-at-most.ts';
 import { flagSettleSchema, flagsForRecordSchema } from './payloads/flags.ts';
 import { noPayload } from './payloads/shared.ts';
 import { flagged, type Rows } from './row.ts';
@@ -18,10 +18,10 @@ export const flagsRows: Rows<typeof flags> = {
     const onServer = core.admin((server, token) => server.listServerFlags(token));
     // While the user views another lab, only the server has its flags. If the login has ended, the window shows this computer's
     // own lab again.
-    if (core.session.isAway() && core.session.token() !== null) return flagList([], await onServer);
+    if (core.session.isAway() && core.session.token() !== null) return combineFlags([], await onServer);
     // If the server can't be reached in time, only the flags stored on this computer are listed.
     const orNone = onServer.catch(() => null);
-    return flagList(await core.flags.list(ctx), (await inTime(orNone, SERVER_WAIT_MS)) ?? []);
+    return combineFlags(await core.flags.list(ctx), (await waitAtMost(orNone, SERVER_WAIT_MS)) ?? []);
   }),
   flagsForRecord: flagged(flagsForRecordSchema, ({ aggregateType, aggregateId }, core, ctx) =>
     core.flags.forRecord(ctx, aggregateType, aggregateId),
@@ -43,7 +43,7 @@ export const flagsRows: Rows<typeof flags> = {
  * Combines the flags stored on this computer with those that only the server has. Open flags come first, each group sorted newest
  * first.
  */
-export function flagList(held: readonly Flag[], onServer: readonly ServerFlag[]): Flag[] {
+export function combineFlags(held: readonly Flag[], onServer: readonly ServerFlag[]): Flag[] {
   const heldIds = new Set(held.map(({ id }) => id.toLowerCase()));
   const others = onServer.filter(
     // Settled flags that aren't stored here are left out, unless their records exist only on the server.

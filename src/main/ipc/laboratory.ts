@@ -9,8 +9,8 @@ import {
 import { PERMISSION_SETS } from '@orvane/domain';
 import type { laboratory } from '@orvane/requests';
 import { checkGoAhead, chosenTests, prepareReport, reportOnScreen, reportSetupOrNone } from '../pdf/document-pages.ts';
-import { onPaper, printed, saved, sent } from './giving-documents.ts';
-import { deskOf, makeReport, reportGiven, SAMPLE_TITLE, sampleReportPdf } from './made-documents.ts';
+import { printed, printForUser, saved, sent } from './giving-documents.ts';
+import { createDesk, makeReport, reportGiven, SAMPLE_TITLE, sampleReportPdf } from './made-documents.ts';
 import { saveEquipmentSchema } from './payloads/catalog.ts';
 import {
   approveSchema,
@@ -180,18 +180,18 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     return reportOnScreen(report, { setup, printedAt: new Date(), timeZone: ctx.timeZone });
   }),
   reportPrint: lab(reportPrintSchema, reportPrinters, 'write', async ({ handOver, ...outgoing }, core, ctx, _, frame) => {
-    const desk = await deskOf(core, ctx, frame);
+    const desk = await createDesk(core, ctx, frame);
     const made = await makeReport(desk, outgoing);
     // Without a handover, this is a copy for the lab itself, so nothing is recorded.
-    if (handOver === false) return { outcome: await onPaper(desk, made.pdf, made.title) };
+    if (handOver === false) return { outcome: await printForUser(desk, made.pdf, made.title) };
     return printed(desk, made);
   }),
   reportSave: lab(reportOutSchema, reportPrinters, 'write', async (outgoing, core, ctx, _, frame) => {
-    const desk = await deskOf(core, ctx, frame);
+    const desk = await createDesk(core, ctx, frame);
     return saved(desk, await makeReport(desk, outgoing));
   }),
   reportWhatsapp: lab(reportSendSchema, reportPrinters, 'write', async ({ phone, ...outgoing }, core, ctx, _, frame) => {
-    const desk = await deskOf(core, ctx, frame);
+    const desk = await createDesk(core, ctx, frame);
     return sent(desk, await makeReport(desk, outgoing), phone);
   }),
   reportHandOver: lab(
@@ -205,8 +205,8 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     },
   ),
   reportPrintSample: lab(noPayload, settings, 'write', async (_, core, ctx, __, frame) => {
-    const desk = await deskOf(core, ctx, frame);
-    return { outcome: await onPaper(desk, await sampleReportPdf(desk), SAMPLE_TITLE) };
+    const desk = await createDesk(core, ctx, frame);
+    return { outcome: await printForUser(desk, await sampleReportPdf(desk), SAMPLE_TITLE) };
   }),
   whatsappSent: lab(confirmSchema, patientInvoicePrinters, 'write', ({ confirmId }, core, ctx, permissions, frame) =>
     frame.confirmations.confirm({ how: 'whatsapp', confirmId, actorId: ctx.actorId, permissions }, given =>

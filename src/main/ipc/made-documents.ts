@@ -1,13 +1,13 @@
 // Creates reports, invoices and tables as PDFs, from the records on this computer.
 import { AccessError, type LabContext } from '@orvane/application';
 import type { ReportSetup, TabularReport } from '@orvane/contracts';
-import { DomainError, shownDayNumber } from '@orvane/domain';
+import { DomainError, formatDayNumber } from '@orvane/domain';
 import { type LaidOutPage, tabularPages } from '@orvane/templates';
 import type { DesktopCore } from '../../core/desktop-core.ts';
 import {
   checkGoAhead,
   chosenTests,
-  everyPicture,
+  loadEveryPicture,
   type PageInputs,
   patientInvoicePages,
   pictures,
@@ -45,7 +45,7 @@ export interface Desk {
   leaving: AbortSignal;
 }
 
-export async function deskOf(core: DesktopCore, ctx: LabContext, frame: PersonsFrame): Promise<Desk> {
+export async function createDesk(core: DesktopCore, ctx: LabContext, frame: PersonsFrame): Promise<Desk> {
   const { confirmations, leaving } = frame;
   return { core, ctx, output: await outputOf(frame), confirmations, leaving };
 }
@@ -162,7 +162,7 @@ const heldPaper = ({ documents }: DesktopCore): Paper => ({
 const servedPaper = ({ admin }: DesktopCore): Paper => ({
   setup: () => admin((server, token) => server.getReportSetup(token)),
   pictures: (pages, setup) =>
-    everyPicture(pages, setup, async id => {
+    loadEveryPicture(pages, setup, async id => {
       const picture = await admin((server, token) => server.letterheadPicture(token, id));
       return picture && Buffer.from(picture.base64, 'base64');
     }),
@@ -189,7 +189,7 @@ async function draw({ output }: Desk, { paper, setup }: Inputs, pages: LaidOutPa
 /** Creates a title such as "R1-007 report 14.32". */
 function titleOf(number: string, what: 'report' | 'invoice', { printedAt, timeZone }: PageInputs): string {
   const time = printedAt.toLocaleTimeString('en-GB', { hour: '2-digit', minute: '2-digit', timeZone }).replace(':', '.');
-  return `${shownDayNumber(number)} ${what} ${time}`;
+  return `${formatDayNumber(number)} ${what} ${time}`;
 }
 
 function messageOf(

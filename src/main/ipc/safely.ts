@@ -1,7 +1,7 @@
 import { AccessError, isDiskFull } from '@orvane/application';
 import { DomainError } from '@orvane/domain';
 import type { Answer } from '@orvane/requests';
-import { kindOf, type Log } from '../log.ts';
+import { getErrorName, type Log } from '../log.ts';
 
 /** Matches an error code that may be shown. Any other text could be a message with personal data. */
 export const SAFE_CODE = /^[A-Z][A-Z0-9_]*$/;
@@ -16,7 +16,7 @@ export async function safely<Data>(channel: string, log: Log, work: () => Data |
   } catch (error) {
     if (error instanceof AccessError) return { ok: false, code: error.code };
     if (error instanceof DomainError && SAFE_CODE.test(error.code)) return { ok: false, code: error.code };
-    log.error(`A request on ${channel} failed (${kindOf(error)}).`, error);
+    log.error(`A request on ${channel} failed (${getErrorName(error)}).`, error);
     return { ok: false, code: isDiskFull(error) ? 'DISK_FULL' : 'INTERNAL' };
   }
 }

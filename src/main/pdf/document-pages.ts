@@ -1,7 +1,7 @@
 // Creates the pages of reports and invoices from their records, and loads the pictures on those pages.
 import type { PatientInvoiceDocument, ReportDocument } from '@orvane/application';
 import { type InvoicingSetup, NO_REPORT_SETUP, type ReportSetup } from '@orvane/contracts';
-import { DomainError, type ReleasedVersion, shownDayNumber } from '@orvane/domain';
+import { DomainError, formatDayNumber, type ReleasedVersion } from '@orvane/domain';
 import type { PreparedReport } from '@orvane/requests';
 import {
   buildReportModel,
@@ -49,7 +49,7 @@ export function prepareReport(report: ReportDocument): PreparedReport {
   return {
     patientInvoiceId: patientInvoice.id,
     patientInvoiceNumber: patientInvoice.number,
-    dayNumber: shownDayNumber(patientInvoice.number),
+    dayNumber: formatDayNumber(patientInvoice.number),
     patientName: patient.name,
     phone: patient.phone,
     tests: tests.flatMap(test => {
@@ -172,10 +172,14 @@ type Asset = (id: string) => Promise<Uint8Array | null | undefined>;
 
 /** Loads all pictures on the pages before they are drawn. If a picture can't be loaded, its place stays empty. */
 export const pictures = (pages: readonly LaidOutPage[], setup: ReportSetup, asset: Asset): Promise<PictureBytes> =>
-  everyPicture(pages, setup, id => asset(id).catch(() => null));
+  loadEveryPicture(pages, setup, id => asset(id).catch(() => null));
 
 /** Loads all pictures on the pages. Throws if one of them can't be read. */
-export async function everyPicture(pages: readonly LaidOutPage[], { logo }: ReportSetup, asset: Asset): Promise<PictureBytes> {
+export async function loadEveryPicture(
+  pages: readonly LaidOutPage[],
+  { logo }: ReportSetup,
+  asset: Asset,
+): Promise<PictureBytes> {
   const ids = new Set(
     pages
       .flatMap(({ letterhead = [], boxes }) => [...letterhead, ...boxes])

@@ -1,10 +1,10 @@
 // Draws pages as a PDF. On each page, the letterhead is drawn first, then the page's content.
 import { buffer } from 'node:stream/consumers';
 import type { LaidOutPage, PageBox, TextBox } from '@orvane/templates';
-import { Breaks } from '../../core/long-work.ts';
+import { BreakTimer } from '../../core/long-work.ts';
 import { drawLetterheadBox } from './draw-letterhead.ts';
 import { drawLine } from './draw-line.ts';
-import { type FontFiles, type FontSet, fontedDocument, openFonts } from './fonts.ts';
+import { createPdfWithFonts, type FontFiles, type FontSet, openFonts } from './fonts.ts';
 import { pageTextFonts } from './measure.ts';
 import { type PictureBytes, Pictures } from './pictures.ts';
 
@@ -16,11 +16,11 @@ export async function drawPdf(
   files: FontFiles,
   title = 'Orvane',
 ): Promise<Uint8Array> {
-  const breaks = new Breaks();
+  const breaks = new BreakTimer();
   // A break, because the layout before may already have taken long.
   await breaks.take();
   const fonts = openFonts(files);
-  const doc = fontedDocument(files, {
+  const doc = createPdfWithFonts(files, {
     size: 'A4',
     margin: 0,
     autoFirstPage: false,

@@ -1,6 +1,6 @@
 // Splits a line of text into parts that each use one font, and measures them. The layout and the drawing both use this, so that
 // their widths agree.
-import { graphemeRuns, scriptRuns } from '@orvane/templates';
+import { scriptRuns, splitByFont } from '@orvane/templates';
 import type { Font } from 'fontkit';
 import type { FontKey, FontSet, MalayalamFont, SignFont } from './fonts.ts';
 
@@ -41,7 +41,7 @@ export function fontRuns(text: string, { latin, malayalam, sign }: TextFonts, fo
 
 function cutAtSigns(text: string, own: FontKey, sign: SignFont, fonts: FontSet): FontRun[] {
   if (covers(fonts.get(own), text)) return [{ text, font: own }];
-  return graphemeRuns(text, grapheme => runOf(grapheme, own, sign, fonts));
+  return splitByFont(text, grapheme => runOf(grapheme, own, sign, fonts));
 }
 
 /** If no font has a character, its plain form is used: Na⁺ becomes Na+, and ℃ becomes °C. */

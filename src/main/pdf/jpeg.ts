@@ -13,7 +13,7 @@ const NEEDED = [0xe0, 0xe2, 0xee];
 const isNote = (sign: number): boolean => sign === COMMENT || (sign >= FIRST_NOTE && sign <= LAST_NOTE && !NEEDED.includes(sign));
 
 /** Returns the JPEG without its metadata. The metadata includes the picture's rotation, so read that before. */
-export function withoutNotes(jpeg: Uint8Array): Uint8Array {
+export function removeJpegMetadata(jpeg: Uint8Array): Uint8Array {
   const kept: Uint8Array[] = [];
   let from = 0;
   let last = jpeg.length;

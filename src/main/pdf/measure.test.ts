@@ -2,14 +2,14 @@ import { LETTERHEAD_FACES } from '@orvane/templates';
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { fontOf } from './check-page.ts';
-import { FONTS, fontedDocument } from './fonts.ts';
+import { createPdfWithFonts, FONTS } from './fonts.ts';
 import { pdfLetterheadMeasure, pdfMeasure } from './measure.ts';
 
 const measure = pdfMeasure(FONTS);
 const width = (text: string) => measure.textWidth(text, 'regular', 9);
 
 test('Latin text is measured exactly as wide as the PDF library draws it', async () => {
-  const writer = fontedDocument(FONTS, { autoFirstPage: false }).fontSize(9);
+  const writer = createPdfWithFonts(FONTS, { autoFirstPage: false }).fontSize(9);
   const letterhead = pdfLetterheadMeasure(FONTS);
   const texts = fc.oneof(fc.string(), fc.string({ unit: fc.constantFrom(...'AVTfil., é') }));
   await fc.assert(

@@ -1,8 +1,8 @@
 // Draws the pictures of one document. If a picture is missing or damaged, its place stays empty and the document is still
 // printed.
 import { isDrawable } from '@orvane/contracts';
-import { withoutNotes } from './jpeg.ts';
-import { isPng, plainPng } from './png.ts';
+import { removeJpegMetadata } from './jpeg.ts';
+import { isPng, simplifyPng } from './png.ts';
 
 /** Returns the bytes of a picture, or undefined if this computer doesn't have it. */
 export type PictureBytes = (assetId: string) => Uint8Array | undefined;
@@ -54,9 +54,9 @@ export class Pictures {
       const { width, height } = this.#doc.openImage(bytes);
       const pixels = width * height;
       if (!(pixels > 0) || this.#pixels + pixels > MOST_PIXELS_TOGETHER) return null;
-      const picture = this.#doc.openImage(isPng(bytes) ? plainPng(bytes) : bytes);
+      const picture = this.#doc.openImage(isPng(bytes) ? simplifyPng(bytes) : bytes);
       // The metadata is removed only now, because `openImage` has read the picture's rotation from it.
-      if (picture.data) picture.data = withoutNotes(picture.data);
+      if (picture.data) picture.data = removeJpegMetadata(picture.data);
       this.#pixels += pixels;
       return picture;
     } catch {

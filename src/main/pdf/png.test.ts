@@ -1,6 +1,6 @@
 import { inflateSync } from 'node:zlib';
 import { expect, test } from 'vitest';
-import { plainPng } from './png.ts';
+import { simplifyPng } from './png.ts';
 
 /** Black pixels on a transparent background. Every picture below shows this pattern. */
 const SIGNATURE = ['#...#', '##.#.', '#.#..', '...##', '.#..#'];
@@ -39,7 +39,7 @@ test.each([
     'iVBORw0KGgoAAAANSUhEUgAAAAUAAAAFEAYAAAGq+MowAAAAQElEQVR42l2OQQoAMAjD2unD58s7kPWguSilBoFGopejBnAQDhITlyQ3OG+Bs04Q1Ui3qcrpso0fu0nYved+5gFj61DdtUMlGwAAAABJRU5ErkJggg==',
   ],
 ])('decodes %s', (_, base64) => {
-  const plain = Buffer.from(plainPng(Buffer.from(base64, 'base64')));
+  const plain = Buffer.from(simplifyPng(Buffer.from(base64, 'base64')));
   // The pixels start after a header of 41 bytes. Each row has a zero, then four bytes for each pixel.
   const pixels = inflateSync(plain.subarray(41));
   const signAt = (at: number) => ({ '000000ff': '#', ffffff00: '.' })[pixels.toString('hex', at, at + 4)];

@@ -67,7 +67,7 @@ interface Row {
 export const isPng = (bytes: Uint8Array): boolean => SIGNATURE.equals(bytes.subarray(0, SIGNATURE.length));
 
 /** Returns the picture in a format that the PDF library draws correctly. Throws if it can't be decoded. */
-export function plainPng(bytes: Uint8Array): Uint8Array {
+export function simplifyPng(bytes: Uint8Array): Uint8Array {
   const png = read(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength));
   const rows = unpack(png);
   const isPlain = png.depth <= 8 && !png.isInterlaced && !png.transparency;

@@ -7,7 +7,7 @@ import { DomainError } from '@orvane/domain';
 import type { PrintOutcome } from '@orvane/requests';
 import { fileNameStem } from '@orvane/templates';
 import type { Desktop, PrintAnswer, PrintSession, PrintWindow } from '../../shell/index.ts';
-import { putDocument } from './document-folders.ts';
+import { writeDocumentFile } from './document-folders.ts';
 
 /** How long to wait for a window to show the PDF, in milliseconds. After that, the print dialog opens anyway. */
 export const VIEWER_WAIT_MS = 5_000;
@@ -81,7 +81,7 @@ export function createPdfPrinter(deps: PdfPrinterDeps): PdfPrinter {
     // Nothing is awaited before the print can be cancelled, so that no print outlives the application.
     async print(pdf, name = '') {
       const stem = fileNameStem(name, { signs: '-.', max: 76, fallback: randomUUID() });
-      const file = putDocument(dir, `${stem}.pdf`, pdf, now());
+      const file = writeDocumentFile(dir, `${stem}.pdf`, pdf, now());
       const ending = await printInWindow(pathToFileURL(file).href);
       if (typeof ending === 'object') return openInViewer(file, ending.problem);
       discard(file);

@@ -5,7 +5,7 @@ import type { UpdateFailure } from '@orvane/requests';
 import { discard, type Fetch } from '../../core/sync/http.ts';
 import type { Installer } from './feed.ts';
 import { fetchPublished } from './fetch-published.ts';
-import { isAsPublished } from './published-file.ts';
+import { matchesPublishedFile } from './published-file.ts';
 
 export class UpdateDownloadError extends Error {
   override readonly name = 'UpdateDownloadError';
@@ -30,7 +30,7 @@ export async function downloadInstaller(installer: Installer, { dir, fetch, onPr
   const part = `${target}.part`;
   try {
     await makePrivateFolder(dir);
-    if (!(await isAsPublished(target, installer))) {
+    if (!(await matchesPublishedFile(target, installer))) {
       await mkdir(join(dir, installer.version), { recursive: true });
       await rm(target, { force: true });
       await fetchInto(part, installer, fetch, onProgress);

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import type { Desktop } from '../../shell/index.ts';
 import type { Log } from '../log.ts';
-import { isAsPublishedNow, type Published } from './published-file.ts';
+import { matchesPublishedFileSync, type Published } from './published-file.ts';
 
 export interface DownloadedInstaller extends Published {
   path: string;
@@ -19,7 +19,7 @@ export async function openInstaller({ path }: DownloadedInstaller, desktop: Pick
  */
 export function startInstaller(installer: DownloadedInstaller, log: Pick<Log, 'error'>): void {
   try {
-    if (!isAsPublishedNow(installer.path, installer)) throw new Error('The installer was changed');
+    if (!matchesPublishedFileSync(installer.path, installer)) throw new Error('The installer was changed');
     const started = spawn(installer.path, { detached: true, stdio: 'ignore' }).on('error', () => {});
     // The "error" event would come only after the application has ended.
     if (started.pid === undefined) throw new Error('The system refused to run it');

@@ -8,7 +8,7 @@ import type { Installer } from './feed.ts';
 export type Published = Pick<Installer, 'size' | 'sha256'>;
 
 /** Whether a file has the published size and hash. Returns false if the file is missing or can't be read. */
-export async function isAsPublished(path: string, { size, sha256 }: Published): Promise<boolean> {
+export async function matchesPublishedFile(path: string, { size, sha256 }: Published): Promise<boolean> {
   try {
     if ((await stat(path)).size !== size) return false;
     const digest = createHash('sha256');
@@ -19,8 +19,8 @@ export async function isAsPublished(path: string, { size, sha256 }: Published): 
   }
 }
 
-/** The same check as `isAsPublished`, but synchronous, because nothing can be awaited just before the process ends. */
-export function isAsPublishedNow(path: string, { size, sha256 }: Published): boolean {
+/** The same check as `matchesPublishedFile`, but synchronous, because nothing can be awaited just before the process ends. */
+export function matchesPublishedFileSync(path: string, { size, sha256 }: Published): boolean {
   try {
     const bytes = readFileSync(path);
     return bytes.length === size && hash('sha256', bytes) === sha256;

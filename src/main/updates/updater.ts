@@ -1,13 +1,13 @@
 // Keeps the application up to date. Looks for a newer version, downloads its installer when the user asks for it, and installs
 // it.
 import type { UpdateFailure, UpdateStatus } from '@orvane/requests';
-import { boundedFetch, type Fetch } from '../../core/sync/http.ts';
+import { type Fetch, fetchWithLimits } from '../../core/sync/http.ts';
 import type { Log } from '../log.ts';
 import { downloadInstaller, UpdateDownloadError } from './download.ts';
 import { type Installer, latestUrl, type PlatformKey, pickUpdate, platformKey } from './feed.ts';
 import { fetchPublished } from './fetch-published.ts';
 import type { DownloadedInstaller } from './installer.ts';
-import { isAsPublished } from './published-file.ts';
+import { matchesPublishedFile } from './published-file.ts';
 
 export const FIRST_CHECK_MS = 30_000;
 export const CHECK_EVERY_MS = 6 * 3_600_000;
@@ -56,7 +56,7 @@ type Update =
   | { state: 'ready' | 'opened'; offer: Installer; progress: 1; path: string };
 
 export function createUpdater(deps: UpdaterDeps): Updater {
-  const { downloadsUrl, allowHttp, appVersion, appName, dir, fetch = boundedFetch, log } = deps;
+  const { downloadsUrl, allowHttp, appVersion, appName, dir, fetch = fetchWithLimits, log } = deps;
   const key = isDownloadsUrl(downloadsUrl, allowHttp) ? platformKey(deps.platform, deps.arch) : undefined;
 
   let update: Update = { state: 'none' };
@@ -99,7 +99,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
     const { offer, path } = update;
     const installer = { path, size: offer.size, sha256: offer.sha256 };
     // The file is checked again, because it may have waited for days and temporary files may be deleted.
-    if (!(await isAsPublished(path, installer))) {
+    if (!(await matchesPublishedFile(path, installer))) {
       update = { state: 'failed', offer, progress: 1, failure: 'DAMAGED' };
       log.error('The downloaded installer is no longer what was published.');
       return;

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Administrator, openDesk } from '../../test/administrator.ts';
 import { demoId, demoSetup } from '../demo/index.ts';
 import { type LabServer, startLabServer } from '../index.ts';
-import { heldLists } from '../snapshots.ts';
+import { listsForComputers } from '../snapshots.ts';
 
 let server: LabServer;
 let anjali: Administrator;
@@ -28,7 +28,7 @@ test('a saved row replaces its earlier version, and a new row is added at the en
     qualification: 'MBBS',
   });
   // The form says that the lab's computers don't store doctors' contact details.
-  expect(heldLists(server.lab.setup).patientInvoiceDoctors).toContainEqual({ id: doctor, name: 'Dr Biju', hidden: true });
+  expect(listsForComputers(server.lab.setup).patientInvoiceDoctors).toContainEqual({ id: doctor, name: 'Dr Biju', hidden: true });
 
   const tagId = randomUUID();
   expect((await anjali.saveTag(tagId, { name: 'Camp 2', hidden: false })).tags.at(-1)).toEqual({

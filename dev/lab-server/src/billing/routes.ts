@@ -18,10 +18,10 @@ import {
 } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
 import type { z } from 'zod';
-import { differences } from '../audit.ts';
+import { findChangedFields } from '../audit.ts';
 import { conflict } from '../refusal.ts';
-import { type Ask, get, nothing, post, put, type Route } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { type Ask, get, noInput, post, put, type Route } from '../routes.ts';
+import { replaceRow } from '../rows.ts';
 import { invoicing } from '../snapshots.ts';
 
 const { settings } = PERMISSION_SETS;
@@ -62,7 +62,7 @@ const LISTS: List[] = [
 ];
 
 export const billingRoutes: Route[] = [
-  get('/invoicing/setup', settings, nothing, answer),
+  get('/invoicing/setup', settings, noInput, answer),
   put('/invoicing/setup/tax-rate', settings, setTaxRateRequestSchema, setTaxRate),
   ...LISTS.map(list => put(`/invoicing/setup/${list.name}s/:row`, settings, list.sent, (ask, sent) => saveRow(ask, list, sent))),
   post('/finance/voucher-entry-categories', settings, saveVoucherEntryCategoryRequestSchema, saveCategory),
@@ -86,7 +86,7 @@ function saveRow(ask: Ask<'row'>, { name, list, key, row }: List, sent: object):
   // A built-in row can't be deleted, and must stay marked as built-in.
   const saved = row.parse({ builtIn: false, ...held, ...sent, [key]: targetId });
   const changed = held ? rows.with(place, saved) : [...rows, saved];
-  const note = { action: `${name}.saved`, targetId, ...differences(held, saved) };
+  const note = { action: `${name}.saved`, targetId, ...findChangedFields(held, saved) };
   ask.change(note, { invoicing: { ...invoicing, [list]: changed } });
   return answer(ask);
 }
@@ -94,7 +94,7 @@ function saveRow(ask: Ask<'row'>, { name, list, key, row }: List, sent: object):
 function setTaxRate(ask: Ask, { taxRateBp }: { taxRateBp: number }): InvoicingSetup {
   const { lab, change } = ask;
   const { invoicing } = lab.setup;
-  const changed = differences({ taxRateBp: invoicing.taxRateBp }, { taxRateBp });
+  const changed = findChangedFields({ taxRateBp: invoicing.taxRateBp }, { taxRateBp });
   change({ action: 'tax-rate.changed', targetId: lab.id, ...changed }, { invoicing: { ...invoicing, taxRateBp } });
   return answer(ask);
 }
@@ -106,7 +106,7 @@ function saveCategory({ lab, change }: Ask, sent: SaveVoucherEntryCategoryReques
   const held = categories.find(({ id }) => id === sent.id) ?? null;
   if (held?.key) throw conflict('BUILT_IN');
   const saved = { ...sent, kind: held?.kind ?? sent.kind, key: null };
-  const note = { action: 'voucher-entry-category.saved', targetId: saved.id, ...differences(held, saved) };
-  change(note, { invoicing: { ...invoicing, voucherEntryCategories: withRow(categories, saved) } });
+  const note = { action: 'voucher-entry-category.saved', targetId: saved.id, ...findChangedFields(held, saved) };
+  change(note, { invoicing: { ...invoicing, voucherEntryCategories: replaceRow(categories, saved) } });
   return saved;
 }

@@ -1,6 +1,6 @@
 // The lab's books: the records from its log, which all statements start from. Names come from the current setup.
 import {
-  decidedFigures,
+  addDoctorName,
   type StatementInvoice,
   type StatementRecords,
   type StoredVoucherEntry,
@@ -8,8 +8,8 @@ import {
   statementRefunds,
   stateOf,
   testSourceId,
+  totalsAndCancellation,
   type VoucherEntry,
-  withDoctorName,
 } from '@orvane/application';
 import type { Vendor } from '@orvane/contracts';
 import { calendarDate, namesById, type PatientInvoiceMoneyState } from '@orvane/domain';
@@ -117,7 +117,7 @@ function invoiceReader({ patients }: Records, { invoicing, staffNames }: BookSet
     const { placed, money } = records;
     const tests = records.tests.map(test => readTest(test, placed.labBusinessDay, costs));
     return {
-      ...decidedFigures(placed, money),
+      ...totalsAndCancellation(placed, money),
       records,
       money: stateOf(placed, money),
       tests,
@@ -132,7 +132,7 @@ function invoiceReader({ patients }: Records, { invoicing, staffNames }: BookSet
       patientInvoiceChannelName: channels.get(placed.patientInvoiceChannelId) ?? '',
       clientId: placed.clientId,
       clientName: placed.clientId && (clients.get(placed.clientId) ?? ''),
-      patientInvoiceDoctorName: withDoctorName(placed, invoicing).patientInvoiceDoctorName,
+      patientInvoiceDoctorName: addDoctorName(placed, invoicing).patientInvoiceDoctorName,
       tags: placed.tags,
       clientPays: placed.clientPays,
       serviceChargePaise: placed.serviceChargePaise,

@@ -10,7 +10,7 @@ export const wasClosed = ({ closings }: Records, day: string, position: number):
   closings.some(closing => closing.position < position && monthOf(day) <= closing.month);
 
 /** The position in the log at which a day's figures became final; infinite while the month is open. */
-export const frozenAt = ({ closings }: Records, day: string): number =>
+export const closingPositionOf = ({ closings }: Records, day: string): number =>
   closings.find(({ month }) => monthOf(day) <= month)?.position ?? Number.POSITIVE_INFINITY;
 
 export interface Counted {
@@ -20,7 +20,7 @@ export interface Counted {
 }
 
 /** The day on which a record counts. A record that arrived after its month was closed counts on the day of its arrival. */
-export function countedOn(records: Records, belongsDay: string, taken: Taken, timeZone: string): Counted {
+export function findCountingDay(records: Records, belongsDay: string, taken: Taken, timeZone: string): Counted {
   if (!wasClosed(records, belongsDay, taken.position)) return { day: belongsDay, late: null };
   return { day: calendarDate(taken.receivedAt, timeZone), late: { belongsDay } };
 }

@@ -1,11 +1,11 @@
 import type { CatalogTestContent } from '@orvane/contracts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type Administrator, openDesk } from '../../test/administrator.ts';
-import { masterTest, published } from '../demo/catalog/master.ts';
+import { masterTest, toMasterContent } from '../demo/catalog/master.ts';
 import { demoId, demoSetup } from '../demo/index.ts';
 import { type LabServer, startLabServer } from '../index.ts';
 import { catalogContent } from '../snapshots.ts';
-import { type MasterContent, withNextVersion } from './master.ts';
+import { type MasterContent, publishNextVersion } from './master.ts';
 
 let server: LabServer;
 /** Anjali is an administrator of the company and has every permission. */
@@ -140,7 +140,7 @@ test('a newer master version waits for a review of each field', async () => {
   const { id, content } = await anjali.enable({ masterCatalogTestId: masterId('CK'), pricePaise: 35_000 });
   await anjali.updateCatalogTest(id, { ...typed(content), name: 'CPK, total' }, 35_000);
   const publish = (change: (latest: MasterContent) => MasterContent) =>
-    server.lab.change({ masterTests: withNextVersion(server.lab.company.masterTests, masterId('CK'), change) });
+    server.lab.change({ masterTests: publishNextVersion(server.lab.company.masterTests, masterId('CK'), change) });
   publish(latest => ({
     ...latest,
     name: 'Creatine kinase',
@@ -176,7 +176,7 @@ test('a newer master version waits for a review of each field', async () => {
 
 test('a test made by the lab can be linked to a master test, and only chosen fields change', async () => {
   const { content } = await anjali.getCatalogTest(testId('ESR'));
-  const master = masterTest('ESR', published({ ...content, name: 'Sedimentation rate', container: 'Black top' }, 12_000));
+  const master = masterTest('ESR', toMasterContent({ ...content, name: 'Sedimentation rate', container: 'Black top' }, 12_000));
   server.lab.change({ masterTests: [...server.lab.company.masterTests, master] });
   const [review] = await anjali.listCatalogTestUpdateReviews();
   expect(review).toMatchObject({ kind: 'link', fromVersion: 0, toVersion: 1 });

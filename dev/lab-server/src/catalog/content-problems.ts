@@ -40,11 +40,11 @@ interface Known {
 
 /** Checks typed content, and returns it in the form of a saved test. Throws if there are problems. */
 export function checkedContent(typed: TypedContent, known: Known): SentContent {
-  refuseProblems(typed, known);
+  checkForProblems(typed, known);
   return read(catalogTestSaveRequestSchema.shape.content, typed);
 }
 
-export function refuseProblems({ aliases = [], parameters }: Pick<TypedContent, 'aliases' | 'parameters'>, known: Known): void {
+export function checkForProblems({ aliases = [], parameters }: Pick<TypedContent, 'aliases' | 'parameters'>, known: Known): void {
   const problems = [...aliasProblems(aliases), ...parameterProblems(parameters, known)];
   if (problems.length > 0) throw new Refusal(422, 'INVALID_CONTENT', { problems });
 }

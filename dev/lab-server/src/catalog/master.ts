@@ -17,7 +17,7 @@ export const masterVersion = (master: MasterTest | undefined, version: number | 
   (version && master?.versions[version - 1]) || null;
 
 /** Returns the master catalog with a new version of one test. */
-export const withNextVersion = (
+export const publishNextVersion = (
   masterTests: readonly MasterTest[],
   id: string,
   change: (latest: MasterContent) => MasterContent,
@@ -35,12 +35,12 @@ export const followedContent = ({ company }: LabView, test: CatalogTest): Master
   );
 
 /** The master's rules for a lab's test. They mark no results until someone at the lab has verified them. */
-export const suggestedRules = ({ rules }: MasterParameter): CatalogParameter['rules'] =>
+export const copyRulesUnverified = ({ rules }: MasterParameter): CatalogParameter['rules'] =>
   rules.map(rule => ({ ...rule, id: randomUUID(), verified: false, verifiedAt: null, verifiedBy: null }));
 
 export function copiedParameter(parameter: MasterParameter): CatalogParameter {
   const { sources: _, ...copied } = parameter;
-  return { ...copied, hidden: false, rules: suggestedRules(parameter) };
+  return { ...copied, hidden: false, rules: copyRulesUnverified(parameter) };
 }
 
 export function copiedContent(master: MasterContent): CatalogTestContent {
@@ -66,7 +66,7 @@ export const parameterOf = <Parameter extends SharedParameter>(
 ): Parameter | undefined => parameters.find(parameter => parameter.code === code);
 
 /** The paths of all fields in which a lab's test differs from the master version that it follows. */
-export function overriddenIn(content: CatalogTestContent, master: MasterContent | null): string[] {
+export function findOverriddenPaths(content: CatalogTestContent, master: MasterContent | null): string[] {
   if (!master) return [];
   const codes = new Set([...master.parameters, ...content.parameters].map(({ code }) => code));
   return [

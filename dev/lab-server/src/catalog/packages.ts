@@ -2,16 +2,16 @@
 import { randomUUID } from 'node:crypto';
 import { type Package, type PackageRequest, packageRequestSchema } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
-import { differences } from '../audit.ts';
+import { findChangedFields } from '../audit.ts';
 import { known } from '../refusal.ts';
-import { type Ask, get, nothing, post, put, type Route } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { type Ask, get, noInput, post, put, type Route } from '../routes.ts';
+import { replaceRow } from '../rows.ts';
 import { checkShortCode } from './short-codes.ts';
 
 const { catalog } = PERMISSION_SETS;
 
 export const packageRoutes: Route[] = [
-  get('/catalog/packages', catalog, nothing, ({ lab }) => lab.setup.packages),
+  get('/catalog/packages', catalog, noInput, ({ lab }) => lab.setup.packages),
   post('/catalog/packages', catalog, packageRequestSchema, (ask, sent) => save(ask, null, sent)),
   put('/catalog/packages/:id', catalog, packageRequestSchema, (ask, sent) =>
     save(ask, known(ask.lab.setup.packages, ask.param('id')), sent),
@@ -28,6 +28,9 @@ function save({ lab, change }: Pick<Ask, 'lab' | 'change'>, held: Package | null
     ...rest,
     tests: testIds.map(id => known(tests, id).content.shortCode).join(', '),
   });
-  change({ action, targetId: saved.id, ...differences(held && told(held), told(saved)) }, { packages: withRow(packages, saved) });
+  change(
+    { action, targetId: saved.id, ...findChangedFields(held && told(held), told(saved)) },
+    { packages: replaceRow(packages, saved) },
+  );
   return saved;
 }

@@ -2,8 +2,8 @@
 import { type CatalogTest, type ReviewDecision, reviewDecisionSchema } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
 import { conflict, known } from '../refusal.ts';
-import { type Ask, get, nothing, post, type Route } from '../routes.ts';
-import { refuseProblems } from './content-problems.ts';
+import { type Ask, get, noInput, post, type Route } from '../routes.ts';
+import { checkForProblems } from './content-problems.ts';
 import { latestVersion, masterVersion } from './master.ts';
 import { saveTest, withContent } from './saving.ts';
 import { checkShortCode } from './short-codes.ts';
@@ -12,7 +12,7 @@ import { offersOf, reviewOf, type Waiting, waitingReviews } from './waiting-revi
 const { catalog } = PERMISSION_SETS;
 
 export const reviewRoutes: Route[] = [
-  get('/catalog/reviews', catalog, nothing, ({ lab }) => waitingReviews(lab).map(reviewOf)),
+  get('/catalog/reviews', catalog, noInput, ({ lab }) => waitingReviews(lab).map(reviewOf)),
   post('/catalog/reviews/:catalogTestId', catalog, reviewDecisionSchema, confirm),
   post('/catalog/reviews/:catalogTestId/dismiss', catalog, reviewDecisionSchema.pick({ toVersion: true }), dismiss),
 ];
@@ -30,7 +30,7 @@ function confirm(ask: Ask<'catalogTestId'>, { toVersion, choices }: ReviewDecisi
   const { test, master } = waiting;
   const taken = offersOf(waiting).filter(({ item }) => (choices[item.path] ?? item.defaultChoice) === 'take');
   const content = taken.reduce((changed, { take }) => take(changed), test.content);
-  refuseProblems(content, { analytes: lab.company.analytes, masterCodes: [] });
+  checkForProblems(content, { analytes: lab.company.analytes, masterCodes: [] });
   checkShortCode(lab.setup, content.shortCode, test.id);
   const { suggestedPricePaise } = masterVersion(master, toVersion) ?? {};
   const followed = { ...test, masterCatalogTestId: master.id, masterVersion: toVersion, suggestedPricePaise };

@@ -17,13 +17,13 @@ import { findOverlap, PERMISSION_SETS, ruleIdentityChanged } from '@orvane/domai
 import { z } from 'zod';
 import type { Lab } from '../lab.ts';
 import { conflict, known, notFound } from '../refusal.ts';
-import { type Ask, get, nothing, post, put, type Route } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { type Ask, get, noInput, post, put, type Route } from '../routes.ts';
+import { replaceRow } from '../rows.ts';
 import type { Source } from '../setup.ts';
 import { labSource, usableSource } from '../sources.ts';
 import { checkedContent, type SentContent, typedContent } from './content-problems.ts';
 import { copiedContent, followedContent, latestVersion, masterVersion, parameterOf } from './master.ts';
-import { saveTest, told, withContent } from './saving.ts';
+import { auditedFields, saveTest, withContent } from './saving.ts';
 import { checkShortCode } from './short-codes.ts';
 
 const { catalog, verify } = PERMISSION_SETS;
@@ -34,16 +34,16 @@ const newTest = changedTest.extend({ defaultSource: sourceRefSchema.optional() }
 const masterQuery = z.strictObject({ q: z.string().max(200).default('') });
 
 export const testRoutes: Route[] = [
-  get('/catalog/tests', readers, nothing, ({ lab }) => lab.setup.tests),
-  get('/catalog/tests/:id', readers, nothing, ({ lab, param }) => detail(lab, param('id'))),
+  get('/catalog/tests', readers, noInput, ({ lab }) => lab.setup.tests),
+  get('/catalog/tests/:id', readers, noInput, ({ lab, param }) => detail(lab, param('id'))),
   post('/catalog/tests', catalog, newTest, createTest),
   post('/catalog/tests/enable', catalog, enableRequestSchema, enable),
   put('/catalog/tests/:id', catalog, changedTest, updateTest),
   post('/catalog/tests/:id/active', catalog, z.strictObject({ active: z.boolean() }), setActive),
   put('/catalog/tests/:id/default-source', catalog, catalogTestDefaultSourceRequestSchema, setDefaultSource),
   get('/catalog/master', catalog, masterQuery, ({ lab }, { q }) => masterOffers(lab, q)),
-  get('/catalog/departments', catalog, nothing, ({ lab }) => lab.company.departments),
-  get('/catalog/analytes', catalog, nothing, ({ lab }) => lab.company.analytes),
+  get('/catalog/departments', catalog, noInput, ({ lab }) => lab.company.departments),
+  get('/catalog/analytes', catalog, noInput, ({ lab }) => lab.company.analytes),
 ];
 
 function detail(lab: Lab, id: string): CatalogTestDetail {
@@ -89,7 +89,10 @@ function firstSource({ setup }: Lab, ref: EnableRequest['defaultSource']): Sourc
 
 function addTest({ lab, change }: Ask, action: string, test: CatalogTest, source: Source): CatalogTest {
   const { tests, sources } = lab.setup;
-  change({ action, targetId: test.id, after: told(test) }, { tests: [...tests, test], sources: withRow(sources, source) });
+  change(
+    { action, targetId: test.id, after: auditedFields(test) },
+    { tests: [...tests, test], sources: replaceRow(sources, source) },
+  );
   return test;
 }
 
@@ -148,7 +151,7 @@ function setActive({ lab, param, change }: Ask<'id'>, { active }: { active: bool
   const held = known(lab.setup.tests, param('id'));
   const test = { ...held, active };
   const note = { action: 'catalog-test.active-changed', targetId: held.id, before: { active: held.active }, after: { active } };
-  change(note, { tests: withRow(lab.setup.tests, test) });
+  change(note, { tests: replaceRow(lab.setup.tests, test) });
   return test;
 }
 
@@ -162,7 +165,7 @@ function setDefaultSource(ask: Ask<'id'>, { defaultSourceId }: CatalogTestDefaul
   }));
   change(
     { action: 'catalog-test.default-source-changed', targetId: held.id, before, after },
-    { tests: withRow(lab.setup.tests, test) },
+    { tests: replaceRow(lab.setup.tests, test) },
   );
   return test;
 }

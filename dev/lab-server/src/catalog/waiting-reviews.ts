@@ -5,6 +5,7 @@ import type { LabView, MasterTest } from '../setup.ts';
 import { refsOf } from './content-problems.ts';
 import {
   copiedParameter,
+  copyRulesUnverified,
   differingParameterFields,
   differingTestFields,
   latestVersion,
@@ -13,7 +14,6 @@ import {
   masterVersion,
   parameterOf,
   type SharedContent,
-  suggestedRules,
 } from './master.ts';
 import { sameCode } from './short-codes.ts';
 
@@ -120,7 +120,7 @@ const ASSUMED = new Map<ParameterField, 'unitAssumed' | 'methodAssumed' | 'refer
 ]);
 
 function withField(parameter: CatalogParameter, field: ParameterField, master: MasterParameter): CatalogParameter {
-  if (field === 'rules') return { ...parameter, rules: suggestedRules(master) };
+  if (field === 'rules') return { ...parameter, rules: copyRulesUnverified(master) };
   const assumed = ASSUMED.get(field);
   return { ...parameter, [field]: master[field], ...(assumed && { [assumed]: master[assumed] }) };
 }

@@ -11,7 +11,7 @@ import { PERMISSION_SETS } from '@orvane/domain';
 import { z } from 'zod';
 import { booksOf } from '../books/lab-books.ts';
 import { known } from '../refusal.ts';
-import { get, nothing, post, put, type Route, remove } from '../routes.ts';
+import { get, noInput, post, put, type Route, remove } from '../routes.ts';
 import { clientBalances, clientDayBook, clientsOutstanding } from './accounts.ts';
 import { recordPayment, setOpening, voidOpening } from './money.ts';
 import { clientsSetup, removeRate, saveClient, saveRate } from './setup.ts';
@@ -23,7 +23,7 @@ const aMonth = z.object({ month: issueStatementRequestSchema.shape.month.optiona
 const someDays = z.object({ from: z.iso.date().optional(), to: z.iso.date().optional() });
 
 export const clientRoutes: Route[] = [
-  get('/invoicing/clients/setup', clients, nothing, ({ lab }) => clientsSetup(lab)),
+  get('/invoicing/clients/setup', clients, noInput, ({ lab }) => clientsSetup(lab)),
   put('/invoicing/setup/clients/:id', clients, saveClientRequestSchema, saveClient),
   put(
     '/invoicing/setup/clients/:clientId/rates/:itemKind/:itemId',
@@ -31,12 +31,12 @@ export const clientRoutes: Route[] = [
     saveRateRequestSchema.pick({ rate: true }),
     saveRate,
   ),
-  remove('/invoicing/setup/clients/:clientId/rates/:itemKind/:itemId', clients, nothing, removeRate),
+  remove('/invoicing/setup/clients/:clientId/rates/:itemKind/:itemId', clients, noInput, removeRate),
 
   get('/invoicing/clients', clients, aMonth, ({ lab }, { month }) => clientBalances(booksOf(lab), month)),
-  get('/invoicing/clients/outstanding', clients, nothing, ({ lab }) => clientsOutstanding(booksOf(lab))),
+  get('/invoicing/clients/outstanding', clients, noInput, ({ lab }) => clientsOutstanding(booksOf(lab))),
   post('/invoicing/clients/openings/:openingId/void', clientSetup, clientOpeningBalanceVoidRequestSchema, voidOpening),
-  get('/invoicing/clients/statements/:statementId', clients, nothing, ({ lab, param }) =>
+  get('/invoicing/clients/statements/:statementId', clients, noInput, ({ lab, param }) =>
     known(lab.setup.clientStatements, param('statementId')),
   ),
 
@@ -45,7 +45,7 @@ export const clientRoutes: Route[] = [
   ),
   post('/invoicing/clients/:clientId/payments', clients, clientPaymentRequestSchema, recordPayment),
   post('/invoicing/clients/:clientId/openings', clientSetup, clientOpeningBalanceRequestSchema, setOpening),
-  get('/invoicing/clients/:clientId/statements', clients, nothing, ({ lab, param }) => {
+  get('/invoicing/clients/:clientId/statements', clients, noInput, ({ lab, param }) => {
     const { id } = known(lab.setup.invoicing.clients, param('clientId'));
     return lab.setup.clientStatements.filter(({ clientId }) => clientId === id);
   }),

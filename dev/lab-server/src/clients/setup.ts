@@ -8,12 +8,12 @@ import {
   type SaveClientRequest,
   type SaveRateRequest,
 } from '@orvane/contracts';
-import { differences } from '../audit.ts';
+import { findChangedFields } from '../audit.ts';
 import type { Lab } from '../lab.ts';
 import { read } from '../reading.ts';
 import { known } from '../refusal.ts';
 import type { Ask } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { replaceRow } from '../rows.ts';
 import { catalog } from '../snapshots.ts';
 
 /** The clients' setup, without the parts that only administrators of the billing setup may read. */
@@ -40,8 +40,8 @@ export function saveClient({ lab, param, change }: Ask<'id'>, sent: SaveClientRe
   const before = invoicing.clients.find(client => client.id === id) ?? null;
   const saved: Client = { ...before, ...sent, id };
   change(
-    { action: 'client.saved', targetId: id, ...differences(before, saved) },
-    { invoicing: { ...invoicing, clients: withRow(invoicing.clients, saved) } },
+    { action: 'client.saved', targetId: id, ...findChangedFields(before, saved) },
+    { invoicing: { ...invoicing, clients: replaceRow(invoicing.clients, saved) } },
   );
   return clientsSetup(lab);
 }

@@ -11,17 +11,17 @@ import {
   type ReasonRequest,
   reasonRequestSchema,
 } from '@orvane/contracts';
-import { differences } from '../audit.ts';
+import { findChangedFields } from '../audit.ts';
 import { emptyLab } from '../empty-lab.ts';
 import type { Person } from '../people.ts';
 import { conflict, known, notFound } from '../refusal.ts';
-import { type Ask, get, nothing, post, put, type Route } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { type Ask, get, noInput, post, put, type Route } from '../routes.ts';
+import { replaceRow } from '../rows.ts';
 import { hashSecret, newPassword } from '../secrets.ts';
 import { checkUsernameIsFree } from '../staff/staff.ts';
 
 export const companyRoutes: Route[] = [
-  get('/company', 'company-admin', nothing, describe),
+  get('/company', 'company-admin', noInput, describe),
   post('/company/labs', 'company-admin', labCreateRequestSchema, createLab),
   put('/company/labs/:id', 'company-admin', labCreateRequestSchema, renameLab),
   post('/company/company-admins', 'company-admin', companyAdminCreateRequestSchema, addAdmin),
@@ -57,7 +57,7 @@ function renameLab({ company, param, change }: Ask<'id'>, { name }: LabCreateReq
   if (!renamed) throw notFound();
   const { lab } = renamed.setup;
   renamed.set('lab', { ...lab, name });
-  change({ action: 'lab.renamed', targetId: lab.id, ...differences(lab, { ...lab, name }) }, {});
+  change({ action: 'lab.renamed', targetId: lab.id, ...findChangedFields(lab, { ...lab, name }) }, {});
   return renamed.setup.lab;
 }
 
@@ -88,7 +88,7 @@ function anotherAdmin(ask: Ask<'staffId'>): Person {
 }
 
 function save({ lab, change }: Ask<'staffId'>, action: string, admin: Person, { reason }: ReasonRequest): void {
-  change({ action, targetId: admin.id, reason }, { people: withRow(lab.company.people, admin) });
+  change({ action, targetId: admin.id, reason }, { people: replaceRow(lab.company.people, admin) });
 }
 
 function resetPassword(ask: Ask<'staffId'>, sent: ReasonRequest): PasswordResetResponse {

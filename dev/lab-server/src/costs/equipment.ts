@@ -2,18 +2,18 @@
 import { randomUUID } from 'node:crypto';
 import { type Equipment, equipmentSchema, type SaveEquipmentRequest, saveEquipmentRequestSchema } from '@orvane/contracts';
 import { PERMISSION_SETS, seesTestCosts } from '@orvane/domain';
-import { differences } from '../audit.ts';
+import { findChangedFields } from '../audit.ts';
 import { read } from '../reading.ts';
 import { conflict, known } from '../refusal.ts';
-import { type Ask, get, nothing, patch, post, type Route } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { type Ask, get, noInput, patch, post, type Route } from '../routes.ts';
+import { replaceRow } from '../rows.ts';
 import type { Setup } from '../setup.ts';
 import { newEquipment } from './new-equipment.ts';
 
 const { equipmentReaders, equipmentWriters } = PERMISSION_SETS;
 
 export const equipmentRoutes: Route[] = [
-  get('/laboratory/equipment', equipmentReaders, nothing, ask => ask.lab.setup.equipment.map(one => line(ask, one))),
+  get('/laboratory/equipment', equipmentReaders, noInput, ask => ask.lab.setup.equipment.map(one => line(ask, one))),
   post('/laboratory/equipment', equipmentWriters, saveEquipmentRequestSchema, (ask, sent) => save(ask, null, sent)),
   patch('/laboratory/equipment/:id', equipmentWriters, saveEquipmentRequestSchema, (ask, sent) =>
     save(ask, known(ask.lab.setup.equipment, ask.param('id')), sent),
@@ -50,9 +50,9 @@ function save(ask: Asking, held: Held | null, sent: SaveEquipmentRequest): Equip
   // Checks the dates together, since they must be in order whichever of them was sent.
   read(equipmentSchema, { ...saved, sourceId: saved.id, vendorName: null });
   change(
-    { action: held ? 'equipment.saved' : 'equipment.created', targetId: saved.id, ...differences(held, saved) },
+    { action: held ? 'equipment.saved' : 'equipment.created', targetId: saved.id, ...findChangedFields(held, saved) },
     {
-      equipment: withRow(equipment, saved),
+      equipment: replaceRow(equipment, saved),
       ...(!held && { sources: [...sources, { id: randomUUID(), equipmentId: saved.id, vendorId: null }] }),
     },
   );

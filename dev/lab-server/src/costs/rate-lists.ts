@@ -5,10 +5,10 @@ import { PERMISSION_SETS } from '@orvane/domain';
 import { sameCode } from '../catalog/short-codes.ts';
 import type { Lab } from '../lab.ts';
 import { type Ask, post, type Route } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { replaceRow } from '../rows.ts';
 import type { TestSourceRate } from '../setup.ts';
 import { isOutlab, usableSource } from '../sources.ts';
-import { rateAdded, rateOn } from './test-cost.ts';
+import { makeRateAddedEntry, rateOn } from './test-cost.ts';
 
 const { costReaders } = PERMISSION_SETS;
 
@@ -72,11 +72,11 @@ function apply({ lab, change }: Ask, list: RateListRequest): RateListAnswer {
   const notes = answer.lines.flatMap(({ state, testId, vendorId, outlab, costPaise, fromDay }) => {
     if (state !== 'new' || !testId || !vendorId) return [];
     const source = usableSource({ ...lab.setup, sources }, { vendorId });
-    sources = withRow(sources, source);
+    sources = replaceRow(sources, source);
     added.push({ id: randomUUID(), testId, sourceId: source.id, costPaise, fromDay, note: null });
     return [{ action: 'test-source-rate.added', targetId: testId, after: { runsAt: outlab, costPaise, fromDay } }];
   });
   const testSourceRates = [...lab.setup.testSourceRates, ...added];
-  if (notes.length > 0) change(notes, { sources, testSourceRates }, added.map(rateAdded));
+  if (notes.length > 0) change(notes, { sources, testSourceRates }, added.map(makeRateAddedEntry));
   return answer;
 }

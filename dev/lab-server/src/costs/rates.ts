@@ -9,23 +9,23 @@ import {
 import { PERMISSION_SETS } from '@orvane/domain';
 import type { Lab } from '../lab.ts';
 import { conflict, known } from '../refusal.ts';
-import { type Ask, get, nothing, post, type Route } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { type Ask, get, noInput, post, type Route } from '../routes.ts';
+import { replaceRow } from '../rows.ts';
 import type { TestSourceRate } from '../setup.ts';
 import { isOutlab, labSource, usableSource } from '../sources.ts';
-import { rateAdded, rateToShow } from './test-cost.ts';
+import { makeRateAddedEntry, rateToShow } from './test-cost.ts';
 
 const { costReaders } = PERMISSION_SETS;
 
 export const rateRoutes: Route[] = [
-  get('/finance/tests/:testId/source-rates', costReaders, nothing, ({ lab, param }) =>
+  get('/finance/tests/:testId/source-rates', costReaders, noInput, ({ lab, param }) =>
     ratesOf(lab, known(lab.setup.tests, param('testId')).id),
   ),
   post('/finance/tests/:testId/source-rates', costReaders, addTestSourceRateRequestSchema, addRate),
-  get('/finance/sources/:sourceId/test-costs', costReaders, nothing, ({ lab, param }) =>
+  get('/finance/sources/:sourceId/test-costs', costReaders, noInput, ({ lab, param }) =>
     costsAt(lab, known(lab.setup.sources, param('sourceId')).id),
   ),
-  get('/finance/vendors/:vendorId/test-costs', costReaders, nothing, ({ lab, param }) => vendorCosts(lab, param('vendorId'))),
+  get('/finance/vendors/:vendorId/test-costs', costReaders, noInput, ({ lab, param }) => vendorCosts(lab, param('vendorId'))),
 ];
 
 function line({ setup }: Lab, rate: TestSourceRate): TestSourceRateLine {
@@ -49,8 +49,8 @@ function addRate({ lab, param, change }: Ask<'testId'>, sent: AddTestSourceRateR
   const after = { runsAt: labSource(lab.setup, source).name, costPaise, fromDay, note };
   change(
     { action: 'test-source-rate.added', targetId: test.id, after },
-    { sources: withRow(sources, source), testSourceRates: [...testSourceRates, rate] },
-    [rateAdded(rate)],
+    { sources: replaceRow(sources, source), testSourceRates: [...testSourceRates, rate] },
+    [makeRateAddedEntry(rate)],
   );
   return line(lab, rate);
 }

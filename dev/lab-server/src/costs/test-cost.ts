@@ -24,7 +24,7 @@ export function rateToShow(
 }
 
 /** A log entry that notes when a cost became known. Months that were closed before aren't calculated again. */
-export const rateAdded = (rate: TestSourceRate): ServerEntry => ({
+export const makeRateAddedEntry = (rate: TestSourceRate): ServerEntry => ({
   aggregateType: 'test-source-rate',
   aggregateId: rate.id,
   type: 'TestSourceRateAdded',

@@ -1,10 +1,16 @@
 // Calculates how an invoice affects the day book, from the records known so far. The effects are its sale, its cancellation,
 // refunds that reduce sales, and its tests' costs at outlabs.
-import { decidedFigures, firstCancellation, type MoneyRecord, type StoredPatientInvoice, stateOf } from '@orvane/application';
+import {
+  firstCancellation,
+  type MoneyRecord,
+  type StoredPatientInvoice,
+  stateOf,
+  totalsAndCancellation,
+} from '@orvane/application';
 import { byInstant, sum } from '@orvane/domain';
 import type { BookInvoice, Books } from '../books/books.ts';
 import type { InvoiceRecords } from '../books/records.ts';
-import { joined } from '../books/words.ts';
+import { joinWords } from '../books/words.ts';
 import { sourceAt } from '../vendors/covered-tests.ts';
 
 export interface Effect {
@@ -28,7 +34,7 @@ export function invoiceEffects(books: Books, { records }: BookInvoice, position:
 
 function moneyEffects(placed: StoredPatientInvoice, money: readonly MoneyRecord[]): Effect[] {
   const { id, number, labBusinessDay: day } = placed;
-  const { totalPaise, taxPaise } = decidedFigures(placed, money);
+  const { totalPaise, taxPaise } = totalsAndCancellation(placed, money);
   const cancellation = firstCancellation(money);
   // An invoice cancelled on the day of its sale doesn't count as a sale. So there is nothing to reverse except its refunds.
   const isSold = !cancellation || cancellation.labBusinessDay > day;
@@ -44,7 +50,7 @@ function moneyEffects(placed: StoredPatientInvoice, money: readonly MoneyRecord[
         day: notBefore(day, refund.labBusinessDay),
         amountPaise: -offSalesPaise,
         taxPaise: 0,
-        details: joined('Refund', number),
+        details: joinWords('Refund', number),
         refs: [refund.id, id],
       }),
     ),
@@ -60,13 +66,13 @@ function moneyEffects(placed: StoredPatientInvoice, money: readonly MoneyRecord[
       day: notBefore(day, cancellation.labBusinessDay),
       amountPaise: sum(before, ({ offSalesPaise }) => offSalesPaise) - sale.amountPaise,
       taxPaise: -sale.taxPaise,
-      details: cancelledWords(number),
+      details: cancellationText(number),
       refs: [cancellation.id, id],
     },
   ];
 }
 
-export const cancelledWords = (number: string): string => joined('Cancelled', number);
+export const cancellationText = (number: string): string => joinWords('Cancelled', number);
 
 /** The later of two days. If a computer's clock was set back, a payment may be dated before its invoice. */
 const notBefore = (placedOn: string, day: string): string => (day < placedOn ? placedOn : day);
@@ -99,7 +105,7 @@ function outlabEffects(books: Books, { placed, tests }: InvoiceRecords, position
         day,
         amountPaise: -costPaise,
         taxPaise: 0,
-        details: joined(outlab.name, 'Tests sent out'),
+        details: joinWords(outlab.name, 'Tests sent out'),
         refs: [records.test.id],
       },
     ];

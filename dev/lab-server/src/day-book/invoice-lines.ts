@@ -3,10 +3,10 @@
 import { firstCancellation } from '@orvane/application';
 import { sum } from '@orvane/domain';
 import type { BookInvoice, Books } from '../books/books.ts';
-import { countedOn, wasClosed } from '../books/closed-months.ts';
+import { findCountingDay, wasClosed } from '../books/closed-months.ts';
 import type { Taken } from '../books/records.ts';
 import { vendorCategory } from './categories.ts';
-import { cancelledWords, type Effect, invoiceEffects } from './invoice-effects.ts';
+import { cancellationText, type Effect, invoiceEffects } from './invoice-effects.ts';
 import type { BookLine } from './lines.ts';
 
 export function invoiceLines(books: Books): BookLine[] {
@@ -34,7 +34,7 @@ export function invoiceLines(books: Books): BookLine[] {
   return [...lines.values()];
 
   function lineOf(invoice: BookInvoice, change: Effect, moment: Taken): BookLine {
-    const { day, late } = countedOn(records, change.day, moment, setup.timeZone);
+    const { day, late } = findCountingDay(records, change.day, moment, setup.timeZone);
     // The sales of a closed month stay unchanged. So a cancellation that came later gets a line of its own.
     const kind = late && change.kind === 'sale' && cancelledAt(books, invoice, moment) ? 'cancelled' : change.kind;
     const key = late ? `${moment.position} ${kind} ${keyOf(change)}` : keyOf(change);
@@ -47,7 +47,7 @@ export function invoiceLines(books: Books): BookLine[] {
       clientPaise: 0,
       taxPaise: 0,
       category: change.kind === 'outlab-cost' ? vendorCategory(books, change.line) : null,
-      details: kind === 'cancelled' ? cancelledWords(invoice.number) : change.details,
+      details: kind === 'cancelled' ? cancellationText(invoice.number) : change.details,
       refs: [],
       voided: null,
       position: late ? moment.position : records.takenOf(change.recordId).position,

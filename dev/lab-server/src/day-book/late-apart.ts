@@ -2,10 +2,10 @@
 import type { LateApartLine } from '@orvane/contracts';
 import { isCash, namesById, sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
-import { countedOn, monthOf, wasClosed } from '../books/closed-months.ts';
+import { findCountingDay, monthOf, wasClosed } from '../books/closed-months.ts';
 import type { Taken } from '../books/records.ts';
 import { voidOf } from '../books/voids.ts';
-import { joined } from '../books/words.ts';
+import { joinWords } from '../books/words.ts';
 import { coveredTests } from '../vendors/covered-tests.ts';
 import { refundsOffSales } from './invoice-effects.ts';
 
@@ -24,13 +24,15 @@ export function lateApart(books: Books, month: string): LateApartLine[] {
 /** The lines of a record: one if it arrived late, and one if it was voided after its month had been closed. */
 function lateLines(books: Books, { id, ...moved }: Moved): LateApartLine[] {
   const { records, setup } = books;
-  const counted = countedOn(records, moved.belongsDay, records.takenOf(id), setup.timeZone);
+  const counted = findCountingDay(records, moved.belongsDay, records.takenOf(id), setup.timeZone);
   const known = takenBack(books, id);
   const isStruck = known !== null && !wasClosed(records, counted.day, known.position);
   const line = { ...moved, reversal: false, refs: [id] };
   return [
     ...(counted.late && !isStruck ? [{ ...line, day: counted.day }] : []),
-    ...(known && !isStruck ? [{ ...line, day: countedOn(records, known.day, known, setup.timeZone).day, reversal: true }] : []),
+    ...(known && !isStruck
+      ? [{ ...line, day: findCountingDay(records, known.day, known, setup.timeZone).day, reversal: true }]
+      : []),
   ];
 }
 
@@ -69,7 +71,7 @@ function drawerMoney(books: Books): Moved[] {
         id: removal.id,
         kind: 'removal',
         belongsDay: removal.labBusinessDay,
-        details: joined('Cash taken out', removal.note),
+        details: joinWords('Cash taken out', removal.note),
         account: drawer(removal),
         amountPaise: removal.amountPaise,
       }),
@@ -79,7 +81,7 @@ function drawerMoney(books: Books): Moved[] {
         id: count.id,
         kind: 'count-difference',
         belongsDay: count.labBusinessDay,
-        details: joined('Count', count.reason),
+        details: joinWords('Count', count.reason),
         account: drawer(count),
         amountPaise: count.countedPaise - count.expectedPaise,
       }),
@@ -96,7 +98,7 @@ function clientMoney(books: Books): Moved[] {
         id,
         kind: 'client-payment',
         belongsDay: paidOn,
-        details: joined(names.get(clientId), note),
+        details: joinWords(names.get(clientId), note),
         account: accountOf(books, modeCode, null),
         amountPaise,
       }),
@@ -106,7 +108,7 @@ function clientMoney(books: Books): Moved[] {
         id,
         kind: 'opening',
         belongsDay: asOf,
-        details: joined(names.get(clientId), note),
+        details: joinWords(names.get(clientId), note),
         account: '',
         amountPaise,
       }),
@@ -125,14 +127,14 @@ function vendorMoney(books: Books): Moved[] {
           id,
           kind: 'vendor-payment',
           belongsDay: labBusinessDay,
-          details: joined(payee, note),
+          details: joinWords(payee, note),
           account: accountOf(books, modeCode, drawer ? labComputerId : null),
           amountPaise,
         }),
       ),
     ...books.records.vendorEntries.map((entry): Moved => {
       const { id, vendorId, note } = entry;
-      const shared = { id, details: joined(names.get(vendorId), note), account: '' };
+      const shared = { id, details: joinWords(names.get(vendorId), note), account: '' };
       if (entry.type === 'vendor-opening-balance') {
         return { ...shared, kind: 'opening', belongsDay: entry.asOf, amountPaise: entry.amountPaise };
       }

@@ -2,9 +2,9 @@
 import type { StoredVoucherEntry } from '@orvane/application';
 import { namesById, sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
-import { countedOn, wasClosed } from '../books/closed-months.ts';
+import { findCountingDay, wasClosed } from '../books/closed-months.ts';
 import { voidOf } from '../books/voids.ts';
-import { joined } from '../books/words.ts';
+import { joinWords } from '../books/words.ts';
 import { coveredTests, type VendorInvoice } from '../vendors/covered-tests.ts';
 import { entryCategory, vendorCategory } from './categories.ts';
 import type { BookLine } from './lines.ts';
@@ -26,7 +26,7 @@ export function officeLines(books: Books): BookLine[] {
 type Content = Pick<BookLine, 'kind' | 'amountPaise' | 'notInResultPaise' | 'category' | 'details'>;
 
 function entryLine(books: Books, { kind, vendorId, amountPaise, categoryId, payee, note }: StoredVoucherEntry): Content {
-  const details = joined(payee, note);
+  const details = joinWords(payee, note);
   // The vendor's invoice was already counted as the expense. Its payment only reduces what the lab owes.
   if (vendorId && kind === 'expense')
     return { kind: 'vendor-payment', amountPaise: 0, notInResultPaise: amountPaise, category: null, details };
@@ -41,7 +41,7 @@ function entryLine(books: Books, { kind, vendorId, amountPaise, categoryId, paye
 function vendorInvoiceLine(books: Books, invoice: VendorInvoice, coveredPaise: number | null, vendorName: string): Content {
   const { amountPaise, voucherEntryCategoryId, vendorId, note } = invoice;
   const words = coveredPaise === null ? 'Invoice' : 'Invoice against our cost';
-  const details = joined(vendorName, words, note);
+  const details = joinWords(vendorName, words, note);
   const ofVendor = { notInResultPaise: 0, category: vendorCategory(books, vendorId), details };
   if (coveredPaise !== null) return { ...ofVendor, kind: 'outlab-difference', amountPaise: coveredPaise - amountPaise };
   const chosen = voucherEntryCategoryId ? entryCategory(books, voucherEntryCategoryId) : null;
@@ -57,7 +57,7 @@ function withVoid(books: Books, { id, labBusinessDay }: { id: string; labBusines
   const taken = records.takenOf(id);
   const line: BookLine = {
     ...content,
-    ...countedOn(records, labBusinessDay, taken, setup.timeZone),
+    ...findCountingDay(records, labBusinessDay, taken, setup.timeZone),
     clientPaise: 0,
     taxPaise: 0,
     refs: [id],
@@ -71,9 +71,9 @@ function withVoid(books: Books, { id, labBusinessDay }: { id: string; labBusines
     line,
     {
       ...line,
-      day: countedOn(records, known.day, known, setup.timeZone).day,
+      day: findCountingDay(records, known.day, known, setup.timeZone).day,
       late: { belongsDay: labBusinessDay },
-      details: joined(`Voided: ${line.details}`, known.reason),
+      details: joinWords(`Voided: ${line.details}`, known.reason),
       amountPaise: -line.amountPaise,
       notInResultPaise: -line.notInResultPaise,
       position: known.position,

@@ -3,7 +3,7 @@ import type { DayBookLine, DayBookReport, DayRangeQuery, VoidedDayBookLine } fro
 import { sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
 import { clientsOwedOn } from '../clients/accounts.ts';
-import { inDays, standingOn, statementOf } from '../reports/days.ts';
+import { isDayInRange, statementOf, uncancelledInvoicesOf } from '../reports/days.ts';
 import { outlabs } from '../reports/outlabs.ts';
 import { vendorsOwedOn } from '../vendors/accounts.ts';
 import { notInvoiced } from '../vendors/covered-tests.ts';
@@ -11,7 +11,7 @@ import { type BookLine, dayBookLines } from './lines.ts';
 
 export function dayBook(books: Books, range: DayRangeQuery): DayBookReport {
   const lines = dayBookLines(books);
-  const ofDays = lines.filter(({ day }) => inDays(day, range));
+  const ofDays = lines.filter(({ day }) => isDayInRange(day, range));
   const live = ofDays.filter(({ voided }) => voided === null).sort((a, b) => a.day.localeCompare(b.day));
   let balancePaise = 0;
   const shown = live.map(line => {
@@ -33,7 +33,7 @@ export function dayBook(books: Books, range: DayRangeQuery): DayBookReport {
     },
     voided: ofDays.flatMap(voidedLine),
     apart: apart(books, range, live),
-    countedElsewhere: lines.flatMap(({ late, refs }) => (late && inDays(late.belongsDay, range) ? refs : [])),
+    countedElsewhere: lines.flatMap(({ late, refs }) => (late && isDayInRange(late.belongsDay, range) ? refs : [])),
     asOfSeq: String(books.records.position),
   };
 }
@@ -72,7 +72,7 @@ function byCategory(lines: readonly BookLine[]): DayBookReport['byCategory'] {
 }
 
 function apart(books: Books, range: DayRangeQuery, lines: readonly BookLine[]): DayBookReport['apart'] {
-  const paidByPatients = standingOn(books.patientInvoices, range).filter(({ clientPays }) => !clientPays);
+  const paidByPatients = uncancelledInvoicesOf(books.patientInvoices, range).filter(({ clientPays }) => !clientPays);
   const ids = new Set(paidByPatients.map(({ id }) => id));
   const byEnd = ({ patientInvoiceId, labBusinessDay }: { patientInvoiceId: string; labBusinessDay: string }) =>
     ids.has(patientInvoiceId) && labBusinessDay <= range.to;

@@ -3,7 +3,7 @@ import { cashLedgerQuerySchema, dayRangeQuerySchema } from '@orvane/contracts';
 import { PERMISSION_SETS, type Permission } from '@orvane/domain';
 import { booksOf } from '../books/lab-books.ts';
 import { cashLedger, cashMismatches } from '../drawers/drawers.ts';
-import { get, nothing, post, type Route } from '../routes.ts';
+import { get, noInput, post, type Route } from '../routes.ts';
 import { closedMonth, closeMonth, moneyMonths } from './months.ts';
 import { dayBook } from './report.ts';
 
@@ -12,9 +12,9 @@ const drawerOfficers: readonly Permission[] = ['cash-drawers.remove'];
 
 export const dayBookRoutes: Route[] = [
   get('/finance/day-book', dayBookReaders, dayRangeQuerySchema, ({ lab }, days) => dayBook(booksOf(lab), days)),
-  get('/finance/months', dayBookReaders, nothing, ({ lab }) => moneyMonths(lab)),
-  get('/finance/months/:month', dayBookReaders, nothing, ({ lab, param }) => closedMonth(lab, param('month'))),
-  post('/finance/months/:month/close', monthClosers, nothing, closeMonth),
+  get('/finance/months', dayBookReaders, noInput, ({ lab }) => moneyMonths(lab)),
+  get('/finance/months/:month', dayBookReaders, noInput, ({ lab, param }) => closedMonth(lab, param('month'))),
+  post('/finance/months/:month/close', monthClosers, noInput, closeMonth),
   get('/finance/cash-mismatches', drawerOfficers, dayRangeQuerySchema, ({ lab }, days) => cashMismatches(booksOf(lab), days)),
   get('/finance/cash-ledger', drawerOfficers, cashLedgerQuerySchema, ({ lab }, query) => cashLedger(booksOf(lab), query)),
 ];

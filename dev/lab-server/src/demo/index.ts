@@ -3,7 +3,7 @@ import type { FirstSetup } from '../company.ts';
 import { emptyLab } from '../empty-lab.ts';
 import { tokenHash } from '../secrets.ts';
 import type { ActivationCode, Signatory } from '../setup.ts';
-import { catalogContent, heldLists, reportSetupContent } from '../snapshots.ts';
+import { catalogContent, listsForComputers, reportSetupContent } from '../snapshots.ts';
 import { demoAnalytes } from './catalog/analytes.ts';
 import { demoDepartments, demoPackages, demoTests } from './catalog/index.ts';
 import { demoMasterTests } from './catalog/master.ts';
@@ -88,5 +88,5 @@ export function demoSetup(): FirstSetup {
 export function demoSnapshots() {
   const setup = demoSetup();
   const lab = { setup, company: setup };
-  return { catalog: catalogContent(lab), invoicing: heldLists(setup), reportSetup: reportSetupContent(lab) };
+  return { catalog: catalogContent(lab), invoicing: listsForComputers(setup), reportSetup: reportSetupContent(lab) };
 }

@@ -5,8 +5,8 @@ import { byInstant, type DrawerMove, drawerExpected, instantIn, isCash } from '@
 import type { Books } from '../books/books.ts';
 import { wasClosed } from '../books/closed-months.ts';
 import type { Records } from '../books/records.ts';
-import { joined } from '../books/words.ts';
-import { inDays } from '../reports/days.ts';
+import { joinWords } from '../books/words.ts';
+import { isDayInRange } from '../reports/days.ts';
 
 type KnownMove = DrawerMove & { position: number };
 
@@ -38,7 +38,7 @@ function drawerMoves(records: Records, labComputerId: string): KnownMove[] {
     ...records.entries
       .filter(entry => isHere(entry) && entry.drawer && !records.voids.has(entry.id))
       .map(entry => {
-        const details = joined(entry.payee, entry.note).trim() || null;
+        const details = joinWords(entry.payee, entry.note).trim() || null;
         return move(entry, { kind: entry.kind, amountPaise: entry.amountPaise, at: entry.at, details });
       }),
   ].sort(byInstant(({ at }) => at));
@@ -48,7 +48,7 @@ const latest = <Count extends { at: string }>(counts: readonly Count[]): Count |
   counts.toSorted(byInstant(({ at }) => at)).at(-1) ?? null;
 
 /** The cash that should have been in the drawer at a count, by all records that came before the count in the log. */
-export function expectedAt(records: Records, count: StoredCashDrawerCount): number {
+export function expectedCashAt(records: Records, count: StoredCashDrawerCount): number {
   const { position } = records.takenOf(count.id);
   const earlier = records.counts.filter(
     ({ id, labComputerId }) => labComputerId === count.labComputerId && records.takenOf(id).position < position,
@@ -79,7 +79,7 @@ export function cashMismatches({ records, counts, setup }: Books, days: DayRange
   const codes = new Map(setup.computers.map(({ id, invoiceCode }) => [id, invoiceCode]));
   const dayOf = new Map(records.counts.map(({ id, labBusinessDay }) => [id, labBusinessDay]));
   return counts
-    .filter(({ id, countedPaise, expectedPaise }) => countedPaise !== expectedPaise && inDays(dayOf.get(id) ?? '', days))
+    .filter(({ id, countedPaise, expectedPaise }) => countedPaise !== expectedPaise && isDayInRange(dayOf.get(id) ?? '', days))
     .sort(byInstant(({ at }) => at))
     .map(({ labComputerId, ...count }) => ({ ...count, labComputerInvoiceCode: codes.get(labComputerId) ?? '' }));
 }

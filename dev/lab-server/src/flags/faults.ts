@@ -13,7 +13,7 @@ import {
 } from '@orvane/domain';
 import { recordsOf } from '../books/lab-books.ts';
 import type { InvoiceRecords, Records, TestRecords } from '../books/records.ts';
-import { expectedAt } from '../drawers/drawers.ts';
+import { expectedCashAt } from '../drawers/drawers.ts';
 import type { Lab } from '../lab.ts';
 import { parentIdOf } from '../log.ts';
 import { permissionsOf } from '../people.ts';
@@ -23,7 +23,7 @@ interface Fault {
   detail?: FlagDetail;
 }
 
-export function faultsOf(lab: Lab, entry: ChangeEntry): Fault[] {
+export function findBrokenRules(lab: Lab, entry: ChangeEntry): Fault[] {
   if (entry.aggregateType === 'patient') return [];
   const records = recordsOf(lab);
   return [...actorFaults(lab, records, entry), ...recordFaults(records, entry)];
@@ -105,7 +105,7 @@ function overBy(code: string, state: PatientInvoiceMoneyState, record: MoneyReco
 
 function countFaults(records: Records, id: string): Fault[] {
   const count = records.counts.find(one => one.id === id);
-  const serverPaise = count && expectedAt(records, count);
+  const serverPaise = count && expectedCashAt(records, count);
   if (!count || serverPaise === undefined || serverPaise === count.expectedPaise) return [];
   return [{ code: 'EXPECTED_MISMATCH', detail: { statedPaise: count.expectedPaise, serverPaise } }];
 }

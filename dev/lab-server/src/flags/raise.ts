@@ -4,7 +4,7 @@ import type { ChangeEntry, FlagDetail, FlagRaised } from '@orvane/contracts';
 import type { FlagArea } from '@orvane/domain';
 import { recordsOf } from '../books/lab-books.ts';
 import type { Lab } from '../lab.ts';
-import { faultsOf } from './faults.ts';
+import { findBrokenRules } from './faults.ts';
 
 type Aggregate = Exclude<ChangeEntry['aggregateType'], 'patient' | 'flag'>;
 
@@ -29,7 +29,7 @@ const AREAS: Record<Aggregate, FlagArea> = {
 /** Raises flags on the broken rules of newly stored entries. */
 export function raiseFlags(lab: Lab, unitId: string, stored: readonly ChangeEntry[]): void {
   for (const entry of stored) {
-    for (const { code, detail = {} } of faultsOf(lab, entry)) raiseFlag(lab, entry, { code, detail, unitId });
+    for (const { code, detail = {} } of findBrokenRules(lab, entry)) raiseFlag(lab, entry, { code, detail, unitId });
   }
 }
 

@@ -2,14 +2,14 @@
 import { flagSettledSchema, labTestChainChosenSchema } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
 import { ANYONE } from '../guards.ts';
-import { get, nothing, post, type Route } from '../routes.ts';
+import { get, noInput, post, type Route } from '../routes.ts';
 import { settleFlag, visibleFlags } from './list.ts';
 import { chooseChain } from './split-tests.ts';
 
 const chosenHead = labTestChainChosenSchema.pick({ chosenHeadId: true });
 
 export const flagRoutes: Route[] = [
-  get('/flags', ANYONE, nothing, visibleFlags),
+  get('/flags', ANYONE, noInput, visibleFlags),
   post('/flags/:flagId/settle', ANYONE, flagSettledSchema.pick({ note: true }), settleFlag),
   post('/laboratory/lab-tests/:labTestId/choose-chain', PERMISSION_SETS.approvers, chosenHead, chooseChain),
 ];

@@ -11,21 +11,21 @@ import {
 } from '@orvane/contracts';
 import { DAY_MS, INVOICE_CODE, PERMISSION_SETS } from '@orvane/domain';
 import { z } from 'zod';
-import { differences } from '../audit.ts';
+import { findChangedFields } from '../audit.ts';
 import { conflict, known } from '../refusal.ts';
-import { type Ask, get, nothing, post, put, type Route } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { type Ask, get, noInput, post, put, type Route } from '../routes.ts';
+import { replaceRow } from '../rows.ts';
 import { tokenHash } from '../secrets.ts';
 import type { LabComputer } from '../setup.ts';
 
 const { labComputers } = PERMISSION_SETS;
 
 export const labComputerRoutes: Route[] = [
-  get('/lab-computers', labComputers, nothing, listComputers),
+  get('/lab-computers', labComputers, noInput, listComputers),
   post('/lab-computers/activation-codes', labComputers, z.strictObject({}), createActivationCode),
   post('/lab-computers/:id/block', labComputers, requiredReasonRequestSchema, block),
-  post('/lab-computers/:id/unblock', labComputers, nothing, unblock),
-  post('/lab-computers/:id/retire', labComputers, nothing, retire),
+  post('/lab-computers/:id/unblock', labComputers, noInput, unblock),
+  post('/lab-computers/:id/retire', labComputers, noInput, retire),
   put('/lab-computers/:id/code', labComputers, setInvoiceCodeRequestSchema, setInvoiceCode),
 ];
 
@@ -57,8 +57,8 @@ function inUse({ lab, param }: Ask<'id'>, refusal = 'LAB_COMPUTER_RETIRED'): Lab
 }
 
 function save({ lab, change }: Ask<'id'>, action: string, before: LabComputer, after: LabComputer, reason?: string): void {
-  const note = { action, targetId: before.id, ...differences(before, after), ...(reason && { reason }) };
-  change(note, { computers: withRow(lab.setup.computers, after) });
+  const note = { action, targetId: before.id, ...findChangedFields(before, after), ...(reason && { reason }) };
+  change(note, { computers: replaceRow(lab.setup.computers, after) });
 }
 
 function block(ask: Ask<'id'>, { reason }: RequiredReasonRequest): void {

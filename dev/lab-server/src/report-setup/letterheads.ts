@@ -21,28 +21,28 @@ import {
 } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
 import { letterheadTemplate } from '@orvane/templates';
-import { differences } from '../audit.ts';
+import { findChangedFields } from '../audit.ts';
 import type { Lab } from '../lab.ts';
-import { pictureAnswer, withPicture } from '../pictures.ts';
+import { pictureResponse, storePicture } from '../pictures.ts';
 import { conflict, known, notFound } from '../refusal.ts';
-import { type Ask, get, nothing, post, put, type Route } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { type Ask, get, noInput, post, put, type Route } from '../routes.ts';
+import { replaceRow } from '../rows.ts';
 import type { Letterhead } from '../setup.ts';
 
 const { settings } = PERMISSION_SETS;
 
 export const letterheadRoutes: Route[] = [
-  get('/report-setup/letterheads', settings, nothing, ({ lab }) => list(lab)),
-  get('/report-setup/letterheads/:id', settings, nothing, ask => detail(ask.lab, named(ask))),
-  get('/report-setup/letterheads/:id/versions/:n', settings, nothing, version),
+  get('/report-setup/letterheads', settings, noInput, ({ lab }) => list(lab)),
+  get('/report-setup/letterheads/:id', settings, noInput, ask => detail(ask.lab, named(ask))),
+  get('/report-setup/letterheads/:id/versions/:n', settings, noInput, version),
   post('/report-setup/letterheads', settings, newLetterheadRequestSchema, create),
   put('/report-setup/letterheads/:id', settings, letterheadChangeRequestSchema, renameOrHide),
   put('/report-setup/letterheads/:id/draft', settings, letterheadDraftRequestSchema, saveDraft),
-  post('/report-setup/letterheads/:id/use', settings, nothing, useDraft),
+  post('/report-setup/letterheads/:id/use', settings, noInput, useDraft),
   put('/report-setup/letterhead-uses', settings, letterheadUsesRequestSchema, setUses),
   post('/report-setup/letterhead-pictures', settings, letterheadPictureRequestSchema, addPicture),
-  get('/report-setup/letterhead-pictures/:id', settings, nothing, ({ lab, param }) =>
-    pictureAnswer(lab.setup.pictures[param('id')]),
+  get('/report-setup/letterhead-pictures/:id', settings, noInput, ({ lab, param }) =>
+    pictureResponse(lab.setup.pictures[param('id')]),
   ),
 ];
 
@@ -95,7 +95,7 @@ function save(
   letterhead: Letterhead,
   fields: object = {},
 ): LetterheadDetail {
-  const letterheads = withRow(lab.setup.letterheads, letterhead);
+  const letterheads = replaceRow(lab.setup.letterheads, letterhead);
   change({ action: `letterhead.${action}`, targetId: letterhead.id, ...fields }, { letterheads });
   return detail(lab, letterhead);
 }
@@ -118,7 +118,7 @@ function renameOrHide(ask: Ask<'id'>, sent: LetterheadChangeRequest): Letterhead
   const { inUse } = summary(ask.lab, held);
   if (sent.hidden && (inUse.reports || inUse.invoices)) throw conflict('LETTERHEAD_IN_USE');
   const changed = { ...held, ...sent };
-  return save(ask, 'changed', changed, differences(held, changed));
+  return save(ask, 'changed', changed, findChangedFields(held, changed));
 }
 
 function saveDraft(ask: Ask<'id'>, { document }: LetterheadDraftRequest): LetterheadDetail {
@@ -148,7 +148,7 @@ function setUses({ lab, change }: Ask, uses: LetterheadUsesRequest): LetterheadL
 }
 
 function addPicture({ lab, change }: Ask, { image }: LetterheadPictureRequest): LetterheadPicture {
-  const { id, pictures } = withPicture(lab.setup.pictures, image);
+  const { id, pictures } = storePicture(lab.setup.pictures, image);
   change({ action: 'letterhead-picture.added', targetId: id }, { pictures });
   return { assetId: id };
 }

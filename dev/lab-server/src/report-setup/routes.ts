@@ -9,10 +9,10 @@ import {
   type ReportSetup,
 } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
-import { differences } from '../audit.ts';
-import { withPicture } from '../pictures.ts';
+import { findChangedFields } from '../audit.ts';
+import { storePicture } from '../pictures.ts';
 import { conflict, known } from '../refusal.ts';
-import { type Ask, get, nothing, put, type Route } from '../routes.ts';
+import { type Ask, get, noInput, put, type Route } from '../routes.ts';
 import { reportSetup } from '../snapshots.ts';
 import { letterheadRoutes } from './letterheads.ts';
 import { signatoryRoutes } from './signatories.ts';
@@ -20,7 +20,7 @@ import { signatoryRoutes } from './signatories.ts';
 const { settings } = PERMISSION_SETS;
 
 export const reportSetupRoutes: Route[] = [
-  get('/report-setup', settings, nothing, ({ lab }) => reportSetup(lab)),
+  get('/report-setup', settings, noInput, ({ lab }) => reportSetup(lab)),
   put('/report-setup/approval-mode', settings, approvalModeRequestSchema, setApprovalMode),
   put(
     '/report-setup/departments/:departmentCode/patient-invoice-report-signatories',
@@ -34,7 +34,7 @@ export const reportSetupRoutes: Route[] = [
 ];
 
 function setApprovalMode({ lab, change }: Ask, { mode }: ApprovalModeRequest): ReportSetup {
-  const changed = differences({ approvalMode: lab.setup.approvalMode }, { approvalMode: mode });
+  const changed = findChangedFields({ approvalMode: lab.setup.approvalMode }, { approvalMode: mode });
   change({ action: 'report-setup.approval-mode-changed', targetId: lab.id, ...changed }, { approvalMode: mode });
   return reportSetup(lab);
 }
@@ -61,7 +61,7 @@ function setDepartmentSignatories(
 
 function setLetterheadImage({ lab, change }: Ask, { slot, image }: LetterheadImageRequest): ReportSetup {
   const { letterheadImages, pictures } = lab.setup;
-  const added = image ? withPicture(pictures, image) : { id: null, pictures };
+  const added = image ? storePicture(pictures, image) : { id: null, pictures };
   const action = image ? 'letterhead-image.set' : 'letterhead-image.cleared';
   const parts = { letterheadImages: { ...letterheadImages, [slot]: added.id }, pictures: added.pictures };
   change({ action, targetId: lab.id, after: { slot } }, parts);

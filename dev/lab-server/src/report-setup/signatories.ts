@@ -8,22 +8,22 @@ import {
   patientInvoiceReportSignatoryUpdateRequestSchema,
 } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
-import { differences } from '../audit.ts';
+import { findChangedFields } from '../audit.ts';
 import type { Lab } from '../lab.ts';
 import { mayWorkAt, workEndedAt } from '../people.ts';
-import { withPicture } from '../pictures.ts';
+import { storePicture } from '../pictures.ts';
 import { conflict, known, notFound } from '../refusal.ts';
-import { type Ask, get, nothing, patch, post, type Route } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { type Ask, get, noInput, patch, post, type Route } from '../routes.ts';
+import { replaceRow } from '../rows.ts';
 import type { Signatory } from '../setup.ts';
 
 const { settings } = PERMISSION_SETS;
 
 export const signatoryRoutes: Route[] = [
-  get('/patient-invoice-report-signatories', settings, nothing, ({ lab }) =>
+  get('/patient-invoice-report-signatories', settings, noInput, ({ lab }) =>
     inOrder(lab.setup.signatories).map(one => summary(lab, one)),
   ),
-  get('/patient-invoice-report-signatories/staff', settings, nothing, ({ lab }) => staffToPick(lab)),
+  get('/patient-invoice-report-signatories/staff', settings, noInput, ({ lab }) => staffToPick(lab)),
   post('/patient-invoice-report-signatories', settings, patientInvoiceReportSignatoryCreateRequestSchema, (ask, sent) =>
     save(ask, null, sent),
   ),
@@ -69,7 +69,7 @@ function save(
     sortOrder: last + 1,
     retiredAt: null,
   };
-  const signed = signature ? withPicture(pictures, signature) : { id: null, pictures };
+  const signed = signature ? storePicture(pictures, signature) : { id: null, pictures };
   const saved: Signatory = {
     ...fresh,
     ...held,
@@ -79,8 +79,8 @@ function save(
     ...(retired !== undefined && { retiredAt: retired ? (held?.retiredAt ?? lab.now()) : null }),
   };
   const action = held ? 'report-signatory.saved' : 'report-signatory.created';
-  const note = { action, targetId: saved.id, ...differences(held, saved) };
-  change(note, { signatories: withRow(signatories, saved), pictures: signed.pictures });
+  const note = { action, targetId: saved.id, ...findChangedFields(held, saved) };
+  change(note, { signatories: replaceRow(signatories, saved), pictures: signed.pictures });
   return summary(lab, saved);
 }
 

@@ -3,13 +3,13 @@ import type { CollectionStatement, DayRangeQuery } from '@orvane/contracts';
 import { collectionStatement, rangeInstants } from '@orvane/domain';
 import type { BookInvoice, Books } from '../books/books.ts';
 
-export const inDays = (day: string, { from, to }: DayRangeQuery): boolean => from <= day && day <= to;
+export const isDayInRange = (day: string, { from, to }: DayRangeQuery): boolean => from <= day && day <= to;
 
 export const placedOn = (invoices: readonly BookInvoice[], days: DayRangeQuery): BookInvoice[] =>
-  invoices.filter(({ labBusinessDay }) => inDays(labBusinessDay, days));
+  invoices.filter(({ labBusinessDay }) => isDayInRange(labBusinessDay, days));
 
 /** The invoices placed on these days that weren't cancelled by the end of the last day. */
-export const standingOn = (invoices: readonly BookInvoice[], days: DayRangeQuery): BookInvoice[] =>
+export const uncancelledInvoicesOf = (invoices: readonly BookInvoice[], days: DayRangeQuery): BookInvoice[] =>
   placedOn(invoices, days).filter(({ cancellation }) => !cancellation || cancellation.labBusinessDay > days.to);
 
 /** The collection statement of the whole lab for these days, or of only some invoices. */

@@ -4,10 +4,10 @@ import { firstCancellation, type MoneyRecord } from '@orvane/application';
 import type { DayRangeQuery, DiscountLine, DiscountsAndRefunds, UndoneLine } from '@orvane/contracts';
 import { byInstant, sum } from '@orvane/domain';
 import type { BookInvoice, Books } from '../books/books.ts';
-import { inDays, placedOn, standingOn } from './days.ts';
+import { isDayInRange, placedOn, uncancelledInvoicesOf } from './days.ts';
 
 export function discountsAndRefunds(books: Books, days: DayRangeQuery): DiscountsAndRefunds {
-  const standing = standingOn(books.patientInvoices, days);
+  const standing = uncancelledInvoicesOf(books.patientInvoices, days);
   return {
     from: days.from,
     to: days.to,
@@ -16,7 +16,7 @@ export function discountsAndRefunds(books: Books, days: DayRangeQuery): Discount
     discounts: standing.flatMap(invoice => discountOf(books, invoice)),
     undone: books.patientInvoices
       .flatMap(invoice => undoneOf(books, invoice))
-      .filter(({ day }) => inDays(day, days))
+      .filter(({ day }) => isDayInRange(day, days))
       .sort(byInstant(({ at }) => at)),
   };
 }

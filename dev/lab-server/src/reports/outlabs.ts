@@ -14,7 +14,7 @@ import { sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
 import { voidOf } from '../books/voids.ts';
 import { isOutlab } from '../sources.ts';
-import { placedOn, standingOn } from './days.ts';
+import { placedOn, uncancelledInvoicesOf } from './days.ts';
 
 interface OutlabLine extends VendorOutlabStatementLine {
   /** The price of a test billed by itself. It is null in a package, which has a price of its own. */
@@ -70,7 +70,7 @@ const isForPeriod = (entry: StoredVendorEntry): entry is PeriodInvoice =>
   entry.type === 'vendor-invoice' && entry.forTests !== false && Boolean(entry.periodFrom && entry.periodTo);
 
 export function outlabCosts(books: Books, days: DayRangeQuery): OutlabCosts {
-  const standing = standingOn(books.patientInvoices, days);
+  const standing = uncancelledInvoicesOf(books.patientInvoices, days);
   const standingIds = new Set(standing.map(({ id }) => id));
   const sent = outlabs(books)
     .map(vendor => ({ vendor, lines: outlabLines(books, vendor.id, days) }))

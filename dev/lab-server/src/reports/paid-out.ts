@@ -1,7 +1,7 @@
 import type { DayRangeQuery, PaidOut } from '@orvane/contracts';
 import { namesById } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
-import { inDays } from './days.ts';
+import { isDayInRange } from './days.ts';
 
 /** The expenses that the lab paid on these days, each on its own day. */
 export function paidOut(books: Books, days: DayRangeQuery): PaidOut {
@@ -10,7 +10,7 @@ export function paidOut(books: Books, days: DayRangeQuery): PaidOut {
   const modes = new Map(invoicing.paymentModes.map(({ code, name }) => [code, name]));
   const enteredBy = new Map(books.records.entries.map(({ id, staffId }) => [id, staffNames.get(staffId) ?? '']));
   const lines = books.entries
-    .filter(entry => entry.kind === 'expense' && !entry.void && inDays(entry.labBusinessDay, days))
+    .filter(entry => entry.kind === 'expense' && !entry.void && isDayInRange(entry.labBusinessDay, days))
     .sort((a, b) => a.labBusinessDay.localeCompare(b.labBusinessDay) || Date.parse(a.recordedAt) - Date.parse(b.recordedAt))
     .map(({ id, labBusinessDay, recordedAt, payee, note, categoryName, vendorId, modeCode, drawer, amountPaise }) => ({
       id,

@@ -2,7 +2,7 @@
 import type { ClientReport, DayRangeQuery, PatientInvoiceDoctorReport, SalesFigures, TestReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
-import { placedOn, standingOn } from './days.ts';
+import { placedOn, uncancelledInvoicesOf } from './days.ts';
 import { salesFigures, salesGroups } from './sales.ts';
 
 const collectedPaise = ({ collectedByMode }: SalesFigures): number => sum(Object.values(collectedByMode), paise => paise);
@@ -46,7 +46,7 @@ export function clientReport(books: Books, days: DayRangeQuery): ClientReport {
 
 /** Sales by test and package, with one line for each price at which an item was sold. */
 export function testReport(books: Books, days: DayRangeQuery): TestReport {
-  const sold = standingOn(books.patientInvoices, days).flatMap(({ id, items }) =>
+  const sold = uncancelledInvoicesOf(books.patientInvoices, days).flatMap(({ id, items }) =>
     items.map(item => ({ patientInvoiceId: id, ...item })),
   );
   const lines = Map.groupBy(sold, ({ kind, itemId, pricePaise }) => `${kind} ${itemId} ${pricePaise}`);

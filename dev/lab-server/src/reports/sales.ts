@@ -3,7 +3,7 @@ import type { DayRangeQuery, SalesFigures, SalesGroupBy, SalesQuery, SalesSummar
 import { DAY_MS, sum } from '@orvane/domain';
 import { formatDay } from '@orvane/templates';
 import type { BookInvoice, Books } from '../books/books.ts';
-import { inDays, placedOn, statementOf } from './days.ts';
+import { isDayInRange, placedOn, statementOf } from './days.ts';
 
 export interface Group {
   key: string;
@@ -84,13 +84,13 @@ const hasCounted = ({ figures, patientInvoiceIds }: ReturnType<typeof counted>):
 export function salesFigures(books: Books, invoices: readonly BookInvoice[], days: DayRangeQuery): SalesFigures {
   const ids = new Set(invoices.map(({ id }) => id));
   const isOfDays = ({ patientInvoiceId, labBusinessDay }: { patientInvoiceId: string; labBusinessDay: string }) =>
-    ids.has(patientInvoiceId) && inDays(labBusinessDay, days);
+    ids.has(patientInvoiceId) && isDayInRange(labBusinessDay, days);
   const placed = placedOn(invoices, days);
   const grossPaise = sum(placed, invoice => invoice.grossPaise);
   const discountPaise = sum(placed, invoice => invoice.discountPaise);
   const serviceChargePaise = sum(placed, invoice => invoice.serviceChargePaise);
   const taxPaise = sum(placed, invoice => invoice.taxPaise);
-  const cancelled = invoices.filter(({ cancellation }) => cancellation && inDays(cancellation.labBusinessDay, days));
+  const cancelled = invoices.filter(({ cancellation }) => cancellation && isDayInRange(cancellation.labBusinessDay, days));
   const cancellationsPaise = sum(cancelled, invoice => invoice.totalPaise);
   const collected = Map.groupBy(books.patientPayments.filter(isOfDays), ({ modeCode }) => modeCode);
   return {

@@ -2,7 +2,7 @@
 import type { DayRangeQuery, DepartmentSales, ItemKind, PriceAndCost, PriceAndCostRow } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Books, BookTest } from '../books/books.ts';
-import { standingOn } from './days.ts';
+import { uncancelledInvoicesOf } from './days.ts';
 
 interface SoldItem {
   kind: ItemKind;
@@ -15,7 +15,7 @@ interface SoldItem {
 }
 
 const soldItems = (books: Books, days: DayRangeQuery): SoldItem[] =>
-  standingOn(books.patientInvoices, days).flatMap(({ records, tests }) =>
+  uncancelledInvoicesOf(books.patientInvoices, days).flatMap(({ records, tests }) =>
     records.placed.items.map(item => ({
       ...item,
       tests: tests.filter(({ patientInvoiceItemId }) => patientInvoiceItemId === item.id),
@@ -24,7 +24,7 @@ const soldItems = (books: Books, days: DayRangeQuery): SoldItem[] =>
 
 /** The total discount on the invoices of these days. Discounts apply to whole invoices, so no single item contains them. */
 const discountOn = (books: Books, days: DayRangeQuery): number =>
-  sum(standingOn(books.patientInvoices, days), ({ discountPaise }) => discountPaise);
+  sum(uncancelledInvoicesOf(books.patientInvoices, days), ({ discountPaise }) => discountPaise);
 
 const figuresOf = (items: readonly SoldItem[]) => ({
   pricePaise: sum(items, ({ pricePaise }) => pricePaise),

@@ -3,7 +3,7 @@ import { slo, testStanding } from '@orvane/application';
 import type { DayRangeQuery, TurnaroundReport, TurnaroundRow } from '@orvane/contracts';
 import { calendarDate, type LabTestState, type Turnaround } from '@orvane/domain';
 import type { BookInvoice, Books, BookTest } from '../books/books.ts';
-import { inDays } from './days.ts';
+import { isDayInRange } from './days.ts';
 
 const MINUTE_MS = 60_000;
 
@@ -46,10 +46,10 @@ function countsOn({ setup, today }: Books, test: TimedTest, days: DayRangeQuery)
     state,
     turnaround: { minutesLeft },
   } = test;
-  if (state.releasedAt) return inDays(calendarDate(state.releasedAt, setup.timeZone), days);
+  if (state.releasedAt) return isDayInRange(calendarDate(state.releasedAt, setup.timeZone), days);
   if (cancelled || state.stage === 'not-done' || minutesLeft === null) return false;
   const due = calendarDate(new Date(Date.parse(setup.now) + minutesLeft * MINUTE_MS), setup.timeZone);
-  return inDays(due, days) || (minutesLeft < 0 && inDays(today, days));
+  return isDayInRange(due, days) || (minutesLeft < 0 && isDayInRange(today, days));
 }
 
 function rowsBy(tests: readonly TimedTest[], keyOf: (test: TimedTest) => [key: string, name: string]): TurnaroundRow[] {

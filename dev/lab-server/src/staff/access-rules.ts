@@ -3,7 +3,7 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
 import type { Permission } from '@orvane/domain';
 import type { Caller } from '../guards.ts';
-import { type Limits, limitsInForce, limitsOf, membership, type Person, permissionsOf } from '../people.ts';
+import { effectiveLimits, type Limits, limitsOf, membership, type Person, permissionsOf } from '../people.ts';
 import { conflict, known } from '../refusal.ts';
 import type { LabView } from '../setup.ts';
 
@@ -29,7 +29,7 @@ export function checkLimits(own: Limits, given: Partial<Limits>, before: Partial
 }
 
 /** Throws if a role would give more permissions or higher limits than the caller has, or if the lab has no such role. */
-export function checkMayGive({ lab, person, permissions }: Caller, roleIds: readonly string[]): void {
+export function checkMayGiveRoles({ lab, person, permissions }: Caller, roleIds: readonly string[]): void {
   const roles = roleIds.map(id => known(lab.setup.roles, id));
   checkGrant(
     permissions,
@@ -59,12 +59,12 @@ function someoneManagesStaff(labId: string, { people, roles }: Access): boolean 
  * Throws if a change would let anyone use a higher limit than the caller's own. The limit and the permission to use it may come
  * from different roles.
  */
-export function checkLimitsInForce({ lab, person }: Caller, after: Access): void {
+export function checkEffectiveLimits({ lab, person }: Caller, after: Access): void {
   const before = accessOf(lab);
   const own = limitsOf(lab.setup, person);
   const inForce = ({ roles }: Access, one: Person) => {
     const setup = { lab: lab.setup.lab, roles };
-    return limitsInForce(permissionsOf(setup, one), limitsOf(setup, one));
+    return effectiveLimits(permissionsOf(setup, one), limitsOf(setup, one));
   };
   for (const one of after.people) checkLimits(own, inForce(after, one), inForce(before, known(before.people, one.id)));
 }

@@ -11,18 +11,18 @@ import {
 } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
 import type { z } from 'zod';
-import { differences } from '../audit.ts';
+import { findChangedFields } from '../audit.ts';
 import type { Lab } from '../lab.ts';
-import { limitsInForce, limitsOf, membership, type Person } from '../people.ts';
+import { effectiveLimits, limitsOf, membership, type Person } from '../people.ts';
 import { conflict, known } from '../refusal.ts';
-import { type Ask, get, nothing, patch, post, put, type Route, remove } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { type Ask, get, noInput, patch, post, put, type Route, remove } from '../routes.ts';
+import { replaceRow } from '../rows.ts';
 import {
   accessOf,
   added,
+  checkEffectiveLimits,
   checkGrant,
   checkLimits,
-  checkLimitsInForce,
   checkSomeoneManagesStaff,
   MANAGES_ROLES,
   MANAGES_STAFF,
@@ -32,11 +32,11 @@ const { staff, staffRoles } = PERMISSION_SETS;
 const limitsSchema = setStaffRoleLimitsRequestSchema.omit({ staffRoleId: true });
 
 export const roleRoutes: Route[] = [
-  get('/staff-roles', [...staffRoles, ...staff], nothing, ({ lab }) => lab.setup.roles.map(withLimits)),
+  get('/staff-roles', [...staffRoles, ...staff], noInput, ({ lab }) => lab.setup.roles.map(withLimits)),
   post('/staff-roles', staffRoles, staffRoleCreateRequestSchema, createRole),
   patch('/staff-roles/:id', staffRoles, staffRoleUpdateRequestSchema, updateRole),
   put('/staff-roles/:id/limits', staffRoles, limitsSchema, setLimits),
-  remove('/staff-roles/:id', staffRoles, nothing, deleteRole),
+  remove('/staff-roles/:id', staffRoles, noInput, deleteRole),
 ];
 
 const withLimits = (role: StaffRoleSummary) => ({ discountLimitBp: 0, refundLimitPaise: 0, ...role });
@@ -66,16 +66,16 @@ function updateRole(ask: Ask<'id'>, sent: StaffRoleUpdateRequest): StaffRoleSumm
     role.name,
   );
   checkGrant(permissions, added(held.permissions, role.permissions));
-  checkLimits(limitsOf(lab.setup, person), limitsInForce(role.permissions, role), limitsInForce(held.permissions, held));
+  checkLimits(limitsOf(lab.setup, person), effectiveLimits(role.permissions, role), effectiveLimits(held.permissions, held));
   const lost = added(role.permissions, held.permissions);
   if (holdsRole(lab, person, held.id) && [MANAGES_STAFF, MANAGES_ROLES].some(one => lost.includes(one))) {
     throw conflict('CANNOT_CHANGE_OWN_ACCESS');
   }
-  const changed = withRow(roles, role);
+  const changed = replaceRow(roles, role);
   const after = { ...accessOf(lab), roles: changed };
-  checkLimitsInForce(ask, after);
+  checkEffectiveLimits(ask, after);
   checkSomeoneManagesStaff(lab.id, accessOf(lab), after);
-  change({ action: 'staff-role.updated', targetId: held.id, ...differences(held, role) }, { roles: changed });
+  change({ action: 'staff-role.updated', targetId: held.id, ...findChangedFields(held, role) }, { roles: changed });
   return role;
 }
 
@@ -84,8 +84,8 @@ function setLimits({ lab, person, param, change }: Ask<'id'>, sent: z.infer<type
   if (holdsRole(lab, person, held.id)) throw conflict('CANNOT_CHANGE_OWN_ACCESS');
   checkLimits(limitsOf(lab.setup, person), sent, held);
   const { discountLimitBp, refundLimitPaise } = held;
-  const changed = differences({ discountLimitBp, refundLimitPaise }, sent);
-  const roles = withRow(lab.setup.roles, { ...held, ...sent });
+  const changed = findChangedFields({ discountLimitBp, refundLimitPaise }, sent);
+  const roles = replaceRow(lab.setup.roles, { ...held, ...sent });
   change({ action: 'staff-role.limits-changed', targetId: held.id, ...changed }, { roles });
   return { staffRoleId: held.id, ...sent };
 }

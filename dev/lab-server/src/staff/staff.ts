@@ -15,20 +15,20 @@ import {
   staffUpdateRequestSchema,
 } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
-import { differences } from '../audit.ts';
+import { findChangedFields } from '../audit.ts';
 import type { Caller } from '../guards.ts';
 import type { Lab } from '../lab.ts';
 import { membership, type Person } from '../people.ts';
 import { conflict, known } from '../refusal.ts';
-import { type Ask, get, nothing, patch, post, type Route, remove } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { type Ask, get, noInput, patch, post, type Route, remove } from '../routes.ts';
+import { replaceRow } from '../rows.ts';
 import { hashSecret, newPassword } from '../secrets.ts';
-import { accessOf, added, checkLimitsInForce, checkMayGive, checkSomeoneManagesStaff } from './access-rules.ts';
+import { accessOf, added, checkEffectiveLimits, checkMayGiveRoles, checkSomeoneManagesStaff } from './access-rules.ts';
 
 const { staff } = PERMISSION_SETS;
 
 export const staffRoutes: Route[] = [
-  get('/staff', staff, nothing, ({ lab }) => listStaff(lab)),
+  get('/staff', staff, noInput, ({ lab }) => listStaff(lab)),
   post('/staff', staff, staffCreateRequestSchema, createStaff),
   post('/staff/lab-memberships', staff, staffAddToLabRequestSchema, addToLab),
   patch('/staff/:id', staff, staffUpdateRequestSchema, updateStaff),
@@ -36,7 +36,7 @@ export const staffRoutes: Route[] = [
   post('/staff/:id/reactivate', staff, requiredReasonRequestSchema, reactivate),
   post('/staff/:id/login', staff, loginCreateRequestSchema, createLogin),
   post('/staff/:id/password', staff, requiredReasonRequestSchema, resetPassword),
-  remove('/staff/:id/lab-membership', staff, nothing, removeFromLab),
+  remove('/staff/:id/lab-membership', staff, noInput, removeFromLab),
 ];
 
 function summary(lab: Lab, { id, name, title, deactivatedAt, login, worksAt }: Person): StaffSummary {
@@ -67,11 +67,11 @@ const withRoles = (person: Person, labId: string, staffRoleIds: string[]): Perso
   worksAt: [...person.worksAt.filter(one => one.labId !== labId), { labId, staffRoleIds }],
 });
 
-const accessWith = (lab: Lab, person: Person) => ({ ...accessOf(lab), people: withRow(lab.company.people, person) });
+const accessWith = (lab: Lab, person: Person) => ({ ...accessOf(lab), people: replaceRow(lab.company.people, person) });
 
 function createStaff(ask: Ask, { name, title = null, staffRoleIds }: StaffCreateRequest): StaffSummary {
   const { lab, change } = ask;
-  checkMayGive(ask, staffRoleIds);
+  checkMayGiveRoles(ask, staffRoleIds);
   const created: Person = {
     id: randomUUID(),
     name,
@@ -95,14 +95,14 @@ function updateStaff(ask: Ask<'id'>, sent: StaffUpdateRequest): StaffSummary {
   const given = added(before, staffRoleIds);
   const isChanged = given.length > 0 || staffRoleIds.length !== before.length;
   if (isChanged && held.id === person.id) throw conflict('CANNOT_CHANGE_OWN_ACCESS');
-  checkMayGive(ask, given);
+  checkMayGiveRoles(ask, given);
   const updated = withRoles({ ...held, name, title }, lab.id, staffRoleIds);
   const after = accessWith(lab, updated);
-  checkLimitsInForce(ask, after);
+  checkEffectiveLimits(ask, after);
   checkSomeoneManagesStaff(lab.id, accessOf(lab), after);
 
-  const changed = differences({ name: held.name, title: held.title, staffRoleIds: before }, { name, title, staffRoleIds });
-  change({ action: 'staff.updated', targetId: held.id, ...changed }, { people: withRow(lab.company.people, updated) });
+  const changed = findChangedFields({ name: held.name, title: held.title, staffRoleIds: before }, { name, title, staffRoleIds });
+  change({ action: 'staff.updated', targetId: held.id, ...changed }, { people: replaceRow(lab.company.people, updated) });
   return summary(lab, updated);
 }
 
@@ -117,7 +117,7 @@ function deactivate({ lab, company, person, param, change }: Ask<'id'>, { reason
   checkWorksOnlyHere(lab, person, held);
   const gone = { ...held, deactivatedAt: held.deactivatedAt ?? lab.now() };
   checkSomeoneManagesStaff(lab.id, accessOf(lab), accessWith(lab, gone));
-  change({ action: 'staff.deactivated', targetId: held.id, reason }, { people: withRow(lab.company.people, gone) });
+  change({ action: 'staff.deactivated', targetId: held.id, reason }, { people: replaceRow(lab.company.people, gone) });
   company.sessions.end(held.id);
 }
 
@@ -125,7 +125,7 @@ function reactivate({ lab, person, param, change }: Ask<'id'>, { reason }: Requi
   const held = memberOf(lab, param('id'));
   checkWorksOnlyHere(lab, person, held);
   const back = { ...held, deactivatedAt: null };
-  change({ action: 'staff.reactivated', targetId: held.id, reason }, { people: withRow(lab.company.people, back) });
+  change({ action: 'staff.reactivated', targetId: held.id, reason }, { people: replaceRow(lab.company.people, back) });
 }
 
 /**
@@ -133,7 +133,7 @@ function reactivate({ lab, person, param, change }: Ask<'id'>, { reason }: Requi
  * permissions.
  */
 function checkMayActAs(caller: Caller, person: Person): void {
-  checkMayGive(caller, membership(person, caller.lab.id)?.staffRoleIds ?? []);
+  checkMayGiveRoles(caller, membership(person, caller.lab.id)?.staffRoleIds ?? []);
 }
 
 export function checkUsernameIsFree(people: readonly Person[], username: string): void {
@@ -148,7 +148,7 @@ function createLogin(ask: Ask<'id'>, { username, password }: LoginCreateRequest)
   checkUsernameIsFree(people, username);
   checkMayActAs(ask, held);
   const updated = { ...held, login: { username, password: hashSecret(password), mustChange: true } };
-  change({ action: 'staff-login.created', targetId: held.id, after: { username } }, { people: withRow(people, updated) });
+  change({ action: 'staff-login.created', targetId: held.id, after: { username } }, { people: replaceRow(people, updated) });
   return summary(lab, updated);
 }
 
@@ -161,7 +161,7 @@ function resetPassword(ask: Ask<'id'>, { reason }: RequiredReasonRequest): Passw
   checkMayActAs(ask, held);
   const temporaryPassword = newPassword();
   const updated = { ...held, login: { ...held.login, password: hashSecret(temporaryPassword), mustChange: true } };
-  change({ action: 'staff.password-reset', targetId: held.id, reason }, { people: withRow(lab.company.people, updated) });
+  change({ action: 'staff.password-reset', targetId: held.id, reason }, { people: replaceRow(lab.company.people, updated) });
   company.sessions.end(held.id);
   return { temporaryPassword };
 }
@@ -171,10 +171,10 @@ function addToLab(ask: Ask, { username, staffRoleIds }: StaffAddToLabRequest): S
   const held = lab.company.people.find(one => one.login?.username === username);
   if (!held) throw conflict('STAFF_NOT_FOUND');
   if (held.companyAdmin || membership(held, lab.id)) throw conflict('ALREADY_A_MEMBER');
-  checkMayGive(ask, staffRoleIds);
+  checkMayGiveRoles(ask, staffRoleIds);
   const added = withRoles(held, lab.id, staffRoleIds);
   const after = { name: held.name, staffRoleIds };
-  change({ action: 'staff.added-to-lab', targetId: held.id, after }, { people: withRow(lab.company.people, added) });
+  change({ action: 'staff.added-to-lab', targetId: held.id, after }, { people: replaceRow(lab.company.people, added) });
   return summary(lab, added);
 }
 
@@ -185,6 +185,6 @@ function removeFromLab({ lab, company, person, param, change }: Ask<'id'>): void
   if (worksAt.length === 0) throw conflict('STAFF_ONLY_WORKS_HERE');
   const gone = { ...held, worksAt, leftAt: { ...held.leftAt, [lab.id]: lab.now() } };
   checkSomeoneManagesStaff(lab.id, accessOf(lab), accessWith(lab, gone));
-  change({ action: 'staff.removed-from-lab', targetId: held.id }, { people: withRow(lab.company.people, gone) });
+  change({ action: 'staff.removed-from-lab', targetId: held.id }, { people: replaceRow(lab.company.people, gone) });
   company.sessions.end(held.id, lab.id);
 }

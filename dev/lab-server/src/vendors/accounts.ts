@@ -4,7 +4,7 @@ import { sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
 import { wasClosed } from '../books/closed-months.ts';
 import { voidOf } from '../books/voids.ts';
-import { inDays } from '../reports/days.ts';
+import { isDayInRange } from '../reports/days.ts';
 import { outlabLines } from '../reports/outlabs.ts';
 import { isOutlab } from '../sources.ts';
 import { notInvoiced } from './covered-tests.ts';
@@ -54,7 +54,7 @@ export function vendorTab(books: Books, { id: vendorId, name }: Vendor, days: Da
     owedPaise: owed(lines),
     broughtForwardPaise: owed(lines.filter(({ day }) => day < days.from)),
     lines: lines
-      .filter(({ day }) => inDays(day, days))
+      .filter(({ day }) => isDayInRange(day, days))
       .map(line => ({ ...line, statementTotalPaise: ourTotal(books, vendorId, line) })),
     notInvoiced: isOutlab(books.setup, vendorId) ? openTests(books, vendorId, days.to) : null,
   };

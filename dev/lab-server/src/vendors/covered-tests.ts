@@ -2,7 +2,7 @@
 // aren't covered by an earlier invoice. Without a period, it covers all tests up to its day.
 import { type StoredVendorEntry, testSourceId } from '@orvane/application';
 import type { BookInvoice, Books, BookTest } from '../books/books.ts';
-import { countedOn, frozenAt, wasClosed } from '../books/closed-months.ts';
+import { closingPositionOf, findCountingDay, wasClosed } from '../books/closed-months.ts';
 import type { TestRecords } from '../books/records.ts';
 import { voidOf } from '../books/voids.ts';
 import { isOutlab } from '../sources.ts';
@@ -33,7 +33,7 @@ export function coveredTests(books: Books): Map<string, CoveredTest[]> {
       return vendorId === entry.vendorId && (!known || known.position > taken.position);
     });
     const paidFor = new Set(earlier.flatMap(({ id }) => covered.get(id) ?? []).map(({ test }) => test.labTestId));
-    const frozen = frozenAt(records, countedOn(records, entry.labBusinessDay, taken, setup.timeZone).day);
+    const frozen = closingPositionOf(records, findCountingDay(records, entry.labBusinessDay, taken, setup.timeZone).day);
     covered.set(
       entry.id,
       books.patientInvoices

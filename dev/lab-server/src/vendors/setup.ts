@@ -1,9 +1,9 @@
 // The lab's vendors and their categories.
 import type { SavedVendor, SavedVendorCategory, SaveVendorCategoryRequest, SaveVendorRequest, Vendor } from '@orvane/contracts';
-import { differences } from '../audit.ts';
+import { findChangedFields } from '../audit.ts';
 import { conflict } from '../refusal.ts';
 import type { Ask } from '../routes.ts';
-import { withRow } from '../rows.ts';
+import { replaceRow } from '../rows.ts';
 import type { Setup } from '../setup.ts';
 
 /** Saves a vendor. Fields that weren't sent keep their values, and a new vendor without a category is an outlab. */
@@ -21,8 +21,8 @@ export function saveVendor({ lab, change }: Ask, sent: SaveVendorRequest): Saved
   }
   const saved: Vendor = { ...before, ...sent, categoryId: category.id };
   change(
-    { action: 'vendor.saved', targetId: saved.id, ...differences(before, saved) },
-    { invoicing: { ...invoicing, vendors: withRow(vendors, saved) } },
+    { action: 'vendor.saved', targetId: saved.id, ...findChangedFields(before, saved) },
+    { invoicing: { ...invoicing, vendors: replaceRow(vendors, saved) } },
   );
   const { id, name, phone, retired } = saved;
   return { id, name, phone, retired };
@@ -47,8 +47,8 @@ export function saveVendorCategory({ lab, change }: Ask, sent: SaveVendorCategor
   if (voucherEntryCategoryId !== null && !isExpense) throw conflict('VOUCHER_ENTRY_CATEGORY_NOT_FOUND');
   const saved: SavedVendorCategory = { ...sent, key: before?.key ?? null };
   change(
-    { action: 'vendor-category.saved', targetId: saved.id, ...differences(before, saved) },
-    { invoicing: { ...invoicing, vendorCategories: withRow(vendorCategories, saved) } },
+    { action: 'vendor-category.saved', targetId: saved.id, ...findChangedFields(before, saved) },
+    { invoicing: { ...invoicing, vendorCategories: replaceRow(vendorCategories, saved) } },
   );
   return saved;
 }

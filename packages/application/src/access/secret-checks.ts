@@ -26,7 +26,7 @@ export function passwordDelayMs(failures: number): number {
 }
 
 /** The hash of the user's PIN, or null if no PIN is set or it was disabled after too many failures. */
-export const usablePin = (login: LocalLogin | null): string | null =>
+export const usablePinHash = (login: LocalLogin | null): string | null =>
   login && login.pinFailures < MAX_PIN_FAILURES ? login.pinHash : null;
 
 /** A user who may log in offline, with name and permissions from the staff list. `now` is the time of the check. */

@@ -5,9 +5,9 @@ import type { LocalAuditAction } from '../audit/index.ts';
 import type { LocalLogin } from '../store/index.ts';
 import { AccessError, type AccessErrorCode, isAccessError } from './access-error.ts';
 import type { AuthGateway, LoginAnswer } from './auth-gateway.ts';
-import { HeldPeople, type ServerSession, serverSession, userOf } from './held-people.ts';
-import { type AllowedPerson, MAX_PIN_FAILURES, type SecretCheckDeps, SecretChecks, usablePin } from './secret-checks.ts';
-import { Turns } from './turns.ts';
+import { LoggedInUsers, type ServerSession, serverSession, userOf } from './logged-in-users.ts';
+import { type AllowedPerson, MAX_PIN_FAILURES, type SecretCheckDeps, SecretChecks, usablePinHash } from './secret-checks.ts';
+import { TaskQueues } from './task-queues.ts';
 
 const DEFAULT_LOCK_MINUTES = 5;
 /** How long a password change that the server requires may take. */
@@ -26,9 +26,9 @@ export type LoginOutcome = { status: 'ok'; user: SessionUser } | { status: 'pass
 
 export class SessionManager {
   readonly #deps: SessionDeps;
-  readonly #people: HeldPeople;
+  readonly #people: LoggedInUsers;
   readonly #checks: SecretChecks;
-  readonly #turns = new Turns();
+  readonly #turns = new TaskQueues();
   /** The password change that the server required at a login, with the login's time by this computer's clock. */
   #pending: { token: string; startedAt: number } | null = null;
 
@@ -36,7 +36,7 @@ export class SessionManager {
     this.#deps = deps;
     this.#checks = new SecretChecks(deps);
     // Logging out doesn't wait for the server, and also works offline.
-    this.#people = new HeldPeople(deps.store, token => void deps.gateway.logout(token).catch(() => {}));
+    this.#people = new LoggedInUsers(deps.store, token => void deps.gateway.logout(token).catch(() => {}));
   }
 
   /** The active user, up to date with the staff list. */
@@ -199,7 +199,7 @@ export class SessionManager {
     return this.#inTurnFor(staffId, async login => {
       const person = login && (await this.#checks.offlineRules(login));
       if (person?.allowed === false) this.drop(staffId);
-      const pinHash = usablePin(login);
+      const pinHash = usablePinHash(login);
       if (!login || !person?.allowed || pinHash === null) {
         await this.#checks.dummyVerify(pin);
         throw new AccessError('PIN_UNAVAILABLE');
@@ -242,7 +242,7 @@ export class SessionManager {
     return this.#turns.take(name, () =>
       this.#turns.take(OFFLINE_TURN, async () => {
         const login = await store.byUsername(name);
-        const pinHash = usablePin(login);
+        const pinHash = usablePinHash(login);
         const failures = login && pinHash !== null ? await store.addPinFailure(login.staffId) : 0;
         const right = await this.#checks.offlineAttempt(pinHash, pin);
         if (!login || !right) {
@@ -265,7 +265,7 @@ export class SessionManager {
     const started = this.generation();
     return this.#inTurnFor(staffId, async login => {
       if (!login) throw new AccessError('NOT_LOGGED_IN');
-      const pinHash = PIN.test(secret) ? usablePin(login) : null;
+      const pinHash = PIN.test(secret) ? usablePinHash(login) : null;
       const right =
         pinHash !== null && (await this.#checks.offlineRules(login)).allowed
           ? await this.#confirmPin(staffId, pinHash, secret)

@@ -1,11 +1,11 @@
 import type { CashDrawerCounted } from '@orvane/contracts';
 import { calendarDate, checkCashDrawerCount, DomainError, drawerExpected, rangeInstants } from '@orvane/domain';
-import { drawerTime, readSetup } from '../invoicing/index.ts';
-import { type DrawerCount, type DrawerEvent, type FinanceContext, type FinanceTx, recordChange } from '../store/index.ts';
+import { readSetup, timeAfterLastCount } from '../invoicing/index.ts';
+import { type DrawerCount, type DrawerEvent, type FinanceContext, type FinanceTx, storeAndQueueChange } from '../store/index.ts';
 import {
   checkAmount,
   type FinanceDeps,
-  financeMade,
+  financeRecordBase,
   isCounter,
   optionalText,
   requireAny,
@@ -48,7 +48,7 @@ export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: 
  * Movements dated to a later day are ignored: a count on that day would move all following cash to it.
  */
 function countTime(tx: FinanceTx, ctx: FinanceContext, now: Date): Date {
-  const at = drawerTime(tx, ctx, now);
+  const at = timeAfterLastCount(tx, ctx, now);
   const day = calendarDate(at, ctx.timeZone);
   const { to: endOfDay } = rangeInstants({ from: day, to: day }, ctx.timeZone);
   const lastMove = tx.finance.drawerEventsSince(ctx.labComputerId, at.toISOString(), endOfDay).at(-1);
@@ -114,8 +114,8 @@ export async function countCash(
     const labBusinessDay = calendarDate(making.now, ctx.timeZone);
     const payload = { expectedPaise, countedPaise, reason, checkedById, labBusinessDay };
     const id = deps.ids.next();
-    recordChange(tx.changes, making, { type: 'CashDrawerCounted', id, payload }, read =>
-      tx.finance.addCount({ ...read, ...financeMade(making, id) }),
+    storeAndQueueChange(tx.changes, making, { type: 'CashDrawerCounted', id, payload }, read =>
+      tx.finance.addCount({ ...read, ...financeRecordBase(making, id) }),
     );
     return { expectedPaise, countedPaise, differencePaise: countedPaise - expectedPaise };
   });
@@ -131,11 +131,11 @@ export async function removeCash(
   await requireCounter(deps);
   checkAmount(amountPaise, false);
   return deps.uow.run(tx => {
-    const making = { ctx, ids: deps.ids, now: drawerTime(tx, ctx, deps.clock.now()) };
+    const making = { ctx, ids: deps.ids, now: timeAfterLastCount(tx, ctx, deps.clock.now()) };
     const payload = { amountPaise, note: optionalText(note), labBusinessDay: calendarDate(making.now, ctx.timeZone) };
     const id = deps.ids.next();
-    recordChange(tx.changes, making, { type: 'CashDrawerCashRemoved', id, payload }, read =>
-      tx.finance.addRemoval({ ...read, ...financeMade(making, id) }),
+    storeAndQueueChange(tx.changes, making, { type: 'CashDrawerCashRemoved', id, payload }, read =>
+      tx.finance.addRemoval({ ...read, ...financeRecordBase(making, id) }),
     );
     return { id };
   });

@@ -1,16 +1,16 @@
 import { type InvoicingSetup, type VoucherEntryRecorded, voucherEntryRecordedSchema } from '@orvane/contracts';
 import { calendarDate, checkVoucherEntry, DomainError } from '@orvane/domain';
-import { checkPaymentMode, drawerTime, readSetup } from '../invoicing/index.ts';
+import { checkPaymentMode, readSetup, timeAfterLastCount } from '../invoicing/index.ts';
 import {
   type FinanceContext,
   type FinanceTx,
   type Ids,
-  recordChange,
+  storeAndQueueChange,
   syncPayload,
   type VoidTarget,
   type VoucherEntry,
 } from '../store/index.ts';
-import { type FinanceDeps, financeMade, isCounter, optionalText, requireAll } from './office-rules.ts';
+import { type FinanceDeps, financeRecordBase, isCounter, optionalText, requireAll } from './office-rules.ts';
 import { writeVoid } from './voids.ts';
 
 /** An expense or income as typed. */
@@ -53,8 +53,8 @@ export function prepareEntry(
 export function writeEntry(tx: FinanceTx, ctx: FinanceContext, ids: Ids, payload: VoucherEntryRecorded, now: Date): string {
   const making = { ctx, ids, now };
   const id = ids.next();
-  recordChange(tx.changes, making, { type: 'VoucherEntryRecorded', id, payload }, read =>
-    tx.finance.addEntry({ ...read, ...financeMade(making, id) }),
+  storeAndQueueChange(tx.changes, making, { type: 'VoucherEntryRecorded', id, payload }, read =>
+    tx.finance.addEntry({ ...read, ...financeRecordBase(making, id) }),
   );
   return id;
 }
@@ -69,7 +69,7 @@ export async function recordEntry(deps: FinanceDeps, ctx: FinanceContext, input:
 }
 
 const entryTime = (tx: FinanceTx, ctx: FinanceContext, { drawer }: EntryInput, now: Date): Date =>
-  drawer ? drawerTime(tx, ctx, now) : now;
+  drawer ? timeAfterLastCount(tx, ctx, now) : now;
 
 export interface CorrectionInput {
   targetId: string;

@@ -2,8 +2,8 @@ import type { InvoicingSetup } from '@orvane/contracts';
 import { DomainError, hasAnyPermission, hasPermission, isPositivePaise, type Permission } from '@orvane/domain';
 import { isWholePaise, readSetup } from '../invoicing/index.ts';
 import {
+  buildOutboxEntry,
   type Clock,
-  changeEntry,
   type FinanceContext,
   type FinanceMade,
   type FinanceUnitOfWork,
@@ -12,7 +12,7 @@ import {
   type Making,
 } from '../store/index.ts';
 
-export { changeEntry as financeEntry };
+export { buildOutboxEntry as financeEntry };
 
 /** What all finance use cases need. */
 export interface FinanceDeps {
@@ -56,7 +56,7 @@ export function checkAmount(amountPaise: number, allowZero: boolean): void {
 }
 
 /** The fields of a finance record that aren't in its payload. */
-export function financeMade({ ctx, now }: Making, id: string): FinanceMade {
+export function financeRecordBase({ ctx, now }: Making, id: string): FinanceMade {
   const { labId, labComputerId, actorId } = ctx;
   return { id, labId, labComputerId, staffId: actorId, at: now.toISOString() };
 }

@@ -1,8 +1,8 @@
 import type { InvoicingSetup, Vendor, VendorInvoiceReceived, VendorOpeningBalanceSet } from '@orvane/contracts';
 import { calendarDate, DomainError } from '@orvane/domain';
 import { readSetup } from '../invoicing/index.ts';
-import { type FinanceContext, recordChange } from '../store/index.ts';
-import { checkAmount, type FinanceDeps, financeMade, optionalText, requireAll } from './office-rules.ts';
+import { type FinanceContext, storeAndQueueChange } from '../store/index.ts';
+import { checkAmount, type FinanceDeps, financeRecordBase, optionalText, requireAll } from './office-rules.ts';
 
 /** Returns a vendor of the lab. Throws if the vendor is unknown or retired. */
 export function checkLab(setup: InvoicingSetup, vendorId: string): Vendor {
@@ -48,8 +48,8 @@ export async function recordVendorInvoice(
       throw new DomainError('LAB_BUSINESS_DAY_MISMATCH', 'A vendor charge is recorded on its own day.');
     }
     const id = deps.ids.next();
-    recordChange(tx.changes, making, { type: 'VendorInvoiceReceived', id, payload: chargePayload(input) }, read =>
-      tx.finance.addVendorEntry({ type: 'vendor-invoice', ...read, ...financeMade(making, id) }),
+    storeAndQueueChange(tx.changes, making, { type: 'VendorInvoiceReceived', id, payload: chargePayload(input) }, read =>
+      tx.finance.addVendorEntry({ type: 'vendor-invoice', ...read, ...financeRecordBase(making, id) }),
     );
     return { id };
   });
@@ -85,8 +85,8 @@ export async function setVendorOpeningBalance(
     const making = { ctx, ids: deps.ids, now: deps.clock.now() };
     const payload = { vendorId, asOf, amountPaise, note: optionalText(note) };
     const id = deps.ids.next();
-    recordChange(tx.changes, making, { type: 'VendorOpeningBalanceSet', id, payload }, read =>
-      tx.finance.addVendorEntry({ type: 'vendor-opening-balance', ...read, ...financeMade(making, id) }),
+    storeAndQueueChange(tx.changes, making, { type: 'VendorOpeningBalanceSet', id, payload }, read =>
+      tx.finance.addVendorEntry({ type: 'vendor-opening-balance', ...read, ...financeRecordBase(making, id) }),
     );
     return { id };
   });

@@ -4,11 +4,11 @@ import {
   type FinanceTx,
   type Ids,
   type Making,
-  recordChange,
+  storeAndQueueChange,
   type VoidTarget,
   type VoidTargetKind,
 } from '../store/index.ts';
-import { type FinanceDeps, financeMade, requireAll } from './office-rules.ts';
+import { type FinanceDeps, financeRecordBase, requireAll } from './office-rules.ts';
 
 export interface VoidInput {
   target: VoidTargetKind;
@@ -38,7 +38,7 @@ export function writeVoid(tx: FinanceTx, ctx: FinanceContext, ids: Ids, input: V
   const labBusinessDay = calendarDate(now, ctx.timeZone);
   const keep = (read: { reason: string; labBusinessDay: string }) =>
     tx.finance.addVoid({
-      ...financeMade(making, id),
+      ...financeRecordBase(making, id),
       target,
       targetId,
       reason: read.reason,
@@ -46,10 +46,10 @@ export function writeVoid(tx: FinanceTx, ctx: FinanceContext, ids: Ids, input: V
     });
   if (target === 'voucher-entry') {
     const payload = { voucherEntryId: targetId, reason, labBusinessDay };
-    recordChange(tx.changes, making, { type: 'VoucherEntryVoided', id, payload }, keep);
+    storeAndQueueChange(tx.changes, making, { type: 'VoucherEntryVoided', id, payload }, keep);
   } else {
     const payload = { vendorEntryId: targetId, reason, labBusinessDay };
-    recordChange(tx.changes, making, { type: 'VendorEntryVoided', id, payload }, keep);
+    storeAndQueueChange(tx.changes, making, { type: 'VendorEntryVoided', id, payload }, keep);
   }
   return id;
 }

@@ -1,8 +1,8 @@
 import { type FlagSettled, flagSettledSchema } from '@orvane/contracts';
 import { canSeeFlag, canSettleFlag, DomainError } from '@orvane/domain';
 import {
+  buildOutboxEntry,
   type Clock,
-  changeEntry,
   type Flag,
   type FlagUnitOfWork,
   type Ids,
@@ -37,7 +37,7 @@ export class SettleFlag {
         throw new DomainError('NOT_FOUND', 'That flag is not on this computer.');
       }
       if (!canSettleFlag(ctx.permissions, flag.area)) throw new DomainError('NOT_PERMITTED', 'You may not settle this flag.');
-      const entry = changeEntry(ctx, ids.next(), 'flag', flag.id, 'FlagSettled', settled, at);
+      const entry = buildOutboxEntry(ctx, ids.next(), 'flag', flag.id, 'FlagSettled', settled, at);
       flags.settle(entry.id, flag.id, ctx.actorId, settled.note, entry.occurredAt);
       changes.append(entry);
       return flags.find(flag.id) ?? flag;

@@ -1,5 +1,5 @@
 import type { CatalogSnapshot } from '@orvane/contracts';
-import { isRetiredCode, nameForm } from '@orvane/domain';
+import { isRetiredCode, normaliseName } from '@orvane/domain';
 import type { CatalogReader } from '../store/index.ts';
 import { type SellableItem, sellableItems } from './sellable-items.ts';
 
@@ -33,11 +33,11 @@ type Match = (typeof MATCHES)[number]['how'];
 function matchOf(item: SellableItem, needle: string): { how: Match; alias: string | null } | null {
   const code = item.shortCode.toLowerCase();
   if (code === needle) return { how: 'code', alias: null };
-  const same = item.aliases.find(alias => nameForm(alias) === needle) ?? null;
+  const same = item.aliases.find(alias => normaliseName(alias) === needle) ?? null;
   if (code.startsWith(needle)) return { how: 'start-of-code', alias: same };
-  if (nameForm(item.name).includes(needle)) return { how: 'name', alias: same };
+  if (normaliseName(item.name).includes(needle)) return { how: 'name', alias: same };
   if (same !== null) return { how: 'alias', alias: same };
-  const holding = item.aliases.find(alias => nameForm(alias).includes(needle));
+  const holding = item.aliases.find(alias => normaliseName(alias).includes(needle));
   return holding === undefined ? null : { how: 'part-of-alias', alias: holding };
 }
 
@@ -56,7 +56,7 @@ export class FindItems {
   }
 
   async execute(query: string): Promise<FoundItem[]> {
-    const needle = nameForm(query);
+    const needle = normaliseName(query);
     const catalog = needle && (await this.#catalog.current());
     if (!catalog || isRetiredCode(query, itemsEver(catalog))) return [];
 

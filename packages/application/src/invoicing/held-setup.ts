@@ -26,7 +26,7 @@ export function checkPaymentMode(setup: Pick<InvoicingSetup, 'paymentModes'>, mo
  * Adds the name of the doctor, which reports, invoices and lists print. For a doctor of the lab's list, the invoice stores only
  * the id.
  */
-export function withDoctorName(
+export function addDoctorName(
   patientInvoice: StoredPatientInvoice,
   setup: Pick<InvoicingSetup, 'patientInvoiceDoctors'> | null,
 ): StoredPatientInvoice {

@@ -1,6 +1,5 @@
 export type * from './counter-deps.ts';
 export type * from './draft.ts';
-export * from './drawer-time.ts';
 export * from './find-items.ts';
 export * from './held-invoice.ts';
 export * from './held-setup.ts';
@@ -12,3 +11,4 @@ export * from './pricing.ts';
 export * from './quote.ts';
 export * from './reads.ts';
 export * from './sellable-items.ts';
+export * from './time-after-last-count.ts';

@@ -11,12 +11,12 @@ import {
   type CounterContext,
   type MoneyRecord,
   type PatientRefundRecord,
-  recordChange,
+  storeAndQueueChange,
 } from '../store/index.ts';
 import type { CounterDeps } from './counter-deps.ts';
 import { type HeldPatientInvoice, loadPatientInvoice } from './held-invoice.ts';
 import { checkPaymentMode, readSetup } from './held-setup.ts';
-import { keepPatientPayment, moneyMaking, moneyRecordBase } from './money-records.ts';
+import { dateMoneyRecord, moneyRecordBase, storePatientPayment } from './money-records.ts';
 import { stateOf } from './money-state.ts';
 
 type MoneyDeps = Pick<CounterDeps, 'uow' | 'clock' | 'ids' | 'setup'>;
@@ -47,7 +47,7 @@ export class TakePatientPayment {
       const held = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
       checkPaymentMode(setup, modeCode);
       checkPatientPayment(held.state, amountPaise);
-      const payment = keepPatientPayment(tx, { ctx, ids, now: clock.now() }, { patientInvoiceId, amountPaise, modeCode });
+      const payment = storePatientPayment(tx, { ctx, ids, now: clock.now() }, { patientInvoiceId, amountPaise, modeCode });
       return { patientPaymentId: payment.id, state: stateWith(held, payment) };
     });
   }
@@ -75,10 +75,10 @@ export class GivePatientRefund {
       const held = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
       checkPaymentMode(setup, modeCode);
       checkPatientRefund(held.state, amountPaise, ctx.refundLimitPaise);
-      const { making, labBusinessDay } = moneyMaking(tx, { ctx, ids, now: clock.now() }, modeCode);
+      const { making, labBusinessDay } = dateMoneyRecord(tx, { ctx, ids, now: clock.now() }, modeCode);
       const id = ids.next();
       const payload = { patientInvoiceId, amountPaise, modeCode, reason: reason.trim(), labBusinessDay };
-      const refund = recordChange(tx.changes, making, { type: 'PatientRefundGiven', id, payload }, read => {
+      const refund = storeAndQueueChange(tx.changes, making, { type: 'PatientRefundGiven', id, payload }, read => {
         const record: PatientRefundRecord = { ...moneyRecordBase(making, id), type: 'PatientRefundGiven', ...read };
         tx.patientInvoices.addPatientInvoiceEvent(record);
         return record;
@@ -107,7 +107,7 @@ export class CancelPatientInvoice {
       const id = ids.next();
       const labBusinessDay = calendarDate(making.now, ctx.timeZone);
       const payload = { patientInvoiceId, reason: reason.trim(), labBusinessDay };
-      const cancellation = recordChange(tx.changes, making, { type: 'PatientInvoiceCancelled', id, payload }, read => {
+      const cancellation = storeAndQueueChange(tx.changes, making, { type: 'PatientInvoiceCancelled', id, payload }, read => {
         const record: CancellationRecord = { ...moneyRecordBase(making, id), type: 'PatientInvoiceCancelled', ...read };
         tx.patientInvoices.addPatientInvoiceEvent(record);
         return record;

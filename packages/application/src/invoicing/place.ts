@@ -11,11 +11,17 @@ import {
   patientInvoiceState,
   type Totals,
 } from '@orvane/domain';
-import { type CounterContext, type Ids, recordChange, type StoredPatientInvoice, type UnitOfWorkTx } from '../store/index.ts';
+import {
+  type CounterContext,
+  type Ids,
+  type StoredPatientInvoice,
+  storeAndQueueChange,
+  type UnitOfWorkTx,
+} from '../store/index.ts';
 import type { CounterDeps } from './counter-deps.ts';
 import type { PatientInvoiceDraft, PricedDraft } from './draft.ts';
 import { checkPaymentMode, readCatalog, readSetup } from './held-setup.ts';
-import { keepPatientPayment } from './money-records.ts';
+import { storePatientPayment } from './money-records.ts';
 import { type InvoiceFigures, patientInvoiceRecord } from './money-state.ts';
 import { priceDraft } from './pricing.ts';
 
@@ -74,7 +80,7 @@ export class PlacePatientInvoice {
     const number = formatPatientInvoiceNumber(invoiceCode, localParts(now, ctx.timeZone), sequence);
 
     const change = { type: 'PatientInvoiceIssued', id, payload: { number, ...content } } as const;
-    const patientInvoice = recordChange(tx.changes, making, change, (read): StoredPatientInvoice => {
+    const patientInvoice = storeAndQueueChange(tx.changes, making, change, (read): StoredPatientInvoice => {
       const { labId, labComputerId, actorId } = ctx;
       const stored = { id, labId, labComputerId, staffId: actorId, placedAt: now.toISOString(), ...read };
       tx.patientInvoices.savePatientInvoice(stored);
@@ -89,7 +95,7 @@ export class PlacePatientInvoice {
       now,
     });
     for (const { modeCode, amountPaise } of draft.patientPayments) {
-      keepPatientPayment(tx, making, { patientInvoiceId: id, amountPaise, modeCode });
+      storePatientPayment(tx, making, { patientInvoiceId: id, amountPaise, modeCode });
     }
 
     const { totals, readyAt, discountStatus } = priced;

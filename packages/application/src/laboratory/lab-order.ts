@@ -6,9 +6,9 @@ import {
   type Ids,
   type LabOrder,
   type OrderTest,
-  recordChange,
   type SnapshotInTransaction,
   type StoredPatientInvoice,
+  storeAndQueueChange,
 } from '../store/index.ts';
 import { copyTest } from './copied-test.ts';
 
@@ -21,7 +21,7 @@ export const openPatientOrderStep =
     const order = openPatientOrder(patientInvoice, catalog, ids, patient, setup.current());
     if (!order) return;
     const change = { type: 'PatientOrderOpened', id: order.id, payload: orderPayload(order) } as const;
-    recordChange(changes, { ctx, ids, now }, change, read => lab.saveOrder({ ...order, ...read }));
+    storeAndQueueChange(changes, { ctx, ids, now }, change, read => lab.saveOrder({ ...order, ...read }));
   };
 
 /** The lab order of a placed invoice, or null when the catalog holds none of its tests. */

@@ -62,14 +62,14 @@ export function checkExpected(loaded: Pick<LoadedTest, 'split' | 'state'>, expec
 }
 
 /** The fields that every record of a test has. */
-export const onTestToday = ({ timeZone }: { timeZone: string }, { test }: Pick<LoadedTest, 'test'>, now: Date) => ({
+export const testAndDay = ({ timeZone }: { timeZone: string }, { test }: Pick<LoadedTest, 'test'>, now: Date) => ({
   labTestId: test.id,
   labBusinessDay: calendarDate(now, timeZone),
 });
 
 /** The fields of a record that builds on the test's latest record. */
 export const recordBase = (ctx: { timeZone: string }, loaded: Pick<LoadedTest, 'test' | 'state'>, now: Date) => ({
-  ...onTestToday(ctx, loaded, now),
+  ...testAndDay(ctx, loaded, now),
   after: loaded.state.latestId,
 });
 
@@ -77,7 +77,7 @@ export const recordBase = (ctx: { timeZone: string }, loaded: Pick<LoadedTest, '
  * The patient of an invoice. Throws if the patient isn't on this computer, since results can't be judged or printed for a
  * placeholder.
  */
-export function invoicedPatient(
+export function requireInvoicePatient(
   { patients }: Pick<UnitOfWorkTx, 'patients'>,
   { patientId }: Pick<StoredPatientInvoice, 'patientId'>,
 ): PatientState {
@@ -91,6 +91,6 @@ export function patientOf(
   tx: Pick<UnitOfWorkTx, 'patients'>,
   { order, patientInvoice }: Pick<LoadedTest, 'order' | 'patientInvoice'>,
 ): RulesPatient {
-  const { sex, birth } = invoicedPatient(tx, patientInvoice);
+  const { sex, birth } = requireInvoicePatient(tx, patientInvoice);
   return rulesPatient(billedPatient(order.patient, { sex, age: ageOn(birth, patientInvoice.labBusinessDay) }));
 }

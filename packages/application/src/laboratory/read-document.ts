@@ -1,6 +1,6 @@
 // Loads the data from which invoices and reports are printed.
 import type { LabTestState, PatientInvoiceMoneyState } from '@orvane/domain';
-import { loadPatientInvoice, withDoctorName } from '../invoicing/index.ts';
+import { addDoctorName, loadPatientInvoice } from '../invoicing/index.ts';
 import type {
   InvoicingSetupReader,
   LabPatient,
@@ -12,7 +12,7 @@ import type {
   UseCaseContext,
 } from '../store/index.ts';
 import { asBilled, heldPatient, labPatient } from './lists/index.ts';
-import { checkWhole, invoicedPatient } from './loaded-test.ts';
+import { checkWhole, requireInvoicePatient } from './loaded-test.ts';
 import { testStanding } from './standing-records.ts';
 
 export interface PatientInvoiceDocument {
@@ -44,7 +44,7 @@ export class ReadDocument {
   /** Loads an invoice's data inside a transaction that is already open. */
   patientInvoiceOf(tx: UnitOfWorkTx, ctx: LabOnly, patientInvoiceId: string): PatientInvoiceDocument {
     const { patientInvoice, events, state: money } = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
-    const patient = heldPatient(invoicedPatient(tx, patientInvoice), patientInvoice.labBusinessDay);
+    const patient = heldPatient(requireInvoicePatient(tx, patientInvoice), patientInvoice.labBusinessDay);
     return { patientInvoice, events, money, patient: labPatient(patient) };
   }
 
@@ -69,6 +69,6 @@ export class ReadDocument {
 
   async #withDoctorName<Document extends PatientInvoiceDocument>(document: Document): Promise<Document> {
     const setup = await this.#invoicingSetup.current();
-    return { ...document, patientInvoice: withDoctorName(document.patientInvoice, setup) };
+    return { ...document, patientInvoice: addDoctorName(document.patientInvoice, setup) };
   }
 }

@@ -1,8 +1,8 @@
 import type { CopiedTest, Priority } from '@orvane/contracts';
-import { type LabTestState, shownDayNumber } from '@orvane/domain';
+import { formatDayNumber, type LabTestState } from '@orvane/domain';
 import type { LabPatient, LabTestRecord, PreviousResult, UnitOfWork, UseCaseContext } from '../store/index.ts';
 import { asBilled, heldPatient, labPatient } from './lists/index.ts';
-import { invoicedPatient, loadTest } from './loaded-test.ts';
+import { loadTest, requireInvoicePatient } from './loaded-test.ts';
 import { type ChainView, standingRecords } from './standing-records.ts';
 
 /** A test with all that the screens for entering and revising results need. */
@@ -39,7 +39,7 @@ export class ReadTest {
     return this.#uow.run(tx => {
       const { order, test, patientInvoice, records, choices, state } = loadTest(tx, ctx, labTestId);
       const { id, number, placedAt, labBusinessDay } = patientInvoice;
-      const patient = invoicedPatient(tx, patientInvoice);
+      const patient = requireInvoicePatient(tx, patientInvoice);
       const previous = test.content.parameters.flatMap(({ code }): [string, PreviousResult][] => {
         const result = tx.lab.previousResult(patient.id, test.content.testId, code, placedAt);
         return result ? [[code, result]] : [];
@@ -48,7 +48,7 @@ export class ReadTest {
         labTestId,
         patientInvoiceId: id,
         patientInvoiceNumber: number,
-        dayNumber: shownDayNumber(number),
+        dayNumber: formatDayNumber(number),
         placedAt,
         patient: labPatient(asBilled(heldPatient(patient, labBusinessDay), order)),
         priority: test.priority,

@@ -1,6 +1,6 @@
 import type { PatientInvoiceReportSignatoryCopy, ReportSetup, SetupPatientInvoiceReportSignatory } from '@orvane/contracts';
 import type { Ids, LabContext, LabTestRecord, UnitOfWorkTx } from '../store/index.ts';
-import { finalResults } from './entered-results.ts';
+import { calculateFinalResults } from './entered-results.ts';
 import type { HeldReportSetup } from './lab-deps.ts';
 import { type LoadedTest, patientOf, recordBase } from './loaded-test.ts';
 import { writeRecord } from './write-record.ts';
@@ -20,7 +20,7 @@ export function release(
     type: 'LabTestReleased',
     ...recordBase(ctx, loaded, now),
     mode: how.release,
-    results: finalResults(test, state.results, patientOf(tx, loaded)),
+    results: calculateFinalResults(test, state.results, patientOf(tx, loaded)),
     remark: state.remark,
     patientInvoiceReportSignatories: patientInvoiceReportSignatoriesFor(how.setup, test.content.departmentCode, signer),
   } as const;

@@ -5,8 +5,8 @@ import {
   type Clock,
   type CounterContext,
   type Ids,
-  recordChange,
   type StoredPatientInvoiceHandover,
+  storeAndQueueChange,
   type UnitOfWork,
   type UnitOfWorkTx,
 } from '../store/index.ts';
@@ -52,7 +52,7 @@ export class RecordPatientInvoiceHandover {
         goAheadReason,
       };
       const id = ids.next();
-      return recordChange(tx.changes, { ctx, ids, now }, { type: 'PatientInvoiceHandedOver', id, payload }, read => {
+      return storeAndQueueChange(tx.changes, { ctx, ids, now }, { type: 'PatientInvoiceHandedOver', id, payload }, read => {
         const handover = { id, ...read, staffId: ctx.actorId, occurredAt: now.toISOString() };
         tx.lab.addPatientInvoiceHandover(handover);
         return handover;

@@ -3,9 +3,9 @@ import { DomainError } from '@orvane/domain';
 import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { LabCommand } from './lab-deps.ts';
 import { slo } from './lists/index.ts';
-import { onTestToday, recordBase } from './loaded-test.ts';
+import { recordBase, testAndDay } from './loaded-test.ts';
 import { onTest } from './one-test.ts';
-import { reasonText } from './write-record.ts';
+import { trimReason } from './write-record.ts';
 
 interface TestReason {
   labTestId: string;
@@ -17,7 +17,7 @@ export class ClaimTest extends LabCommand {
   execute(ctx: LabContext, { labTestId }: { labTestId: string }): Promise<LabTestRecord> {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({
       type: 'LabTestClaimed',
-      ...onTestToday(ctx, loaded, now),
+      ...testAndDay(ctx, loaded, now),
     }));
   }
 }
@@ -28,7 +28,7 @@ export class SendBack extends LabCommand {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({
       type: 'LabTestSentBack',
       ...recordBase(ctx, loaded, now),
-      note: reasonText(note),
+      note: trimReason(note),
     }));
   }
 }
@@ -39,7 +39,7 @@ export class MarkNotDone extends LabCommand {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({
       type: 'LabTestMarkedNotDone',
       ...recordBase(ctx, loaded, now),
-      reason: reasonText(reason),
+      reason: trimReason(reason),
     }));
   }
 }
@@ -49,7 +49,7 @@ export class Reopen extends LabCommand {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({
       type: 'LabTestReopened',
       ...recordBase(ctx, loaded, now),
-      reason: reasonText(reason),
+      reason: trimReason(reason),
     }));
   }
 }
@@ -63,8 +63,8 @@ export class AddSloBreachReason extends LabCommand {
       labTestId,
       (loaded, now) => ({
         type: 'LabTestSloBreachReasonAdded',
-        ...onTestToday(ctx, loaded, now),
-        reason: reasonText(reason),
+        ...testAndDay(ctx, loaded, now),
+        reason: trimReason(reason),
       }),
       (loaded, now) => {
         if (slo(loaded, { now, sloAtRiskPercent: ctx.sloAtRiskPercent }).status === 'breached') return;

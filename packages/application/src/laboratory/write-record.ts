@@ -1,20 +1,20 @@
 import type { ApprovalMode, LabTestLog } from '@orvane/contracts';
 import { checkLabEvent } from '@orvane/domain';
 import {
-  changeEntry,
+  buildOutboxEntry,
   type Ids,
   type LabTestRecord,
-  recordChange,
+  storeAndQueueChange,
   type UnitOfWorkTx,
   type UseCaseContext,
 } from '../store/index.ts';
 import { checkWhole, type LoadedTest } from './loaded-test.ts';
 import { labEventOf } from './record-views.ts';
 
-export { changeEntry as labEntry };
+export { buildOutboxEntry as labEntry };
 
 /** A reason or note as it is stored. */
-export const reasonText = (text: string): string => text.trim();
+export const trimReason = (text: string): string => text.trim();
 
 /** Adds a record to a test's log and to the outbox. Throws if the test's current stage doesn't allow this step. */
 export function writeRecord(
@@ -29,7 +29,7 @@ export function writeRecord(
   if ('after' in payload) checkWhole(loaded);
   const made = { id: ids.next(), staffId: ctx.actorId, occurredAt: now.toISOString() };
   checkLabEvent(loaded.state, labEventOf({ ...payload, ...made }), mode);
-  return recordChange(changes, { ctx, ids, now }, { type: payload.type, id: made.id, payload }, read => {
+  return storeAndQueueChange(changes, { ctx, ids, now }, { type: payload.type, id: made.id, payload }, read => {
     const record: LabTestRecord = { ...read, ...made };
     lab.addRecord(record);
     return record;

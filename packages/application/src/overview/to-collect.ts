@@ -1,4 +1,4 @@
-import { byInstant, type PatientInvoiceMoneyState, shownDayNumber } from '@orvane/domain';
+import { byInstant, formatDayNumber, type PatientInvoiceMoneyState } from '@orvane/domain';
 import type { StoredPatientInvoice } from '../store/index.ts';
 
 /** An invoice with a balance due, from the counter's list. */
@@ -26,7 +26,7 @@ export function toCollect(owing: readonly Owing[], limit = ROWS): { rows: ToColl
   const rows = owing.map(({ patientInvoice: { id, number, placedAt }, state, patientName }) => ({
     patientInvoiceId: id,
     number,
-    dayNumber: shownDayNumber(number),
+    dayNumber: formatDayNumber(number),
     patientName: patientName ?? '',
     placedAt,
     balanceDuePaise: state.balanceDuePaise,

@@ -8,7 +8,7 @@ import {
   type FlagRaised,
   type FlagSettled,
   type SyncedEntry,
-  upToDate,
+  upgradeEntry,
 } from '@orvane/contracts';
 import { isObject, replayPatientEvent } from '@orvane/domain';
 import type { z } from 'zod';
@@ -72,7 +72,7 @@ export function applyPulledEntries(
   registry: EventTypeRegistry = EVENT_TYPES,
 ): void {
   for (const pulledEntry of entries) {
-    const entry = readable(pulledEntry, registry);
+    const entry = upgradeLogEntry(pulledEntry, registry);
     if (!entry) continue;
     applyOne(targets, entry);
     // The record to which this entry belongs was removed from this computer or never stored. It has just changed, so it is
@@ -85,7 +85,7 @@ export function applyPulledEntries(
 }
 
 /** Converts an entry to the current version. Returns null for an unknown type that may be skipped. */
-export function readable(entry: SyncedEntry, registry: EventTypeRegistry = EVENT_TYPES): SyncedEntry | null {
+export function upgradeLogEntry(entry: SyncedEntry, registry: EventTypeRegistry = EVENT_TYPES): SyncedEntry | null {
   const info = eventTypeInfo(entry.type, registry);
   if (!info) {
     if (entry.skippable) return null;
@@ -95,7 +95,7 @@ export function readable(entry: SyncedEntry, registry: EventTypeRegistry = EVENT
   if (entry.origin === 'computer' && entry.actorId === null) {
     throw unreadable('A pulled change made on a computer names no actor');
   }
-  const current = upToDate(entry, registry);
+  const current = upgradeEntry(entry, registry);
   if (current.schemaVersion !== info.version) throw new UpgradeRequiredError();
   return current;
 }

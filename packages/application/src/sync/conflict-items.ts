@@ -119,7 +119,7 @@ export const isFirstRegistration = ({ type, baseVersion }: ChangeEntry): boolean
   type === 'PatientRegistered' && baseVersion === 0;
 
 /** Describes a change for display. Returns null for kinds of record that are never shown. */
-export function conflictItem(change: FlaggedChange, waiting: boolean): ConflictItem | null {
+export function describeConflict(change: FlaggedChange, waiting: boolean): ConflictItem | null {
   const { id, entry, status, authorName, reason, patientInvoiceNumber } = change;
   const item: ItemBase = {
     id,

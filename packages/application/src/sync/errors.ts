@@ -15,7 +15,7 @@ export class TransportError extends Error {
   }
 }
 
-export const brokeOff = (error: unknown): boolean => error instanceof TransportError && error.brokeOff;
+export const isBrokenTransfer = (error: unknown): boolean => error instanceof TransportError && error.brokeOff;
 
 /** The server does not accept this computer. Its data stays as it is. */
 export class LabComputerBlockedError extends Error {

@@ -1,4 +1,4 @@
-import { eventTypeSchemaVersion, upToDate } from '@orvane/contracts';
+import { eventTypeSchemaVersion, upgradeEntry } from '@orvane/contracts';
 import { DomainError, isObject, type PatientDetails, type PatientIds, type PatientState, readLogged } from '@orvane/domain';
 
 /** The server sends patients in the format of this event type. */
@@ -21,7 +21,8 @@ export function parsePatientState(value: unknown, expected?: PatientIds): Patien
   if (typeof id !== 'string' || typeof labId !== 'string') return null;
   if (typeof version !== 'number' || !Number.isInteger(version)) return null;
   if (expected && (id !== expected.id || labId !== expected.labId)) return null;
-  const current = typeof schemaVersion === 'number' ? upToDate({ type: SENT_AS, schemaVersion, payload: value }).payload : value;
+  const current =
+    typeof schemaVersion === 'number' ? upgradeEntry({ type: SENT_AS, schemaVersion, payload: value }).payload : value;
   const details = detailsIn(current);
   return details && { ...details, id, labId, version };
 }

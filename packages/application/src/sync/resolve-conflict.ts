@@ -8,9 +8,9 @@ import {
   samePatientDetails,
   updatePatientDetails,
 } from '@orvane/domain';
-import { type ExpectedPatient, keepPatient, type UpdatePatientDetails } from '../patients/index.ts';
+import { type ExpectedPatient, storePatient, type UpdatePatientDetails } from '../patients/index.ts';
 import type { Clock, Ids, StoredAuditEvent, UseCaseContext } from '../store/index.ts';
-import { type ConflictItem, conflictItem, isFirstRegistration, maySettle, typedDetails } from './conflict-items.ts';
+import { type ConflictItem, describeConflict, isFirstRegistration, maySettle, typedDetails } from './conflict-items.ts';
 import { type ConflictStore, type FlaggedChange, NOT_ADOPTED, type SettlementFollowUp } from './conflict-store.ts';
 import type { CurrentPatient } from './sync-transport.ts';
 
@@ -72,7 +72,7 @@ export class ResolveConflict {
       const { aggregateId } = change.entry;
       const waiting = seen.has(aggregateId);
       seen.add(aggregateId);
-      const item = maySettle(change.entry, actorId, permissions) ? conflictItem(change, waiting) : null;
+      const item = maySettle(change.entry, actorId, permissions) ? describeConflict(change, waiting) : null;
       if (item) items.push(item);
     }
     return items;
@@ -158,7 +158,7 @@ export class ResolveConflict {
       ...cleared.map(one => event('conflict.cleared', one)),
     ];
     const followUp: SettlementFollowUp = tx => {
-      if (registration) keepPatient(tx, ctx, this.#deps, registration, 0);
+      if (registration) storePatient(tx, ctx, this.#deps, registration, 0);
       else if (adopted && choice === 'apply-mine') {
         this.#deps.update.within(tx, ctx, entry.aggregateId, { version: adopted.version, details: adopted }, mine);
       }

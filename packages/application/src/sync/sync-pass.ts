@@ -4,13 +4,13 @@ import { type AuditDropReason, uploadAudit } from '../audit/upload-audit.ts';
 import { type AuditOutbox, type Clock, isDiskFull } from '../store/index.ts';
 import type { NotedSnapshot } from './aggregates.ts';
 import type { RecordRef } from './apply-pulled.ts';
-import { BatchTooLargeError, brokeOff } from './errors.ts';
+import { BatchTooLargeError, isBrokenTransfer } from './errors.ts';
 import type { FirstSyncStepId, FirstSyncSteps } from './first-sync-steps.ts';
 import { sendWhatFits } from './halving.ts';
-import { Portion } from './portion.ts';
-import { RunFault, type SideStep, sideProblem, stopsAllSyncing } from './problems.ts';
+import { RunFault, type SideStep, secondaryStepProblem, stopsAllSyncing } from './problems.ts';
 import type { SyncStore } from './sync-store.ts';
 import { PROTOCOL_VERSION, type SyncTransport } from './sync-transport.ts';
+import { TransferSize } from './transfer-size.ts';
 
 /** About how many entries are sent at once. Units are never divided. */
 const PUSH_TARGET = 200;
@@ -38,8 +38,8 @@ export class SyncPass {
   readonly #options: PassOptions;
   readonly #steps: FirstSyncSteps;
   readonly #events: PassEvents;
-  readonly #pushes = new Portion(PUSH_TARGET);
-  readonly #pages = new Portion(PULL_LIMIT);
+  readonly #pushes = new TransferSize(PUSH_TARGET);
+  readonly #pages = new TransferSize(PULL_LIMIT);
   /** Units that couldn't be sent even alone, in the order of their last attempt. They don't hold up other units. */
   readonly #tooLarge = new Set<string>();
   #pageByPage = false;
@@ -90,7 +90,7 @@ export class SyncPass {
   }
 
   /** Sends all pending units except those in `leftOut` and the units that build on them. */
-  async #push(portion: Portion, leftOut: Iterable<string>): Promise<void> {
+  async #push(portion: TransferSize, leftOut: Iterable<string>): Promise<void> {
     const { store } = this.#options;
     /** Also contains the units that the server postpones. They are sent again in the next pass. */
     const later = new Set(leftOut);
@@ -113,15 +113,15 @@ export class SyncPass {
     await store.removeSentVendorEntries();
   }
 
-  async #send(portion: Portion, units: readonly ChangeUnit[]): Promise<PushResponse> {
+  async #send(portion: TransferSize, units: readonly ChangeUnit[]): Promise<PushResponse> {
     const entries = sum(units, unit => unit.entries.length);
     try {
       return await portion.carry(entries, () => this.#options.transport.push({ protocolVersion: PROTOCOL_VERSION, units }));
     } catch (error) {
       const [unit, ...others] = units;
-      if (unit && others.length === 0 && (brokeOff(error) || error instanceof BatchTooLargeError)) {
+      if (unit && others.length === 0 && (isBrokenTransfer(error) || error instanceof BatchTooLargeError)) {
         // If receiving entries breaks off too, the connection is down, and the unit may not be too large at all.
-        if (brokeOff(error) && !this.#tooLarge.has(unit.id)) await this.#pull();
+        if (isBrokenTransfer(error) && !this.#tooLarge.has(unit.id)) await this.#pull();
         this.#tooLarge.delete(unit.id);
         this.#tooLarge.add(unit.id);
       }
@@ -133,9 +133,9 @@ export class SyncPass {
   async #pushTooLarge(): Promise<void> {
     for (const id of [...this.#tooLarge]) {
       const others = [...this.#tooLarge].filter(other => other !== id);
-      await this.#push(new Portion(1), others).catch((error: unknown) => {
+      await this.#push(new TransferSize(1), others).catch((error: unknown) => {
         // The server has just responded to everything else, so this computer isn't offline: the unit must be too large.
-        throw brokeOff(error) ? new BatchTooLargeError() : error;
+        throw isBrokenTransfer(error) ? new BatchTooLargeError() : error;
       });
       this.#tooLarge.delete(id);
     }
@@ -163,7 +163,7 @@ export class SyncPass {
       if (BigInt(page.nextAfter) <= BigInt(after)) throw new RunFault('PULL_NO_PROGRESS');
     }
     this.#pages.allIsThrough();
-    if (!(await store.isSetUp())) await store.markCopiedHistory();
+    if (!(await store.isSetUp())) await store.markClosedInvoices();
     this.#steps.endStep('records', null, this.#received);
     this.#received = 0;
   }
@@ -180,7 +180,7 @@ export class SyncPass {
       await store.applyStart(start.entries, start.position);
       this.#received += start.entries.length;
     } catch (error) {
-      this.#pageByPage = brokeOff(error) || isDiskFull(error);
+      this.#pageByPage = isBrokenTransfer(error) || isDiskFull(error);
       throw error;
     }
   }
@@ -251,7 +251,7 @@ export class SyncPass {
       return this.#note(prefix, null);
     } catch (error) {
       if (stopsAllSyncing(error)) throw error;
-      return this.#note(prefix, sideProblem(prefix, error));
+      return this.#note(prefix, secondaryStepProblem(prefix, error));
     }
   }
 
@@ -268,7 +268,7 @@ export class SyncPass {
       await uploadAudit(audit, events => transport.pushAudit(events), dropped);
       this.#note('AUDIT', null);
     } catch (error) {
-      this.#note('AUDIT', sideProblem('AUDIT', error));
+      this.#note('AUDIT', secondaryStepProblem('AUDIT', error));
     }
   }
 

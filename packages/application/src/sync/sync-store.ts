@@ -42,7 +42,7 @@ export interface SyncStore {
    * Prepares the invoices of a first copy for the lab's lists. Otherwise the first list would go through the whole history at
    * once and block the program.
    */
-  markCopiedHistory(): Promise<void>;
+  markClosedInvoices(): Promise<void>;
   /** Records that have changed but aren't on this computer, in the order in which this was noticed. */
   wantedRecords(limit: number): Promise<RecordRef[]>;
   applyFetched(wanted: RecordRef, entries: readonly SyncedEntry[]): Promise<void>;

@@ -123,7 +123,7 @@ export function upcast(
  * Converts an entry to the current version. If there is no conversion, or the entry is newer, it is returned unchanged, so
  * callers must check its version.
  */
-export function upToDate<Entry extends { type: string; schemaVersion: number; payload?: unknown }>(
+export function upgradeEntry<Entry extends { type: string; schemaVersion: number; payload?: unknown }>(
   entry: Entry,
   registry: EventTypeRegistry = EVENT_TYPES,
 ): Entry {

@@ -1,7 +1,7 @@
 // The lab's day book as the server returns it, and its closed months.
 import { z } from 'zod';
 import { count, day, instant, money, month, uuid } from '../shared/index.ts';
-import { lateFor } from './drawer-reports.ts';
+import { lateEntryDay } from './drawer-reports.ts';
 import { entryKind } from './voucher-entries.ts';
 
 export const dayBookLineSchema = z.object({
@@ -18,7 +18,7 @@ export const dayBookLineSchema = z.object({
   ]),
   plusPaise: money,
   minusPaise: money,
-  late: lateFor,
+  late: lateEntryDay,
   /** The part that doesn't affect the lab's result, such as a payment to a vendor. */
   notInResultPaise: money,
   details: z.string(),

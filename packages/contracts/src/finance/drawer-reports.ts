@@ -36,7 +36,7 @@ export const cashRemovalSchema = cashDrawerRemovalRow
   .extend({ labComputerInvoiceCode: z.string() });
 
 /** Set if a line was recorded after its month was closed: the day to which it belongs. */
-export const lateFor = z.object({ belongsDay: day }).nullable();
+export const lateEntryDay = z.object({ belongsDay: day }).nullable();
 
 /** The period isn't checked: if it ends before it starts, the result is empty. */
 export const cashLedgerQuerySchema = z.strictObject({ labComputerId: uuid.optional(), from: instant, to: instant });
@@ -51,7 +51,7 @@ export const cashLedgerSchema = z.object({
       amountPaise: paise,
       at: instant,
       details: z.string().nullable(),
-      late: lateFor.optional(),
+      late: lateEntryDay.optional(),
       /** True if this line reverses an entry that was voided. */
       reversal: z.boolean().optional(),
     }),

@@ -61,10 +61,10 @@ const LONGEST_SIDE = 65_535;
  */
 export function isDrawable(bytes: Uint8Array): boolean {
   const { width, height } = sizeOf(bytes);
-  return imageTypeOf(bytes) !== undefined && width * height * framesOf(bytes) <= MOST_PIXELS && !isTooLong(bytes);
+  return imageTypeOf(bytes) !== undefined && width * height * framesOf(bytes) <= MOST_PIXELS && !exceedsLongestSide(bytes);
 }
 
-export function isTooLong(bytes: Uint8Array): boolean {
+export function exceedsLongestSide(bytes: Uint8Array): boolean {
   const { width, height } = sizeOf(bytes);
   return Math.max(width, height) > LONGEST_SIDE;
 }

@@ -15,7 +15,7 @@ export function zoneOffset(at: Date, timeZone: string): number {
  * Converts local time in a time zone to an instant. `wallClock` is the local time in milliseconds, as if it were UTC. A time that
  * daylight saving skips or repeats may land on either side of the change.
  */
-export function instantAt(wallClock: number, timeZone: string): Date {
+export function instantFromLocalTime(wallClock: number, timeZone: string): Date {
   const guess = new Date(wallClock - zoneOffset(new Date(wallClock), timeZone));
   return new Date(wallClock - zoneOffset(guess, timeZone));
 }
@@ -24,7 +24,7 @@ export function instantAt(wallClock: number, timeZone: string): Date {
 export function dayStart(day: string, timeZone: string): Date {
   const { year, month, day: dayOfMonth } = parseDay(day);
   const midnight = utcMs(year, month, dayOfMonth);
-  const start = instantAt(midnight, timeZone);
+  const start = instantFromLocalTime(midnight, timeZone);
   // Where daylight saving skips midnight, one of the two estimates still lies on the day before. The later one is right.
   return new Date(Math.max(start.getTime(), midnight - zoneOffset(start, timeZone)));
 }

@@ -52,7 +52,7 @@ function fits(rule: ReferenceRule, patient: RulesPatient): boolean {
 }
 
 /** Finds the rule that marks a patient's numeric results. */
-export function decidingRule<Rule extends ReferenceRule>(rules: readonly Rule[], patient: RulesPatient): Rule | undefined {
+export function findMarkingRule<Rule extends ReferenceRule>(rules: readonly Rule[], patient: RulesPatient): Rule | undefined {
   const fitting = rules.filter(rule => marks(rule) && fits(rule, patient));
   // A rule for the patient's own sex wins over a rule for everybody, whatever their order. Otherwise the first matching rule
   // wins.
@@ -61,7 +61,7 @@ export function decidingRule<Rule extends ReferenceRule>(rules: readonly Rule[],
 
 export function matchRule(rules: readonly ReferenceRule[], patient: RulesPatient, entered: string): RuleMatch {
   const value = numericValue(entered);
-  const rule = value === null ? undefined : decidingRule(rules, patient);
+  const rule = value === null ? undefined : findMarkingRule(rules, patient);
   if (value === null || !rule) return { status: 'no-check' };
   if (rule.low !== null && value < rule.low) return { status: 'low', ruleId: rule.id };
   if (rule.high !== null && value > rule.high) return { status: 'high', ruleId: rule.id };

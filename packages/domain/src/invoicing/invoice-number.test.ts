@@ -1,7 +1,7 @@
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { localParts } from '../calendar/zoned-time.ts';
-import { dayNumber, formatPatientInvoiceNumber, readDayNumber, shownDayNumber } from './invoice-number.ts';
+import { dayNumber, formatDayNumber, formatPatientInvoiceNumber, readDayNumber } from './invoice-number.ts';
 
 test.each([
   ['2026-11-08T09:02:00Z', 'Asia/Kolkata', 7, 'R1-081126-1432-007'],
@@ -39,7 +39,7 @@ test.each(['r1-081126-1432-007', ' R1-081126-1432-007', 'R1-08112-1432-007', 'R1
 });
 
 test('a number in another format is shown in full in lists', () => {
-  expect(['R1-081126-1432-007', '2019/00417'].map(shownDayNumber)).toEqual(['R1-007', '2019/00417']);
+  expect(['R1-081126-1432-007', '2019/00417'].map(formatDayNumber)).toEqual(['R1-007', '2019/00417']);
 });
 
 test.each([

@@ -37,7 +37,7 @@ export function dayNumber(invoiceNumber: string): string {
 }
 
 /** The day number as lists show it. A number in another format is shown in full, since an error would break the whole list. */
-export function shownDayNumber(invoiceNumber: string): string {
+export function formatDayNumber(invoiceNumber: string): string {
   return PATIENT_INVOICE_NUMBER.test(invoiceNumber) ? dayNumber(invoiceNumber) : invoiceNumber;
 }
 

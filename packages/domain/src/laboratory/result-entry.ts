@@ -81,7 +81,7 @@ function textsOf(parameters: readonly EnteredParameter[], entered: ReadonlyMap<s
     const parsed = parseFormula(formula);
     const inputs = Object.fromEntries(formulaRefs(parsed).map(code => [code, numericValue(textOf(code))]));
     const result = evaluateFormula(parsed, inputs, decimals ?? 2);
-    return result === null ? '' : plainDigits(result);
+    return result === null ? '' : formatWithoutExponent(result);
   };
 
   const textOf = (code: string): string => {
@@ -103,7 +103,7 @@ function textsOf(parameters: readonly EnteredParameter[], entered: ReadonlyMap<s
 const PLAIN = new Intl.NumberFormat('en-US', { useGrouping: false, maximumFractionDigits: 20 });
 
 /** Writes a number without an exponent, since results must not contain one. */
-export function plainDigits(value: number): string {
+export function formatWithoutExponent(value: number): string {
   const text = String(value);
   return text.includes('e') ? PLAIN.format(value) : text;
 }

@@ -1,7 +1,7 @@
 // Decides how a value is marked, and whether it is so far outside the range that it may be a typing error.
 import type { CopiedParameter, Mark } from '@orvane/contracts';
 import { numericValue } from '../catalog/notes.ts';
-import { decidingRule, type ReferenceRule, type RulesPatient } from '../catalog/reference-rules.ts';
+import { findMarkingRule, type ReferenceRule, type RulesPatient } from '../catalog/reference-rules.ts';
 
 export type FlaggedMark = 'high' | 'low' | 'abnormal';
 
@@ -18,7 +18,7 @@ export function choiceMark({ normalOptions = [] }: Pick<CopiedParameter, 'normal
 /** Whether a value is probably a typing error: above five times the high limit, or below a fifth of the low limit. */
 export function isImplausible(rules: readonly ReferenceRule[], patient: RulesPatient, entered: string): boolean {
   const value = numericValue(entered);
-  const rule = decidingRule(rules, patient);
+  const rule = findMarkingRule(rules, patient);
   if (value === null || !rule) return false;
   const { low, high } = rule;
   // A negative high limit isn't checked, since five times that limit lies inside the range. The base excess of a newborn is an

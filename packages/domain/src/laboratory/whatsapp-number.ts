@@ -1,11 +1,11 @@
-import { withoutDirectionSigns } from '../patients/phone.ts';
+import { removeDirectionSigns } from '../patients/phone.ts';
 
 /**
  * The digits that WhatsApp needs for a patient's phone, or null if it isn't an Indian mobile number. A leading "+" means that the
  * country code is included. Without that rule, a short foreign number could be taken for an Indian one.
  */
 export function whatsappNumber(phone: string): string | null {
-  const typed = withoutDirectionSigns(phone).replace(/[\s-]/g, '');
+  const typed = removeDirectionSigns(phone).replace(/[\s-]/g, '');
   const digits = typed.replace(/^\+/, '');
   if (/^91\d{10}$/.test(digits)) return digits;
   return /^[6-9]\d{9}$/.test(typed) ? `91${typed}` : null;

@@ -33,14 +33,14 @@ export function zeroOnlyInDays(age: Age): Age {
   return age;
 }
 
-export function withinAgeLimit(age: Age): Age {
+export function checkAgeLimit(age: Age): Age {
   if (age.value > AGE_LIMIT[age.unit]) throw new DomainError('INVALID_AGE', AGE_LIMIT_MESSAGE);
   return age;
 }
 
 /** Checks an age that a user has just typed. It is stricter than `readAge`, which also reads ages stored earlier. */
 export function createAge(value: unknown, unit: unknown): Age {
-  return withinAgeLimit(zeroOnlyInDays(readAge(value, unit)));
+  return checkAgeLimit(zeroOnlyInDays(readAge(value, unit)));
 }
 
 export function monthsOrYears(months: number): Age {

@@ -2,7 +2,7 @@
 import { isoDay } from '../calendar/days.ts';
 import { DomainError } from '../error.ts';
 import { isObject } from '../record.ts';
-import { createAge, readAge, withinAgeLimit, zeroOnlyInDays } from './age.ts';
+import { checkAgeLimit, createAge, readAge, zeroOnlyInDays } from './age.ts';
 import { ageOn, type Birth, birthFromAge, readBirth, sameBirth } from './birth.ts';
 import { normalise, type PatientDetails } from './patient.ts';
 
@@ -18,7 +18,7 @@ export function pickedBirth(raw: unknown, today: string, keep?: Birth): Birth {
     throw new DomainError('INVALID_BIRTH', 'A date of birth needs the day, month and year');
   }
   if (isoDay({ year, month, day }) > today) throw new DomainError('INVALID_BIRTH', 'The date of birth is after today');
-  withinAgeLimit(ageOn(birth, today));
+  checkAgeLimit(ageOn(birth, today));
   return birth;
 }
 

@@ -2,14 +2,14 @@
  * Removes the invisible characters that set the direction of writing. Chat programs put them around phones and names, and they
  * are copied along.
  */
-export const withoutDirectionSigns = (text: string): string => text.replace(/\p{Bidi_Control}/gu, '');
+export const removeDirectionSigns = (text: string): string => text.replace(/\p{Bidi_Control}/gu, '');
 
 /**
  * The digits of a phone number, without spaces and hyphens; null if the text isn't a phone number. India's country code is
  * removed, since most phones are stored without it.
  */
 export function phoneDigits(text: string): string | null {
-  const digits = withoutDirectionSigns(text)
+  const digits = removeDirectionSigns(text)
     .replace(/[\s-]/g, '')
     .replace(/^\+91(?=\d)/, '');
   return /^\d+$/.test(digits) ? digits : null;

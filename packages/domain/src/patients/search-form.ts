@@ -1,4 +1,4 @@
-import { withoutDirectionSigns } from './phone.ts';
+import { removeDirectionSigns } from './phone.ts';
 
 // Malayalam texts write a chillu letter either as one character or as consonant, virama and zero width joiner.
 const CHILLU: Readonly<Record<string, string>> = {
@@ -17,7 +17,7 @@ const SPELLED_OUT = /[\u0D23\u0D28\u0D30\u0D32\u0D33\u0D15]\u0D4D\u200D/g;
  * migration that converts all stored names again.
  */
 export const searchForm = (text: string) =>
-  withoutDirectionSigns(text)
+  removeDirectionSigns(text)
     .normalize('NFC')
     .replace(SPELLED_OUT, spelled => CHILLU[spelled] ?? spelled)
     .replace(/\s+/g, ' ');

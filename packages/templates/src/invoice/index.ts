@@ -1,3 +1,3 @@
 export * from './layout.ts';
-export * from './row-kinds.ts';
+export * from './make-invoice-row-builders.ts';
 export * from './rows.ts';

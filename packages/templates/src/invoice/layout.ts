@@ -2,8 +2,8 @@
 import {
   formatAgeSex,
   formatDateTime,
-  framedPage,
   type LaidOutPage,
+  layOutPage,
   type PageBox,
   type PageGeometry,
   type PatientRow,
@@ -11,7 +11,7 @@ import {
 } from '../page/index.ts';
 import { type LayoutOptions, letterheadFrame } from '../report/index.ts';
 import type { TextMeasure } from '../text/index.ts';
-import { type InvoiceRow, PATIENT_INVOICE_COLUMNS } from './row-kinds.ts';
+import { type InvoiceRow, PATIENT_INVOICE_COLUMNS } from './make-invoice-row-builders.ts';
 import { type PatientInvoiceLayoutInput, rows } from './rows.ts';
 
 function patientRows({ patientInvoice, patient, timeZone }: PatientInvoiceLayoutInput, printedOn: string): PatientRow[] {
@@ -54,5 +54,5 @@ export function layoutPatientInvoice(
     status: input.state.cancelled ? 'Cancelled' : undefined,
   };
   const pages = bodies(rows(input, measure), frame.geometry);
-  return pages.map((body, index) => framedPage(frame, index + 1, pages.length, body, measure));
+  return pages.map((body, index) => layOutPage(frame, index + 1, pages.length, body, measure));
 }

@@ -4,7 +4,15 @@ import type { PatientInvoicePlaced, ReportSetup } from '@orvane/contracts';
 import type { Age, PatientInvoiceMoneyState, Sex } from '@orvane/domain';
 import { FONT_SIZE, formatDateTime, formatPaise, SMALL_FONT_SIZE } from '../page/index.ts';
 import type { TextMeasure } from '../text/index.ts';
-import { gapRow, type InvoiceItem, type InvoiceRow, type RowKinds, rowKinds, ruleRow, SECTION_GAP } from './row-kinds.ts';
+import {
+  gapRow,
+  type InvoiceItem,
+  type InvoiceRow,
+  makeInvoiceRowBuilders,
+  type RowKinds,
+  ruleRow,
+  SECTION_GAP,
+} from './make-invoice-row-builders.ts';
 
 export interface InvoicePayment {
   amountPaise: number;
@@ -39,7 +47,7 @@ const deduction = (paise: number): string => `-${formatPaise(paise)}`;
 
 export function rows(input: PatientInvoiceLayoutInput, measure: TextMeasure): InvoiceRow[] {
   const { patientInvoice, state, clientName } = input;
-  const kinds = rowKinds(measure);
+  const kinds = makeInvoiceRowBuilders(measure);
   const { itemRow, amountRow, wideRow } = kinds;
   return [
     wideRow('Invoice', 'bold', 11, 'center', SECTION_GAP),

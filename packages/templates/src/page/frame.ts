@@ -4,7 +4,7 @@ import { fitLine, type TextMeasure } from '../text/index.ts';
 import type { PageGeometry } from './geometry.ts';
 import { type Align, type LaidOutPage, type PageBox, rule, text } from './marks.ts';
 import { drawFooter, drawHeader, type PlainLetterhead } from './plain-letterhead.ts';
-import { CONTENT_WIDTH, FONT_SIZE, HALF_CONTENT, MARGIN, MIDDLE } from './sizes.ts';
+import { CONTENT_WIDTH, FONT_SIZE, HALF_CONTENT_WIDTH, MARGIN, PAGE_MIDDLE_X } from './sizes.ts';
 
 export interface PageColumn {
   label: string;
@@ -50,7 +50,7 @@ export function patientBlock(rows: readonly PatientRow[], measure: TextMeasure, 
   };
   return rows.slice(0, PATIENT_ROWS).flatMap(([leftLabel, leftValue, rightLabel, rightValue], index) => {
     const y = geometry.patientTop + 2 + PATIENT_ROW_HEIGHT * index;
-    return [...half(MARGIN, y, leftLabel, leftValue), ...half(MIDDLE, y, rightLabel, rightValue)];
+    return [...half(MARGIN, y, leftLabel, leftValue), ...half(PAGE_MIDDLE_X, y, rightLabel, rightValue)];
   });
 }
 
@@ -67,19 +67,21 @@ export function drawFrame(frame: PageFrame, pageNumber: number, pageCount: numbe
   const { letterhead, geometry, status, printedLetterhead } = frame;
   const plain = frame.letterheadSpace === 'print' && !printedLetterhead;
   const pageLine = (x: number, value: string, font: 'bold' | 'regular', align: Align): PageBox =>
-    text(x, geometry.pageLineTextTop, HALF_CONTENT, value, font, FONT_SIZE, align);
+    text(x, geometry.pageLineTextTop, HALF_CONTENT_WIDTH, value, font, FONT_SIZE, align);
   return [
     ...(plain ? drawHeader(letterhead, measure) : []),
     ...patientBlock(frame.patientRows, measure, geometry),
     ...columnHeads(frame.columns, geometry),
     ...(status ? [pageLine(MARGIN, status, 'bold', 'left')] : []),
-    ...(printedLetterhead?.printsPageNumber ? [] : [pageLine(MIDDLE, `Page ${pageNumber} of ${pageCount}`, 'regular', 'right')]),
+    ...(printedLetterhead?.printsPageNumber
+      ? []
+      : [pageLine(PAGE_MIDDLE_X, `Page ${pageNumber} of ${pageCount}`, 'regular', 'right')]),
     ...(plain ? drawFooter(letterhead, measure) : []),
   ];
 }
 
 /** Puts together a whole page: its letterhead, its frame and its body. */
-export function framedPage(
+export function layOutPage(
   frame: PageFrame,
   pageNumber: number,
   pageCount: number,

@@ -7,9 +7,9 @@ export const PAGE_HEIGHT = 841.89;
 /** The margin on all four sides. The page's content stays within it. */
 export const MARGIN = 36;
 export const CONTENT_WIDTH = PAGE_WIDTH - 2 * MARGIN;
-export const HALF_CONTENT = CONTENT_WIDTH / 2;
+export const HALF_CONTENT_WIDTH = CONTENT_WIDTH / 2;
 /** Where the right half of the content starts. */
-export const MIDDLE = MARGIN + HALF_CONTENT;
+export const PAGE_MIDDLE_X = MARGIN + HALF_CONTENT_WIDTH;
 export const CONTENT_RIGHT = MARGIN + CONTENT_WIDTH;
 
 export const FONT_SIZE = 9;

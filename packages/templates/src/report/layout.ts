@@ -2,15 +2,15 @@
 import { geometryOfPrinted, type PrintedLetterhead, printedLetterheadFrame } from '../letterhead/index.ts';
 import {
   DEFAULT_PAGE_GEOMETRY,
-  framedPage,
   type LaidOutPage,
   type LetterheadSpace,
+  layOutPage,
   type PageFrame,
   type PatientRow,
 } from '../page/index.ts';
 import type { TextMeasure } from '../text/index.ts';
 import type { ReportModel } from './model.ts';
-import { earliestCollected, type PlannedPage, paginate } from './paginate.ts';
+import { findEarliestCollected, type PlannedPage, paginate } from './paginate.ts';
 import type { ReportTest } from './released-test.ts';
 import { patientInvoiceReportSignatories } from './signatories.ts';
 import { REPORT_COLUMNS } from './test-blocks.ts';
@@ -62,12 +62,12 @@ export function layoutReport(model: ReportModel, measure: TextMeasure, options: 
   const status = statusOf(model);
   const pages = paginate(model, measure, geometry);
   return pages.map((page, index) => {
-    const earliest = earliestCollected(testsOn(page));
+    const earliest = findEarliestCollected(testsOn(page));
     const context = { sampledAt: earliest?.collectedAt ?? null };
     const rows = patientRows(model, earliest?.collectedOn ?? '');
     const body = page.blocks.flatMap(({ block, y }) => block.draw(y, context).boxes);
     const signatories = page.department?.patientInvoiceReportSignatories ?? [];
-    return framedPage(
+    return layOutPage(
       { ...frame, letterhead: model.letterhead, patientRows: rows, columns: REPORT_COLUMNS, status },
       index + 1,
       pages.length,

@@ -4,8 +4,15 @@ import type { TextMeasure } from '../text/index.ts';
 import type { ReportBlock } from './blocks.ts';
 import type { ReportDepartment, ReportModel } from './model.ts';
 import type { ReportTest } from './released-test.ts';
-import { ROUNDING, splitBlock } from './split-block.ts';
-import { APART, departmentHeading, endBlock, INDENTED, type SmallPrintLook, testBlocks } from './test-blocks.ts';
+import { HEIGHT_TOLERANCE, splitBlock } from './split-block.ts';
+import {
+  departmentHeading,
+  endBlock,
+  SMALL_PRINT_INDENTED,
+  SMALL_PRINT_WITH_GAP,
+  type SmallPrintLook,
+  testBlocks,
+} from './test-blocks.ts';
 
 export interface PlacedBlock {
   block: ReportBlock;
@@ -22,7 +29,7 @@ export interface PlannedPage {
 const heightOf = (blocks: readonly ReportBlock[]) => blocks.reduce((sum, { height }) => sum + height, 0);
 
 /** The test that was collected first, or undefined if none was collected. For equal times it is the first in the list. */
-export function earliestCollected(tests: Iterable<ReportTest>): ReportTest | undefined {
+export function findEarliestCollected(tests: Iterable<ReportTest>): ReportTest | undefined {
   let earliest: ReportTest | undefined;
   let earliestAt = Number.POSITIVE_INFINITY;
   for (const test of tests) {
@@ -40,10 +47,10 @@ export function earliestCollected(tests: Iterable<ReportTest>): ReportTest | und
  * instead.
  */
 export function paginate(model: ReportModel, measure: TextMeasure, geometry: PageGeometry): PlannedPage[] {
-  const apart = planned(model, measure, geometry, APART);
+  const apart = planned(model, measure, geometry, SMALL_PRINT_WITH_GAP);
   // Every department needs at least one page, so there can't be fewer pages than this.
   if (apart.length === model.departments.length) return apart;
-  const indented = planned(model, measure, geometry, INDENTED);
+  const indented = planned(model, measure, geometry, SMALL_PRINT_INDENTED);
   return indented.length < apart.length ? indented : apart;
 }
 
@@ -51,7 +58,7 @@ function planned(model: ReportModel, measure: TextMeasure, geometry: PageGeometr
   const pages = new PagePlan(measure, geometry);
   for (const department of model.departments) {
     pages.start(department);
-    const sampledAt = earliestCollected(department.tests)?.collectedAt ?? null;
+    const sampledAt = findEarliestCollected(department.tests)?.collectedAt ?? null;
     for (const test of department.tests) pages.placeWhole(testBlocks(test, sampledAt, measure, smallPrint));
   }
   if (model.departments.length === 0) pages.start(null);
@@ -83,7 +90,7 @@ class PagePlan {
   placeWhole(blocks: readonly ReportBlock[]): void {
     const height = heightOf(blocks);
     const fresh = this.#freshSpace();
-    if (height > fresh + ROUNDING) {
+    if (height > fresh + HEIGHT_TOLERANCE) {
       for (const block of blocks) this.#flow(block, fresh);
       return;
     }
@@ -96,7 +103,7 @@ class PagePlan {
    * already at the top of one.
    */
   #flow(block: ReportBlock, fresh: number): void {
-    const pieces = block.height > fresh + ROUNDING ? splitBlock(block, this.#space(), fresh, this.#measure) : [block];
+    const pieces = block.height > fresh + HEIGHT_TOLERANCE ? splitBlock(block, this.#space(), fresh, this.#measure) : [block];
     for (const piece of pieces) {
       if (!this.#fits(piece.height) && this.#cursor > this.#bodyStart) this.#continue();
       this.#put(piece);
@@ -129,7 +136,7 @@ class PagePlan {
   }
 
   #fits(height: number): boolean {
-    return height <= this.#space() + ROUNDING;
+    return height <= this.#space() + HEIGHT_TOLERANCE;
   }
 
   /** The height that is free on an empty page, below the heading "(continued)". */

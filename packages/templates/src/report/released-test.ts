@@ -1,7 +1,7 @@
 // Prepares a released test for printing. Marks and calculated values are computed again from the released results, for the sex
 // and age saved when the invoice was placed.
 import type { CopiedRule, Mark } from '@orvane/contracts';
-import { agesText, evaluateEntry, isConditional, plainDigits, type ReleasedVersion } from '@orvane/domain';
+import { agesText, evaluateEntry, formatWithoutExponent, isConditional, type ReleasedVersion } from '@orvane/domain';
 import { formatDateTime } from '../page/index.ts';
 import type { ReportPatient, ReportTestInput } from './model.ts';
 
@@ -78,6 +78,6 @@ export function conditionalReference({ condition, sex, ageFrom, ageTo, low, high
 }
 
 function limitsText(low: number | null, high: number | null): string {
-  if (low === null) return high === null ? '' : `below ${plainDigits(high)}`;
-  return high === null ? `above ${plainDigits(low)}` : `${plainDigits(low)} - ${plainDigits(high)}`;
+  if (low === null) return high === null ? '' : `below ${formatWithoutExponent(high)}`;
+  return high === null ? `above ${formatWithoutExponent(low)}` : `${formatWithoutExponent(low)} - ${formatWithoutExponent(high)}`;
 }

@@ -4,7 +4,7 @@ import type { TextMeasure } from '../text/index.ts';
 import { NO_PAGE, type ReportBlock } from './blocks.ts';
 
 /** A tolerance in points. Sums of line heights have tiny rounding errors, which must not change where a block is cut. */
-export const ROUNDING = 0.001;
+export const HEIGHT_TOLERANCE = 0.001;
 
 /**
  * Splits a block into pieces. `firstSpace` is the height left on the current page, and `space` is the height of each later page.
@@ -14,9 +14,9 @@ export function splitBlock(whole: ReportBlock, firstSpace: number, space: number
   const pieces: ReportBlock[] = [];
   let start = 0;
   let room = firstSpace;
-  while (start < whole.height - ROUNDING) {
-    const later = cuts.filter(cut => cut > start + ROUNDING);
-    const fitting = later.filter(cut => cut <= start + room + ROUNDING);
+  while (start < whole.height - HEIGHT_TOLERANCE) {
+    const later = cuts.filter(cut => cut > start + HEIGHT_TOLERANCE);
+    const fitting = later.filter(cut => cut <= start + room + HEIGHT_TOLERANCE);
     if (fitting.length === 0 && pieces.length === 0 && room < space) {
       // Not even one line fits on the current page, so the first piece is made for a new page.
       room = space;
@@ -35,9 +35,10 @@ function cutsOf({ draw, height }: ReportBlock, measure: TextMeasure): number[] {
   const lines = draw(0, NO_PAGE).boxes.flatMap(box =>
     box.kind === 'text' ? [{ top: box.y, bottom: box.y + measure.lineHeight(box.font, box.size) }] : [],
   );
-  const crosses = (cut: number) => lines.some(({ top, bottom }) => top < cut - ROUNDING && cut < bottom - ROUNDING);
+  const crosses = (cut: number) =>
+    lines.some(({ top, bottom }) => top < cut - HEIGHT_TOLERANCE && cut < bottom - HEIGHT_TOLERANCE);
   const tops = new Set([...lines.map(({ top }) => top), height]);
-  return [...tops].filter(cut => cut > ROUNDING && !crosses(cut)).sort((a, b) => a - b);
+  return [...tops].filter(cut => cut > HEIGHT_TOLERANCE && !crosses(cut)).sort((a, b) => a - b);
 }
 
 function slice({ draw, test }: ReportBlock, start: number, end: number): ReportBlock {
@@ -55,6 +56,7 @@ function slice({ draw, test }: ReportBlock, start: number, end: number): ReportB
 
 function inSlice({ kind, y }: PageBox, start: number, end: number): boolean {
   // A rule at the cut is an underline, and belongs to the line above it.
-  if (kind === 'rule') return (y > start + ROUNDING && y <= end + ROUNDING) || (start === 0 && y <= ROUNDING);
-  return y >= start - ROUNDING && y < end - ROUNDING;
+  if (kind === 'rule')
+    return (y > start + HEIGHT_TOLERANCE && y <= end + HEIGHT_TOLERANCE) || (start === 0 && y <= HEIGHT_TOLERANCE);
+  return y >= start - HEIGHT_TOLERANCE && y < end - HEIGHT_TOLERANCE;
 }

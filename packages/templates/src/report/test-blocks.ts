@@ -23,9 +23,9 @@ export const HEADING_GAP = 6;
 /** How small print is told apart from the next parameter: by a gap below it, or by a deeper indent. */
 export type SmallPrintLook = { gap: number; indent: number };
 
-export const APART: SmallPrintLook = { gap: 6, indent: INDENT };
+export const SMALL_PRINT_WITH_GAP: SmallPrintLook = { gap: 6, indent: INDENT };
 /** Small print without the gap, for pages that would otherwise be too full. */
-export const INDENTED: SmallPrintLook = { gap: PARAMETER_GAP, indent: 2 * INDENT };
+export const SMALL_PRINT_INDENTED: SmallPrintLook = { gap: PARAMETER_GAP, indent: 2 * INDENT };
 
 interface Cell {
   text: string;
@@ -144,7 +144,7 @@ export function testBlocks(
   test: ReportTest,
   departmentSampledAt: string | null,
   measure: TextMeasure,
-  smallPrint = APART,
+  smallPrint = SMALL_PRINT_WITH_GAP,
 ): ReportBlock[] {
   const pieces = testPieces(test, departmentSampledAt, measure, smallPrint);
   if (test.remark.trim() !== '') pieces.push(smallLine(`Remark: ${test.remark}`, 0, 'regular', measure));

@@ -98,7 +98,7 @@ export function figures(heading: string | null, pairs: readonly Figure[]): Tabul
 export const paiseOrEmpty = (paise: number): string => (paise === 0 ? '' : formatPaise(paise));
 
 /** Joins the texts that aren't empty. */
-export function joined(texts: readonly (string | null | undefined)[], separator = ' - '): string {
+export function joinTexts(texts: readonly (string | null | undefined)[], separator = ' - '): string {
   return texts.filter(text => text).join(separator);
 }
 
@@ -115,7 +115,7 @@ export function build(meta: TableMeta, { title, subtitle, letterhead = false, se
   const { generatedAt, generatedBy, labName, period } = meta;
   return {
     title,
-    subtitle: fitText(subtitle ?? joined([labName, period]), TABLE_SUBTITLE_MAX),
+    subtitle: fitText(subtitle ?? joinTexts([labName, period]), TABLE_SUBTITLE_MAX),
     generatedAt,
     generatedBy,
     letterhead,

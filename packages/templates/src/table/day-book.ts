@@ -5,7 +5,7 @@ import { formatPaise } from '../page/index.ts';
 import {
   build,
   figures,
-  joined,
+  joinTexts,
   left,
   paiseOrEmpty,
   right,
@@ -37,7 +37,7 @@ export function dayBookTable(report: DayBookReport, meta: TableMeta, closed?: Cl
   if (voided.length > 0) sections.push(voidedEntries(voided));
   return build(meta, {
     title: 'Day book',
-    ...(closed && { subtitle: joined([meta.labName, meta.period, closingNote(closed)]) }),
+    ...(closed && { subtitle: joinTexts([meta.labName, meta.period, closingNote(closed)]) }),
     sections,
   });
 }
@@ -50,7 +50,7 @@ function dayBook({ days, plusPaise, minusPaise }: DayBookReport, resultPaise: nu
   const entries = days.flatMap(({ day, lines }) => lines.map(line => ({ ...line, day })));
   return summedSection('Day book', entries, [
     left('Date', 2, entry => formatDay(entry.day), ''),
-    left('Details', 6, detailsOf, joined(['Total', note], ' · ')),
+    left('Details', 6, detailsOf, joinTexts(['Total', note], ' · ')),
     right('Plus (Rs)', 2, plusOf, formatPaise(plusPaise)),
     right('Minus (Rs)', 2, minusOf, formatPaise(minusPaise)),
     right('Balance', 3, entry => formatBalance(entry.balancePaise), formatBalance(resultPaise)),
@@ -105,7 +105,7 @@ function compareDays(a = '', b = ''): number {
 }
 
 /** The void of a payment is marked as such, since it would otherwise look like another payment. */
-export const apartDetails = ({ details, reversal }: LateApartLine): string => (reversal ? `Voided: ${details}` : details);
+export const lateEntryDetails = ({ details, reversal }: LateApartLine): string => (reversal ? `Voided: ${details}` : details);
 
 interface ApartRow {
   day?: string | undefined;
@@ -119,7 +119,7 @@ function lateApart(closed: ClosedMonth): TabularSection {
   const listed = new Set(closed.lateApart.flatMap(({ refs }) => refs));
   const unlisted = closed.late.filter(line => !countsInResult(line) && !line.refs.some(ref => listed.has(ref)));
   const rows: ApartRow[] = [
-    ...closed.lateApart.map(line => ({ ...line, details: forDay(apartDetails(line), line.belongsDay) })),
+    ...closed.lateApart.map(line => ({ ...line, details: forDay(lateEntryDetails(line), line.belongsDay) })),
     ...unlisted.map(({ day, details, late, notInResultPaise }) => ({
       day,
       details: forDay(details, late?.belongsDay),

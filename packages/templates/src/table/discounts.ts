@@ -1,7 +1,7 @@
 // Lists discounts, and sums them up by the person who allowed them. Refused discounts are listed, but not counted.
 import type { DiscountLine, DiscountsAndRefunds, TabularReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
-import { amount, build, count, joined, left, right, section, summedSection, type TableMeta } from './build.ts';
+import { amount, build, count, joinTexts, left, right, section, summedSection, type TableMeta } from './build.ts';
 import { formatDay, percentOf } from './formats.ts';
 
 export const DISCOUNT_STATUS: Record<DiscountLine['status'], string> = {
@@ -63,7 +63,7 @@ export function discountsTable({ discounts }: DiscountsAndRefunds, meta: TableMe
         left('Patient', 4, patientAndItems),
         amount('Amount', line => line.discountPaise),
         right('Off', 1, line => percentOf(line.discountPaise, line.grossPaise)),
-        left('Reason', 4, line => joined([line.reasonName, line.note, DISCOUNT_STATUS[line.status]])),
+        left('Reason', 4, line => joinTexts([line.reasonName, line.note, DISCOUNT_STATUS[line.status]])),
         left('Allowed by', 3, allowedBy),
       ]),
     ],

@@ -7,14 +7,14 @@ import {
   drawHeader,
   FONT_SIZE,
   formatDateTime,
-  HALF_CONTENT,
+  HALF_CONTENT_WIDTH,
   type LaidOutPage,
   type LetterheadSpace,
   lines,
   MARGIN,
-  MIDDLE,
   PAGE_LINE_TEXT_TOP,
   PAGE_LINE_TOP,
+  PAGE_MIDDLE_X,
   type PageBox,
   type PlainLetterhead,
   plainLetterheadOf,
@@ -138,7 +138,7 @@ function framed(
   const around = printed ? [...drawHeader(printed, measure), ...drawFooter(printed, measure)] : [];
   return pages.map((marks, index) => {
     const pageLine = `Page ${index + 1} of ${pages.length}`;
-    const pageNumber = text(MIDDLE, PAGE_LINE_TEXT_TOP, HALF_CONTENT, pageLine, 'regular', FONT_SIZE, 'right');
+    const pageNumber = text(PAGE_MIDDLE_X, PAGE_LINE_TEXT_TOP, HALF_CONTENT_WIDTH, pageLine, 'regular', FONT_SIZE, 'right');
     return { boxes: [...around, pageNumber, ...marks] };
   });
 }

@@ -11,7 +11,7 @@ import {
 } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
-import { amount, build, count, joined, left, right, type SummedColumn, summedSection, type TableMeta } from './build.ts';
+import { amount, build, count, joinTexts, left, right, type SummedColumn, summedSection, type TableMeta } from './build.ts';
 import { percentOf } from './formats.ts';
 
 /** All money that was collected, before refunds are subtracted. */
@@ -77,7 +77,7 @@ export function collectionByDayTable({ groups, total }: SalesSummary, meta: Tabl
   const fitting = columns.length > TABLE_COLUMNS_MAX ? columns.filter(column => column !== cancelled) : columns;
   return build(meta, {
     title: 'Collection by day',
-    subtitle: joined([
+    subtitle: joinTexts([
       meta.labName,
       meta.period,
       'Pending is what each day’s invoices owed when that day closed; the total is what all of them owed when the last day closed',
@@ -146,7 +146,7 @@ export function departmentSalesTable({ rows, discountPaise }: DepartmentSales, m
   const withCost = rows.some(({ costPaise }) => costPaise !== null);
   return build(meta, {
     title: 'Sales by department',
-    subtitle: joined([
+    subtitle: joinTexts([
       meta.labName,
       meta.period,
       `Prices as billed; invoice discounts of ${formatPaise(discountPaise)} are not on any line`,

@@ -1,4 +1,4 @@
-export * from './grapheme-runs.ts';
 export * from './measure.ts';
 export * from './script-runs.ts';
+export * from './split-by-font.ts';
 export * from './wrap.ts';

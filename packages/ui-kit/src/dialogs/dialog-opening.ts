@@ -2,12 +2,12 @@ import { useEffect, useEffectEvent } from 'react';
 
 const listeners = new Set<() => void>();
 
-export function tellDialogOpening(): void {
+export function notifyDialogOpened(): void {
   for (const listener of listeners) listener();
 }
 
 /** Calls `hear` each time any dialog opens. */
-export function useDialogOpening(hear: () => void): void {
+export function useOnDialogOpened(hear: () => void): void {
   const tell = useEffectEvent(hear);
   useEffect(() => {
     const listener = () => tell();

@@ -15,7 +15,7 @@ import { createPortal } from 'react-dom';
 import { isFocusLost } from '../presses/focus-lost.ts';
 import { useHeldPresses } from '../presses/waits.ts';
 import { classes } from '../theme/classes.ts';
-import { tellDialogOpening } from './dialog-opening.ts';
+import { notifyDialogOpened } from './dialog-opening.ts';
 import { topDialog } from './top-dialog.ts';
 
 const WIDTHS = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-220' };
@@ -42,7 +42,7 @@ const HoldOpen = createContext<(isHeld: boolean) => void>(() => {});
  * Keeps the surrounding dialog open while `isHeld` is true, because a request that was sent can't be cancelled. Does nothing
  * outside a dialog.
  */
-export function useDialogHeldOpen(isHeld: boolean): void {
+export function useKeepDialogOpen(isHeld: boolean): void {
   const hold = useContext(HoldOpen);
   useLayoutEffect(() => {
     hold(isHeld);
@@ -83,7 +83,7 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
     // `showModal` focuses the element with the attribute `autofocus`, which React's `autoFocus` doesn't set.
     if (shown?.contains(focused)) focused?.setAttribute('autofocus', '');
     shown?.showModal();
-    tellDialogOpening();
+    notifyDialogOpened();
     shown?.querySelector<HTMLElement>('[data-autofocus]')?.focus();
     return () => {
       shown?.close();

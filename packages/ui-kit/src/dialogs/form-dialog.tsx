@@ -4,7 +4,7 @@ import { Notice } from '../notices/notice.tsx';
 import { Dialog, type DialogProps } from './dialog.tsx';
 import { FormFoot } from './form-foot.tsx';
 import { keyHint } from './key-hint.ts';
-import { sendByEnter } from './send-by-enter.ts';
+import { submitOnEnter } from './submit-on-enter.ts';
 
 export type FormDialogProps = {
   open: boolean;
@@ -66,7 +66,7 @@ export function FormDialog({
 
   return (
     <Dialog open={open} title={title} onClose={onCancel} width={width} busy={locked}>
-      <form noValidate onSubmit={submit} onKeyDown={sendByEnter} className="grid gap-4">
+      <form noValidate onSubmit={submit} onKeyDown={submitOnEnter} className="grid gap-4">
         {children}
         <div ref={foot} className="grid gap-4">
           {problem && <Notice tone="problem">{problem}</Notice>}

@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { CONTROL_HEIGHT, FIELD_RADIUS, INLINE_LABEL, STACKED_LABEL } from '../buttons/control-looks.ts';
-import { SteadyWords } from '../marks/steady-words.tsx';
+import { BoldWidthText } from '../marks/bold-width-text.tsx';
 import { classes } from '../theme/classes.ts';
 import type { LabelStyle } from './labelled.tsx';
 
@@ -56,7 +56,7 @@ export function ChoiceGroup<Value extends string>({
               onChange={() => onChange(option.value)}
               className="absolute inset-0 size-full cursor-pointer opacity-0"
             />
-            <SteadyWords>{option.label}</SteadyWords>
+            <BoldWidthText>{option.label}</BoldWidthText>
           </label>
         ))}
       </div>

@@ -1,6 +1,6 @@
 import { type ComponentProps, type RefObject, useLayoutEffect, useRef } from 'react';
-import { clampDay, DATE_LANGUAGE, FIRST_WHOLE_YEAR, LAST_DAY, typedDay } from './calendar-day.ts';
-import { useSeparatedDate } from './use-separated-date.ts';
+import { clampDay, DATE_LANGUAGE, FIRST_WHOLE_YEAR, LAST_DAY, readTypedDay } from './calendar-day.ts';
+import { useDateSeparators } from './use-date-separators.ts';
 
 type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
   box: RefObject<HTMLInputElement | null>;
@@ -14,14 +14,14 @@ type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
  * True if a date field of the form shows a day after its last allowed one. While it is typed in, the form holds the last allowed
  * day instead.
  */
-export const showsLaterDay = (form: HTMLFormElement): boolean => form.querySelector('input[type=date]:out-of-range') !== null;
+export const hasDateAfterMax = (form: HTMLFormElement): boolean => form.querySelector('input[type=date]:out-of-range') !== null;
 
 /**
  * The browser's date input. It reports a value after each key, so a half-typed date must be neither passed on nor corrected.
  * While focused, it keeps the text as typed.
  */
 export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
-  const separatedDate = useSeparatedDate();
+  const separatedDate = useDateSeparators();
   /** The day before the typing began. An impossible date such as 31 November restores it. */
   const before = useRef<string>(null);
   useLayoutEffect(() => {
@@ -38,7 +38,7 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
   }
   /** Ends the typing. Returns false if the box showed another day than the form holds, and now shows the corrected one. */
   function finish(input: HTMLInputElement): boolean {
-    const typed = typedDay(input.value);
+    const typed = readTypedDay(input.value);
     const whole = typed || before.current || day;
     before.current = null;
     // A day after the last allowed one was reported as the last allowed one. After midnight the typed day may be allowed, and is

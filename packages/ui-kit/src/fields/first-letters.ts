@@ -14,7 +14,7 @@ type Choices<Value extends string> = {
  * Returns a key handler that selects an option by its first letters. Unlike the browser's own search, it keeps the selected
  * option if that matches: "c" doesn't turn Cash into Card. Repeating one letter steps through all options that begin with it.
  */
-export function useFirstLetters() {
+export function useFirstLetterSearch() {
   const word = useRef({ text: '', at: Number.NEGATIVE_INFINITY });
   return <Value extends string>(event: KeyboardEvent, { value, options, onChange }: Choices<Value>) => {
     const { text, at } = word.current;

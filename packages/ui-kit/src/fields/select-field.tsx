@@ -1,7 +1,7 @@
 import { useId, useLayoutEffect, useReducer, useRef } from 'react';
 import { CONTROL_HEIGHT, type ControlSize } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
-import { useFirstLetters } from './first-letters.ts';
+import { useFirstLetterSearch } from './first-letters.ts';
 import { controlLook, Labelled, type LabelStyle } from './labelled.tsx';
 
 export type SelectFieldProps<Value extends string = string> = {
@@ -44,7 +44,7 @@ export function SelectField<Value extends string>({
 }: SelectFieldProps<Value>) {
   const id = useId();
   const select = useRef<HTMLSelectElement>(null);
-  const findByLetters = useFirstLetters();
+  const findByLetters = useFirstLetterSearch();
   const [, showValueAgain] = useReducer((count: number) => count + 1, 0);
   // React selects the first option if `value` matches none. Setting the index to −1 shows an empty box instead.
   useLayoutEffect(() => {

@@ -2,7 +2,7 @@ import { type ComponentProps, useId } from 'react';
 import { STACKED_BOX } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
 import { Labelled } from './labelled.tsx';
-import { replaceUnseen } from './unseen-characters.ts';
+import { replaceControlCharacters } from './unseen-characters.ts';
 
 export type TextAreaFieldProps = ComponentProps<'textarea'> & { label: string };
 
@@ -18,7 +18,7 @@ export function TextAreaField({ label, className, rows = 3, onChange, ...rest }:
         id={id}
         rows={rows}
         onChange={event => {
-          replaceUnseen(event.target);
+          replaceControlCharacters(event.target);
           onChange?.(event);
         }}
         className={classes(STACKED_BOX, 'block min-h-24 resize-y py-1.5')}

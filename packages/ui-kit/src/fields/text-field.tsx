@@ -3,8 +3,8 @@ import { CONTROL_HEIGHT } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
 import { DATE_LANGUAGE, LAST_DAY } from './calendar-day.ts';
 import { controlLook, Labelled, type LabelStyle } from './labelled.tsx';
-import { replaceUnseen } from './unseen-characters.ts';
-import { useSeparatedDate } from './use-separated-date.ts';
+import { replaceControlCharacters } from './unseen-characters.ts';
+import { useDateSeparators } from './use-date-separators.ts';
 
 export type TextFieldProps = ComponentProps<'input'> & { label: string; labelStyle?: LabelStyle };
 
@@ -12,7 +12,7 @@ export type TextFieldProps = ComponentProps<'input'> & { label: string; labelSty
 export function TextField({ label, labelStyle = 'stacked', className, onChange, ...rest }: TextFieldProps) {
   const ownId = useId();
   const id = rest.id ?? ownId;
-  const separatedDate = useSeparatedDate();
+  const separatedDate = useDateSeparators();
   const hasDay = rest.type?.startsWith('date') ?? false;
   const hidden = labelStyle === 'hidden';
   return (
@@ -27,7 +27,7 @@ export function TextField({ label, labelStyle = 'stacked', className, onChange, 
         {...(hasDay && separatedDate)}
         id={id}
         onChange={event => {
-          replaceUnseen(event.target);
+          replaceControlCharacters(event.target);
           onChange?.(event);
         }}
         className={classes(controlLook(labelStyle, className), hidden && `${CONTROL_HEIGHT.sm} text-body`)}

@@ -1,7 +1,7 @@
 import { type ChangeEvent, type InputHTMLAttributes, type Ref, useImperativeHandle, useRef } from 'react';
 import { BOX_BASE, CONTROL_HEIGHT, FIELD_RADIUS } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
-import { replaceUnseen } from './unseen-characters.ts';
+import { replaceControlCharacters } from './unseen-characters.ts';
 
 type ValueControl = HTMLInputElement | HTMLTextAreaElement;
 
@@ -54,7 +54,7 @@ export function ValueField({
     ref: keep,
     className: look,
     onChange(event: ChangeEvent<ValueControl>) {
-      replaceUnseen(event.target);
+      replaceControlCharacters(event.target);
       onChange?.(event);
     },
   };

@@ -1,4 +1,4 @@
-import { SteadyWords } from '../marks/steady-words.tsx';
+import { BoldWidthText } from '../marks/bold-width-text.tsx';
 import { classes } from '../theme/classes.ts';
 
 export type PillSize = 'md' | 'sm';
@@ -52,7 +52,7 @@ export function FilterPills<Id extends string>({ label, items, active, onChange,
             onClick={() => onChange(pressed ? null : id)}
             className={filterPillLook(size, pressed)}
           >
-            <SteadyWords>{label}</SteadyWords>
+            <BoldWidthText>{label}</BoldWidthText>
             {count !== undefined && (
               <>
                 {' '}

@@ -1,7 +1,7 @@
-import { SteadyWords } from '../marks/steady-words.tsx';
+import { BoldWidthText } from '../marks/bold-width-text.tsx';
 import { classes } from '../theme/classes.ts';
 import type { PillSize } from './filter-pills.tsx';
-import { moveAlongTabs } from './tab-keys.ts';
+import { handleTabKeys } from './tab-keys.ts';
 
 export type PillTabsProps<Tab extends string = string> = {
   label: string;
@@ -38,7 +38,7 @@ export function PillTabs<Tab extends string>({
 }: PillTabsProps<Tab>) {
   const choose = (tab: Tab) => off.includes(tab) || onChange(tab);
   return (
-    <div role="tablist" aria-label={label} onKeyDown={event => moveAlongTabs(event, tabs, active, choose)} className={ROWS[look]}>
+    <div role="tablist" aria-label={label} onKeyDown={event => handleTabKeys(event, tabs, active, choose)} className={ROWS[look]}>
       {tabs.map(tab => {
         const count = counts?.[tab];
         return (
@@ -56,7 +56,7 @@ export function PillTabs<Tab extends string>({
               look === 'segmented' ? segmented(size, tab === active) : underlined(tab === active),
             )}
           >
-            <SteadyWords>{tab}</SteadyWords>
+            <BoldWidthText>{tab}</BoldWidthText>
             {count !== undefined && (
               <span aria-hidden="true" className="font-normal text-muted tabular-nums">
                 {count}

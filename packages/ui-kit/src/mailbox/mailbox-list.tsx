@@ -18,7 +18,7 @@ import { note } from '../presses/missed.ts';
 import { controlOf, isBox } from '../presses/taker.ts';
 import { letterOf } from '../presses/which-key.ts';
 import { classes } from '../theme/classes.ts';
-import { useDrawnRows } from '../waits/drawn-rows.ts';
+import { useGradualRows } from '../waits/drawn-rows.ts';
 import { useLatest } from '../waits/use-latest.ts';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
@@ -77,7 +77,7 @@ export function MailboxList(props: MailboxListProps) {
   const ownAt = drawn.indexOf(ownId ?? '');
   /** The open one, or the one that was open last: people type on for it, and any other is somebody else's. */
   const ownRow = drawn[ownAt];
-  const { count, drawAll, blank } = useDrawnRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, ownAt + 1);
+  const { count, drawAll, blank } = useGradualRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, ownAt + 1);
   const { from, to } = useNearRows(list, ROW_HEIGHT);
   const near = new Set(drawn.slice(from, to));
   const held = new Set(drawn.slice(0, count));

@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';
 import { SelectField } from '../fields/select-field.tsx';
 import { PageChrome } from '../pages/page-chrome.ts';
-import { Unopened } from '../pages/unopened.ts';
+import { UnopenedRecordName } from '../pages/unopened-record-name.ts';
 import { useShown } from '../pages/use-shown.ts';
 import { classes } from '../theme/classes.ts';
 import { type MailboxHandle, MailboxList, type MailboxListProps } from './mailbox-list.tsx';
@@ -61,11 +61,11 @@ export const MailboxDetailTone = createContext<'ground' | 'paper'>('ground');
 
 /** A list beside the open item, each scrolling on its own. The screen owns the rows and which of them is open. */
 export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
-  const unopenedAround = useContext(Unopened);
+  const unopenedAround = useContext(UnopenedRecordName);
   return (
-    <Unopened value={props.leaving?.unopened ?? unopenedAround}>
+    <UnopenedRecordName value={props.leaving?.unopened ?? unopenedAround}>
       <Panes {...props} />
-    </Unopened>
+    </UnopenedRecordName>
   );
 }
 

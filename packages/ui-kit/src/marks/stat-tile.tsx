@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { classes } from '../theme/classes.ts';
-import { figureSize } from './figure-size.ts';
+import { fitFontSize } from './fit-font-size.ts';
 
 const TONES = { neutral: 'text-ink', late: 'text-late', warn: 'text-warn', ok: 'text-ok' };
 
@@ -22,7 +22,7 @@ export function StatTile({ label, value, tone = 'neutral', detail, onOpen, child
     <>
       <span className="text-small text-muted">{label}</span>
       <span className={classes('@container text-figure font-semibold tabular-nums', TONES[tone])}>
-        <span style={{ fontSize: figureSize(String(value)) }}>{value}</span>
+        <span style={{ fontSize: fitFontSize(String(value)) }}>{value}</span>
       </span>
       {detail && <span className="text-small text-muted">{detail}</span>}
       {children}

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useId, useLayoutEffect } from 'react';
-import { useFirstLetters } from '../fields/first-letters.ts';
+import { useFirstLetterSearch } from '../fields/first-letters.ts';
 import { Labelled } from '../fields/labelled.tsx';
 import { choiceLook, type SelectFieldProps } from '../fields/select-field.tsx';
 import { classes } from '../theme/classes.ts';
@@ -24,7 +24,7 @@ export function ChoiceMenu<Value extends string>(props: ChoiceMenuProps<Value>) 
   const menu = useMenu(NO_KEYS);
   const { open } = menu;
   const { ref: box } = menu.menu;
-  const findByLetters = useFirstLetters();
+  const findByLetters = useFirstLetterSearch();
   const now = options.find(option => option.value === value)?.label ?? '';
 
   // The current option gets the focus first, so that Enter right after opening changes nothing.

@@ -1,4 +1,4 @@
-export { Answer } from './answer.tsx';
+export { ActionMessage } from './action-message.tsx';
 export { bringIntoView } from './bring-into-view.ts';
 export { EDGE, Hint, type HintProps } from './hint.tsx';
 export { Notice } from './notice.tsx';

@@ -1,9 +1,9 @@
 import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
-import { useDialogOpening } from '../dialogs/dialog-opening.ts';
+import { useOnDialogOpened } from '../dialogs/dialog-opening.ts';
 import { Notice } from '../notices/notice.tsx';
 import { isFocusLost } from '../presses/focus-lost.ts';
-import { Unopened } from './unopened.ts';
+import { UnopenedRecordName } from './unopened-record-name.ts';
 
 export type SaveBarProps = {
   busy: boolean;
@@ -33,7 +33,7 @@ export type SaveBarProps = {
 export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;
   const nothingToSave = !isNew && !dirty;
-  const name = useContext(Unopened);
+  const name = useContext(UnopenedRecordName);
   const unopened = name !== null && !nothingToSave && `Save or discard your changes, then open ${name}.`;
   const bar = useRef<HTMLDivElement>(null);
   const save = useRef<HTMLButtonElement>(null);
@@ -41,7 +41,7 @@ export function SaveBar(props: SaveBarProps) {
   const [isHeard, setHeard] = useState(false);
   // A closing dialog would make screen readers announce "Saved." again. So the message is removed when a dialog opens.
   const [isOver, setOver] = useState(false);
-  useDialogOpening(() => setOver(true));
+  useOnDialogOpened(() => setOver(true));
   // The pressed button is disabled while its work runs, and loses the focus. After an error it gets the focus back, so that Enter
   // tries again.
   useEffect(() => {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
+import { BoldWidthText } from '../marks/bold-width-text.tsx';
 import { CountBadge } from '../marks/count-badge.tsx';
-import { SteadyWords } from '../marks/steady-words.tsx';
 import { classes } from '../theme/classes.ts';
 import { hasCount, type PlaceItem, type PlacesProps, placeButton } from './place.ts';
 
@@ -50,7 +50,7 @@ export function SectionBar({ label, items, active, onSelect }: PlacesProps) {
 function NameAndCount({ item }: { item: PlaceItem }) {
   return (
     <>
-      <SteadyWords>{item.label}</SteadyWords>
+      <BoldWidthText>{item.label}</BoldWidthText>
       {hasCount(item) && <CountBadge count={item.count} />}
     </>
   );

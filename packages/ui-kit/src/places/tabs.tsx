@@ -1,5 +1,5 @@
-import { moveAlongTabs } from '../filters/tab-keys.ts';
-import { SteadyWords } from '../marks/steady-words.tsx';
+import { handleTabKeys } from '../filters/tab-keys.ts';
+import { BoldWidthText } from '../marks/bold-width-text.tsx';
 import { classes } from '../theme/classes.ts';
 
 export type TabItem = {
@@ -49,7 +49,7 @@ export function Tabs({
         aria-label={label}
         className="contents"
         onKeyDown={event => {
-          moveAlongTabs(
+          handleTabKeys(
             event,
             items.map(item => item.id),
             active,
@@ -74,7 +74,7 @@ export function Tabs({
                 className="inline-flex min-h-9 items-center gap-1.5 px-0.5 focus-visible:-outline-offset-2"
               >
                 {item.note && <span className="size-2 rounded-full bg-warn" />}
-                <SteadyWords>{item.label}</SteadyWords>
+                <BoldWidthText>{item.label}</BoldWidthText>
                 {Boolean(item.count) && (
                   <span className="rounded-full bg-accent-tint px-1.5 text-tiny font-semibold text-accent tabular-nums">
                     {item.count}

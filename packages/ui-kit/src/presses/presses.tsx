@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useReducer, useRef, useSyncExternalStore } from 'react';
 import { createPortal } from 'react-dom';
 import { topDialog } from '../dialogs/top-dialog.ts';
-import { FaultGuard } from '../pages/fault-guard.tsx';
+import { ErrorBoundary } from '../pages/error-boundary.tsx';
 import { hearPresses } from './hear-presses.ts';
 import { missed, onMissed } from './missed.ts';
 import { hearTurnedOff } from './turned-off.ts';
@@ -17,9 +17,9 @@ export function Presses() {
   useLayoutEffect(hearTurnedOff, []);
   return (
     last && (
-      <FaultGuard instead={null}>
+      <ErrorBoundary instead={null}>
         <MissedNotice last={last} />
-      </FaultGuard>
+      </ErrorBoundary>
     )
   );
 }

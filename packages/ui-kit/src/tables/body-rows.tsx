@@ -1,7 +1,7 @@
 import type { KeyboardEvent, MouseEvent, ReactNode } from 'react';
-import { isLongFigure } from '../marks/figure-size.ts';
+import { isLongFigure } from '../marks/fit-font-size.ts';
 import { classes } from '../theme/classes.ts';
-import { Bar } from '../waits/record-placeholder.tsx';
+import { PlaceholderBar } from '../waits/record-placeholder.tsx';
 import type { ColumnPlan, TableColumn, TableEditRow, TableTotals } from './columns.ts';
 import { ALIGN, TINTS } from './heading-cell.tsx';
 
@@ -200,7 +200,7 @@ export function WaitingRows<Row>({ plan }: { plan: ColumnPlan<Row> }) {
       {plan.columns.map((column, index) => (
         <td key={column.key} className={classes(CELL, column.hides)}>
           <span className={classes('flex h-5 items-center', column.align === 'end' && 'justify-end')}>
-            <Bar width={BAR_WIDTHS[(row + index) % BAR_WIDTHS.length] ?? ''} />
+            <PlaceholderBar width={BAR_WIDTHS[(row + index) % BAR_WIDTHS.length] ?? ''} />
           </span>
         </td>
       ))}

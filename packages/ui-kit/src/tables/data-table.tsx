@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { classes } from '../theme/classes.ts';
-import { useDrawnRows } from '../waits/drawn-rows.ts';
+import { useGradualRows } from '../waits/drawn-rows.ts';
 import { useLoadPhase } from '../waits/load-phase.ts';
 import { LoadSlow, type LoadSource } from '../waits/loading.tsx';
 import { DataRow, EditRow, SpanCells, TotalsRow, WaitingRows } from './body-rows.tsx';
@@ -10,7 +10,7 @@ import { groupRows, groupsOnPage, type RowGroup } from './groups.ts';
 import { HeadingCell } from './heading-cell.tsx';
 import { nextSort, orderByValues } from './row-order.ts';
 import { usePage } from './use-page.ts';
-import { useSameList } from './use-same-list.ts';
+import { useStableList } from './use-stable-list.ts';
 
 export type TableLoading = false | { from: LoadSource; onRetry?: () => void };
 
@@ -83,10 +83,10 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
     if (box.current) box.current.scrollTop = 0;
   }
 
-  const rows = useSameList(props.rows);
+  const rows = useStableList(props.rows);
   const sortValue = columns.find(column => column.key === sort?.key)?.sortValue;
-  const sortValues = useSameList(sortValue ? rows.map(sortValue) : []);
-  const groupNames = useSameList(groupBy ? rows.map(groupBy) : UNGROUPED);
+  const sortValues = useStableList(sortValue ? rows.map(sortValue) : []);
+  const groupNames = useStableList(groupBy ? rows.map(groupBy) : UNGROUPED);
   const dir = sortValue && sort ? sort.dir : null;
   const grouped = groupBy !== undefined;
   const ordered = useMemo(() => {
@@ -116,7 +116,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   const onPage = Math.min(paging.size, openRows.length);
   // All rows down to the selected one must be drawn. While a row is being edited, all rows of the page are.
   const needed = edit ? onPage : selectedAt + 1;
-  const { count, blank } = useDrawnRows<HTMLDivElement>(onPage, ROW_HEIGHT, needed, UNASKED_ROWS);
+  const { count, blank } = useGradualRows<HTMLDivElement>(onPage, ROW_HEIGHT, needed, UNASKED_ROWS);
   const left = onPage - count;
 
   const phase = useLoadPhase(loading !== false);

@@ -23,7 +23,7 @@ type DrawnRows<Blank> = {
  * others follow step by step. Drawn rows are never removed, since that would lose the focus and the scroll position. More than
  * `unasked` rows are drawn only when the user scrolls there or opens the browser's search, which finds only drawn rows.
  */
-export function useDrawnRows<Blank extends Element>(
+export function useGradualRows<Blank extends Element>(
   total: number,
   rowHeight: number,
   needed: number,

@@ -9,7 +9,6 @@ import { UpdateNotice } from '../sync/update-notice.tsx';
 import { Checking } from './checking.tsx';
 import {
   FORGOT,
-  KNOWN_HERE,
   LOG_IN_AGAIN,
   type LoginStep,
   METHODS,
@@ -17,6 +16,7 @@ import {
   PASSWORD_PROBLEMS,
   PIN_HINT,
   POLL_MS,
+  REFUSED_COMPUTER_PROBLEMS,
   TITLES,
 } from './login-words.ts';
 import { SignInLayout } from './sign-in-layout.tsx';
@@ -68,7 +68,7 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, sync }: Logi
   const [again, setAgain] = useState('');
   const [notice, setNotice] = useState(firstNotice);
   const { run, problem, busy, setProblem } = useAttempt(
-    step === 'password-change' ? PASSWORD_PROBLEMS : refused ? KNOWN_HERE : undefined,
+    step === 'password-change' ? PASSWORD_PROBLEMS : refused ? REFUSED_COMPUTER_PROBLEMS : undefined,
   );
 
   function forgetNew() {

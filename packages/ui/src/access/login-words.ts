@@ -24,7 +24,7 @@ export const FORGOT = 'Forgot it? Someone who manages staff can give you a tempo
  * Shown after a failed login while the lab's server refuses this computer. The password may be right, so the message doesn't call
  * it wrong.
  */
-export const KNOWN_HERE: RefusalWords = {
+export const REFUSED_COMPUTER_PROBLEMS: RefusalWords = {
   INVALID_LOGIN:
     'Use the password you last used on this computer. If you have never logged in on this computer, you can’t log in now.',
 };

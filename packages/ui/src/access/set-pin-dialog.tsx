@@ -1,5 +1,5 @@
 import type { Bridge } from '@orvane/requests';
-import { Button, FormFoot, Notice, PinField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
+import { Button, FormFoot, Notice, PinField, TextField, useKeepDialogOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useDraft } from '../records/use-draft.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
@@ -19,7 +19,7 @@ type SetPinDialogProps = {
 /** The dialog in which a user sets a PIN for this computer. It also asks for the password. */
 export function SetPinDialog({ api, onDone, onCancel, onDraft }: SetPinDialogProps) {
   const { run, problem, busy } = useAttempt(PROBLEMS);
-  useDialogHeldOpen(busy);
+  useKeepDialogOpen(busy);
   const [pin, setPin] = useState('');
   const [password, setPassword] = useState('');
 

@@ -1,7 +1,7 @@
 // The layout of the login page and the lock screen. Its dark half shows the names of the computer and the lab.
 import { classes } from '@orvane/ui-kit';
 import { type ReactNode, useContext } from 'react';
-import { joined } from '../words/joined.ts';
+import { joinWithDots } from '../words/join-with-dots.ts';
 import { BrandMark } from './brand-mark.tsx';
 import { Clock } from './clock.tsx';
 import { ThisComputerContext } from './this-computer.ts';
@@ -16,7 +16,7 @@ type SignInLayoutProps = {
 
 export function SignInLayout({ title, variant = 'login', offline = false, children }: SignInLayoutProps) {
   const { labName, logo, appVersion, computerName } = useContext(ThisComputerContext);
-  const footer = joined(appVersion && `Orvane ${appVersion}`, computerName && `Computer ${computerName}`);
+  const footer = joinWithDots(appVersion && `Orvane ${appVersion}`, computerName && `Computer ${computerName}`);
   const heading = <h1 className="font-title text-[1.75rem] leading-tight font-semibold">{title}</h1>;
 
   if (variant === 'lock') {

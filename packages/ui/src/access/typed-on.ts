@@ -2,15 +2,15 @@
 // into the visible username field.
 import { dropUnseen, holdTyping, REACTS_MS, typesText } from '@orvane/ui-kit';
 import { useEffect } from 'react';
-import { Kept } from './kept.ts';
+import { WindowValue } from './window-value.ts';
 
 /** Kept for the next page, because a logout reloads the page. */
-const LEFT_BY = new Kept<'logout' | 'logout, typing on' | null>('left-by', null);
+const LEFT_BY = new WindowValue<'logout' | 'logout, typing on' | null>('left-by', null);
 
 const goesOn = (event: KeyboardEvent) => typesText(event) || event.key === 'Tab';
 
 /** Records keys that are pressed after the logout, on the page that is about to close. */
-export function noteTypedOn(): void {
+export function recordKeysAfterLogout(): void {
   LEFT_BY.set('logout');
   window.addEventListener('keydown', event => goesOn(event) && LEFT_BY.set('logout, typing on'), true);
 }
@@ -19,7 +19,7 @@ export function noteTypedOn(): void {
  * Ignores text that the user started typing before the login page was visible, until they pause. `stands` is true once the page
  * is shown.
  */
-export function useTypedOnDropped(stands: boolean): void {
+export function useDropKeysAfterLogout(stands: boolean): void {
   useEffect(() => {
     if (!LEFT_BY.get()) return;
     const hear = (event: KeyboardEvent) => goesOn(event) && dropUnseen(event);

@@ -3,16 +3,16 @@ import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useState } from 'react';
 import { screensFor } from '../frame/menu/screen-table.ts';
 import { isDialogOpen } from '../keys/window-keys.ts';
-import { useNewest } from '../reading/use-newest.ts';
-import { Kept } from './kept.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
+import { WindowValue } from './window-value.ts';
 
 /** The last known setting. The next user's page starts with it until the setting has loaded. */
-const MANUAL_RELEASE = new Kept('manual-release', true);
+const MANUAL_RELEASE = new WindowValue('manual-release', true);
 
 /** Returns whether results in this lab must be approved by a person. True until the setting is known. */
 export function useManualRelease(api: Pick<Bridge, 'approvalMode'>, { permissions }: SessionUser) {
   const [manualRelease, setManualRelease] = useState(() => MANUAL_RELEASE.get());
-  const beginRead = useNewest();
+  const beginRead = useNewestRequest();
 
   const offered = (manualRelease: boolean) => screensFor(permissions, { manualRelease }).length;
   const matters = offered(true) !== offered(false);

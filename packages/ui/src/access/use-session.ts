@@ -3,10 +3,10 @@ import { LOGGED_OUT } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useNewest } from '../reading/use-newest.ts';
-import { lastSaves } from '../saving/last-saves.ts';
-import { Kept } from './kept.ts';
-import { noteTypedOn, useTypedOnDropped } from './typed-on.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
+import { waitForRunningSaves } from '../saving/wait-for-running-saves.ts';
+import { recordKeysAfterLogout, useDropKeysAfterLogout } from './typed-on.ts';
+import { WindowValue } from './window-value.ts';
 
 /** How often the session is checked while a user is logged in, in ms. */
 const SESSION_POLL_MS = 2000;
@@ -18,9 +18,9 @@ const SESSION_POLL_MS = 2000;
 const UNREADABLE: SessionState = { ...LOGGED_OUT };
 
 /** The staff ids of users whose unsaved text was cleared when they locked the computer. */
-const DRAFTS_CLEARED = new Kept<readonly string[]>('drafts-cleared', []);
+const DRAFTS_CLEARED = new WindowValue<readonly string[]>('drafts-cleared', []);
 /** How the last user left, until the back end has confirmed it. If the back end refuses, the value stays until the next login. */
-const UNCONFIRMED = new Kept<'lock' | 'logout' | null>('unconfirmed-leave', null);
+const UNCONFIRMED = new WindowValue<'lock' | 'logout' | null>('unconfirmed-leave', null);
 
 export type Shown = {
   state: SessionState;
@@ -36,7 +36,7 @@ const isSame = (one: Shown, other: Shown) => JSON.stringify(one) === JSON.string
 export function useSession(api: Bridge) {
   const [shown, setShown] = useState<Shown | null>(null);
   const [isLeaving, setLeaving] = useState(false);
-  const beginRead = useNewest();
+  const beginRead = useNewestRequest();
   /** The staff id of the user whose pages have been shown since this page was loaded. */
   const owner = useRef<string | null>(null);
 
@@ -59,7 +59,7 @@ export function useSession(api: Bridge) {
   const leave = useCallback(async () => {
     beginRead();
     flushSync(() => setLeaving(true));
-    await lastSaves();
+    await waitForRunningSaves();
     await confirmLeft();
     window.location.reload();
   }, [beginRead, confirmLeft]);
@@ -114,7 +114,7 @@ export function useSession(api: Bridge) {
     return () => clearInterval(timer);
   }, [api, beginRead, take, staffId, isLeaving]);
 
-  useTypedOnDropped(shown !== null && !isLeaving);
+  useDropKeysAfterLogout(shown !== null && !isLeaving);
 
   return {
     /** The current state. Null while it loads and while a user is leaving. */
@@ -133,7 +133,7 @@ export function useSession(api: Bridge) {
       return leave();
     },
     logOut() {
-      noteTypedOn();
+      recordKeysAfterLogout();
       UNCONFIRMED.set('logout');
       return leave();
     },

@@ -4,7 +4,7 @@ import type { Bridge } from '@orvane/requests';
 import type { GroupId } from '../frame/menu/placements.ts';
 import { departmentsInUse, signersOf, stateOf } from '../laboratory/signatories/signing.ts';
 import { count } from '../words/count.ts';
-import { joined } from '../words/joined.ts';
+import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatPercent } from '../words/money-text.ts';
 import { codeOf } from '../words/refusal.ts';
 
@@ -131,7 +131,7 @@ const signatoryStep = (signing: number, unsigned: number): Found => ({
   state:
     signing === 0
       ? 'Nobody yet'
-      : joined(
+      : joinWithDots(
           count(signing, 'signatory', 'signatories'),
           unsigned > 0 && `nobody signs for ${count(unsigned, 'department', 'departments')}`,
         ),

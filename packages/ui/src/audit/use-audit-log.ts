@@ -2,7 +2,7 @@ import type { AuditEntry, AuditQuery } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
-import { useNewest } from '../reading/use-newest.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { knownRefusal } from '../words/refusal.ts';
 import { AUDIT_PROBLEMS, OTHER_PROBLEM } from './audit-words.ts';
 
@@ -18,7 +18,7 @@ export function useAuditLog(api: Pick<Bridge, 'listAudit'>, shell: Pick<ShellLin
   const [busy, setBusy] = useState(false);
   /** The error message if the last page couldn't be loaded, with a function that retries. */
   const [refused, setRefused] = useState<{ problem: string; readAgain: () => void } | null>(null);
-  const begin = useNewest();
+  const begin = useNewestRequest();
   // A ref and not state, because the end of the table can come into view again before React renders. The same page must not load
   // twice.
   const reading = useRef(false);

@@ -1,4 +1,4 @@
-import { isPartOf, isRetiredCode, itemNames, type NamedItem, namedFirst } from '@orvane/domain';
+import { isPartOfName, isRetiredCode, itemNames, type NamedItem, sortNamedFirst } from '@orvane/domain';
 
 export type SearchedTest = NamedItem & { id: string; active: boolean };
 
@@ -11,7 +11,7 @@ export function matchingTests<Test extends SearchedTest>(tests: readonly Test[],
   if (needle === '' || isRetiredCode(typed, tests)) return [];
   const begins = ({ shortCode }: Test) => Number(shortCode.toLowerCase().startsWith(needle));
   const found = tests
-    .filter(test => test.active && isPartOf(typed, [itemNames(test).join(' ')]))
+    .filter(test => test.active && isPartOfName(typed, [itemNames(test).join(' ')]))
     .sort((a, b) => begins(b) - begins(a) || a.shortCode.localeCompare(b.shortCode));
-  return namedFirst(found, typed, itemNames).slice(0, most);
+  return sortNamedFirst(found, typed, itemNames).slice(0, most);
 }

@@ -1,7 +1,7 @@
 import { Button, SECTION_TITLE } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useFocusWithin } from '../keys/use-focus-within.ts';
-import { composesBehind, typedAfter } from '../reading/use-code-box.ts';
+import { composesBehind, startNextCode } from '../reading/use-code-box.ts';
 import { matchingTests, type SearchedTest } from './matching-tests.ts';
 import { TestBox } from './test-box.tsx';
 
@@ -44,7 +44,7 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
     );
 
   function type(text: string) {
-    setTyped(typedAfter(ended, text));
+    setTyped(startNextCode(ended, text));
     setEnded(null);
   }
   function choose(test: SearchedTest | undefined) {

@@ -34,12 +34,12 @@ export function usePatientInvoicesBehind(
   // Sorted only when the ids change: a year's largest channel has over 100,000 invoices.
   const sorted = useMemo(() => patientInvoiceIds.toSorted().join(), [patientInvoiceIds]);
   const { answer, refusal } = useDaysAnswer(range, `${sorted} ${timeZone}`, async days =>
-    invoicesAmong((await api.collectionStatement(rangeInstants(days, timeZone))).invoices, patientInvoiceIds),
+    findInvoicesByIds((await api.collectionStatement(rangeInstants(days, timeZone))).invoices, patientInvoiceIds),
   );
   return { invoices: answer, problem: refusal === null ? null : problemText(refusal, PROBLEMS) };
 }
 
-export function invoicesAmong(invoices: readonly InvoiceRow[], patientInvoiceIds: readonly string[]): InvoicesBehind {
+export function findInvoicesByIds(invoices: readonly InvoiceRow[], patientInvoiceIds: readonly string[]): InvoicesBehind {
   const ids = new Set(patientInvoiceIds);
   const found = invoices.filter(({ patientInvoiceId }) => ids.has(patientInvoiceId));
   return { found, missing: ids.size - found.length };

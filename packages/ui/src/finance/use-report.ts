@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';
-import { useNewest } from '../reading/use-newest.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { useReadProblem } from '../reading/use-read-problem.ts';
 import { problemText } from '../records/office-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
@@ -43,7 +43,7 @@ export function useReport<Data>(
 ): Report<Data> {
   const isOffLimits = online && loggedInOffline;
   const [isReading, setReading] = useState(false);
-  const begin = useNewest();
+  const begin = useNewestRequest();
   async function read() {
     const isNewest = begin();
     setReading(true);

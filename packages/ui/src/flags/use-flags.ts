@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 import { useReadProblem } from '../reading/use-read-problem.ts';
-import { useRounds } from '../reading/use-rounds.ts';
+import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { problemOf } from '../words/desk-problems.ts';
 
 /** Loads all flags that the user may see, with the flagged records. Reloads after each sync. */
@@ -16,7 +16,7 @@ export function useFlags(
     const [flags, records] = await Promise.all([api.listFlags(), api.flagRecords().catch(() => ({}))]);
     return { flags, records };
   }
-  const { round } = useRounds(shell);
+  const { round } = useReloadCounter(shell);
   const reading = useAnswer('flags', readFlags, round);
   useReadProblem(shell, reading);
   return {

@@ -1,12 +1,12 @@
 import type { LabChoice, SessionUser } from '@orvane/contracts';
 import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { type PageChromeValue, Unopened } from '@orvane/ui-kit';
+import { type PageChromeValue, UnopenedRecordName } from '@orvane/ui-kit';
 import { useCallback, useContext, useMemo, useState } from 'react';
 import { ThisComputerContext } from '../access/this-computer.ts';
 import { useInactivity } from '../access/use-inactivity.ts';
-import { InvoicesOutKept } from '../printing/invoices-out.tsx';
-import { leaveField } from '../saving/last-saves.ts';
+import { InvoicesOutProvider } from '../printing/invoices-out.tsx';
+import { blurFocusedField } from '../saving/wait-for-running-saves.ts';
 import { SyncStatusBanner } from '../sync/sync-status-banner.tsx';
 import { UpdateBanner } from '../sync/update-banner.tsx';
 import { useLabTimeZone } from '../words/lab-time-zone.ts';
@@ -17,7 +17,7 @@ import { LeaveQuestion } from './leave-question.tsx';
 import { isAway } from './menu/away.ts';
 import { FLAGS, navFor } from './menu/menu.ts';
 import type { ScreenId } from './menu/screen-table.ts';
-import { NewInvoiceWishes } from './new-invoice-wishes.ts';
+import { NewInvoiceRequests } from './new-invoice-requests.ts';
 import { OpenRows } from './open-rows.ts';
 import { PinDialog } from './pin-dialog.tsx';
 import type { Screens } from './screen-registry.tsx';
@@ -25,13 +25,13 @@ import { TopSearch } from './search/top-search.tsx';
 import { ShellBar } from './shell-bar.tsx';
 import { useShellLinks } from './shell-links.ts';
 import { ShellRail } from './shell-rail.tsx';
+import { useAskBeforeClosing } from './use-ask-before-closing.ts';
 import { useFrameReads } from './use-frame-reads.ts';
-import { useHeldWindow } from './use-held-window.ts';
 import { useLabChange } from './use-lab-change.ts';
+import { useNavigationSteps } from './use-navigation-steps.ts';
+import { usePageReports } from './use-page-reports.ts';
 import { type PatientView, useRecordOpening } from './use-record-opening.tsx';
-import { useReports } from './use-reports.ts';
 import { useShellKeys } from './use-shell-keys.ts';
-import { useSteps } from './use-steps.ts';
 import { WorkingArea } from './working-area.tsx';
 
 type AppShellProps = {
@@ -87,11 +87,11 @@ export function AppShell(props: AppShellProps) {
     pollMs: props.pollMs ?? POLL_MS,
     waitingPollMs: props.waitingPollMs ?? WAITING_POLL_MS,
   });
-  const reports = useReports();
-  const [wishes] = useState(() => new NewInvoiceWishes());
+  const reports = usePageReports();
+  const [wishes] = useState(() => new NewInvoiceRequests());
   const [openRows] = useState(() => new OpenRows(user.staffId));
   const { problem: labProblem, changeLab } = useLabChange(api, props.onLabPicked);
-  const steps = useSteps({
+  const steps = useNavigationSteps({
     menu,
     permissions,
     actingLabId,
@@ -127,12 +127,12 @@ export function AppShell(props: AppShellProps) {
   });
 
   function lock() {
-    leaveField();
+    blurFocusedField();
     props.onLock(typing.screen || typing.counter || typing.pin);
   }
   useInactivity(lockMinutes, lock);
   useShellKeys({ lock, refresh: steps.askToRefresh, close: steps.askToClose });
-  useHeldWindow(steps);
+  useAskBeforeClosing(steps);
   const [reportPinTyping] = useState(() => (hasDraft: boolean) => {
     typing.pin = hasDraft;
   });
@@ -189,8 +189,8 @@ export function AppShell(props: AppShellProps) {
             )
           }
         />
-        <InvoicesOutKept>
-          <Unopened value={steps.unopened}>
+        <InvoicesOutProvider>
+          <UnopenedRecordName value={steps.unopened}>
             <WorkingArea
               steps={steps}
               news={reads}
@@ -203,8 +203,8 @@ export function AppShell(props: AppShellProps) {
                 away && <AwayNotice labs={labs} actingLabId={actingLabId} homeLabId={homeLabId} onGoBack={steps.askForLab} />
               }
             />
-          </Unopened>
-        </InvoicesOutKept>
+          </UnopenedRecordName>
+        </InvoicesOutProvider>
         <FootStrip
           keysSlot={setKeysSlot}
           onRefresh={steps.askToRefresh}

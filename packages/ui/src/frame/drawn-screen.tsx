@@ -1,4 +1,4 @@
-import { FaultGuard, Loading } from '@orvane/ui-kit';
+import { ErrorBoundary, Loading } from '@orvane/ui-kit';
 import { Suspense, useMemo } from 'react';
 import type { DrawScreen } from './screen-registry.tsx';
 import type { CounterLink, OpenTarget, ShellLink } from './shell-link.ts';
@@ -12,11 +12,11 @@ type DrawnScreenProps = {
 /** Renders one page. If the page fails, the error is shown in its place, and the frame and other pages keep working. */
 export function DrawnScreen(props: DrawnScreenProps) {
   return (
-    <FaultGuard instead={FAULT}>
+    <ErrorBoundary instead={FAULT}>
       <Suspense fallback={<Loading from="computer" />}>
         <Screen {...props} />
       </Suspense>
-    </FaultGuard>
+    </ErrorBoundary>
   );
 }
 

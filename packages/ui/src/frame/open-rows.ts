@@ -1,7 +1,7 @@
 import type { RowKeeper } from '@orvane/ui-kit';
-import { Kept } from '../access/kept.ts';
+import { WindowValue } from '../access/window-value.ts';
 
-const OPEN_ROWS = new Kept<{ staffId: string; byPlace: Readonly<Record<string, string | null>> }>('open-rows', {
+const OPEN_ROWS = new WindowValue<{ staffId: string; byPlace: Readonly<Record<string, string | null>> }>('open-rows', {
   staffId: '',
   byPlace: {},
 });

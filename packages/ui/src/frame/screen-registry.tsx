@@ -6,9 +6,9 @@ import type { ReactNode } from 'react';
 import { CounterSummary } from '../front-desk/counter-summary.tsx';
 import type { InvoicingSetupPart } from '../invoicing/setup/invoicing-setup-screen.tsx';
 import type { WorklistView } from '../laboratory/lists/worklist-views.ts';
+import { lazyScreen } from './lazy-screen.tsx';
 import { isAway, shownWhere } from './menu/away.ts';
 import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
-import { screenFile } from './screen-file.tsx';
 import type { CounterLink, OpenTarget, ShellLink } from './shell-link.ts';
 
 /**
@@ -62,60 +62,60 @@ function workOf(session: Session) {
 // Each page loads from its own file. The pages are grouped as in the menu.
 
 // Menu group: Home
-const HomeScreen = screenFile(async () => (await import('../overview/home-screen.tsx')).HomeScreen);
-const FlagsScreen = screenFile(async () => (await import('../flags/flags-screen.tsx')).FlagsScreen);
+const HomeScreen = lazyScreen(async () => (await import('../overview/home-screen.tsx')).HomeScreen);
+const FlagsScreen = lazyScreen(async () => (await import('../flags/flags-screen.tsx')).FlagsScreen);
 
 // Menu group: Front desk
-const InvoicesScreen = screenFile(async () => (await import('../front-desk/invoices-screen.tsx')).InvoicesScreen);
-const HandoverScreen = screenFile(async () => (await import('../front-desk/handover-screen.tsx')).HandoverScreen);
-const PatientsScreen = screenFile(async () => (await import('../patients/patients-screen.tsx')).PatientsScreen);
+const InvoicesScreen = lazyScreen(async () => (await import('../front-desk/invoices-screen.tsx')).InvoicesScreen);
+const HandoverScreen = lazyScreen(async () => (await import('../front-desk/handover-screen.tsx')).HandoverScreen);
+const PatientsScreen = lazyScreen(async () => (await import('../patients/patients-screen.tsx')).PatientsScreen);
 
 // Menu group: Bench
-const WorklistScreen = screenFile(async () => (await import('../laboratory/lists/worklist-screen.tsx')).WorklistScreen);
-const ByRunScreen = screenFile(async () => (await import('../laboratory/runs/by-run-screen.tsx')).ByRunScreen);
+const WorklistScreen = lazyScreen(async () => (await import('../laboratory/lists/worklist-screen.tsx')).WorklistScreen);
+const ByRunScreen = lazyScreen(async () => (await import('../laboratory/runs/by-run-screen.tsx')).ByRunScreen);
 
 // Menu group: Approve
-const LabApprovalsScreen = screenFile(
+const LabApprovalsScreen = lazyScreen(
   async () => (await import('../laboratory/approvals/approvals-screen.tsx')).LabApprovalsScreen,
 );
-const ApprovalsScreen = screenFile(
+const ApprovalsScreen = lazyScreen(
   async () => (await import('../invoicing/discount-approvals/approvals-screen.tsx')).ApprovalsScreen,
 );
 
 // Menu group: Finance
-const DayBookScreen = screenFile(async () => (await import('../finance/day-book/day-book-screen.tsx')).DayBookScreen);
-const VendorsScreen = screenFile(async () => (await import('../finance/vendors/vendors-screen.tsx')).VendorsScreen);
-const ClientsScreen = screenFile(async () => (await import('../invoicing/clients/clients-screen.tsx')).ClientsScreen);
-const CashDrawerCountScreen = screenFile(
+const DayBookScreen = lazyScreen(async () => (await import('../finance/day-book/day-book-screen.tsx')).DayBookScreen);
+const VendorsScreen = lazyScreen(async () => (await import('../finance/vendors/vendors-screen.tsx')).VendorsScreen);
+const ClientsScreen = lazyScreen(async () => (await import('../invoicing/clients/clients-screen.tsx')).ClientsScreen);
+const CashDrawerCountScreen = lazyScreen(
   async () => (await import('../finance/cash/cash-drawer-count-screen.tsx')).CashDrawerCountScreen,
 );
-const ReportsScreen = screenFile(async () => (await import('../finance/reports/reports-screen.tsx')).ReportsScreen);
+const ReportsScreen = lazyScreen(async () => (await import('../finance/reports/reports-screen.tsx')).ReportsScreen);
 
 // Menu group: Setup
-const EquipmentScreen = screenFile(async () => (await import('../catalog/sources/equipment-screen.tsx')).EquipmentScreen);
-const OutlabRatesScreen = screenFile(async () => (await import('../catalog/sources/outlab-rates-screen.tsx')).OutlabRatesScreen);
-const PackagesScreen = screenFile(async () => (await import('../catalog/packages/packages-screen.tsx')).PackagesScreen);
-const TestsScreen = screenFile(async () => (await import('../catalog/tests/tests-screen.tsx')).TestsScreen);
-const InvoicingSetupScreen = screenFile(
+const EquipmentScreen = lazyScreen(async () => (await import('../catalog/sources/equipment-screen.tsx')).EquipmentScreen);
+const OutlabRatesScreen = lazyScreen(async () => (await import('../catalog/sources/outlab-rates-screen.tsx')).OutlabRatesScreen);
+const PackagesScreen = lazyScreen(async () => (await import('../catalog/packages/packages-screen.tsx')).PackagesScreen);
+const TestsScreen = lazyScreen(async () => (await import('../catalog/tests/tests-screen.tsx')).TestsScreen);
+const InvoicingSetupScreen = lazyScreen(
   async () => (await import('../invoicing/setup/invoicing-setup-screen.tsx')).InvoicingSetupScreen,
 );
-const LetterheadsScreen = screenFile(async () => (await import('../letterhead/letterheads-screen.tsx')).LetterheadsScreen);
-const ReportLetterheadScreen = screenFile(
-  async () => (await import('../laboratory/letterhead/letterhead-screen.tsx')).ReportLetterheadScreen,
+const LetterheadsScreen = lazyScreen(async () => (await import('../letterhead/letterheads-screen.tsx')).LetterheadsScreen);
+const ReportLetterheadScreen = lazyScreen(
+  async () => (await import('../letterhead/plain/letterhead-screen.tsx')).ReportLetterheadScreen,
 );
-const PatientInvoiceReportSignatoriesScreen = screenFile(
+const PatientInvoiceReportSignatoriesScreen = lazyScreen(
   async () => (await import('../laboratory/signatories/signatories-screen.tsx')).PatientInvoiceReportSignatoriesScreen,
 );
-const StaffScreen = screenFile(async () => (await import('../admin/staff/staff-screen.tsx')).StaffScreen);
-const StaffRolesScreen = screenFile(async () => (await import('../admin/roles/staff-roles-screen.tsx')).StaffRolesScreen);
-const WhoCanScreen = screenFile(async () => (await import('../admin/roles/who-can-screen.tsx')).WhoCanScreen);
-const LabComputersScreen = screenFile(
+const StaffScreen = lazyScreen(async () => (await import('../admin/staff/staff-screen.tsx')).StaffScreen);
+const StaffRolesScreen = lazyScreen(async () => (await import('../admin/roles/staff-roles-screen.tsx')).StaffRolesScreen);
+const WhoCanScreen = lazyScreen(async () => (await import('../admin/roles/who-can-screen.tsx')).WhoCanScreen);
+const LabComputersScreen = lazyScreen(
   async () => (await import('../admin/computers/lab-computers-screen.tsx')).LabComputersScreen,
 );
-const SettingsScreen = screenFile(async () => (await import('../admin/settings/settings-screen.tsx')).SettingsScreen);
-const CompanyScreen = screenFile(async () => (await import('../admin/company/company-screen.tsx')).CompanyScreen);
-const AuditScreen = screenFile(async () => (await import('../audit/audit-screen.tsx')).AuditScreen);
-const ReadinessScreen = screenFile(async () => (await import('../admin/readiness-screen.tsx')).ReadinessScreen);
+const SettingsScreen = lazyScreen(async () => (await import('../admin/settings/settings-screen.tsx')).SettingsScreen);
+const CompanyScreen = lazyScreen(async () => (await import('../admin/company/company-screen.tsx')).CompanyScreen);
+const AuditScreen = lazyScreen(async () => (await import('../audit/audit-screen.tsx')).AuditScreen);
+const ReadinessScreen = lazyScreen(async () => (await import('../admin/readiness-screen.tsx')).ReadinessScreen);
 
 /** Returns the pages that are available. At another lab, most pages with this computer's own records are left out. */
 export function screensOf(session: Session): Screens {

@@ -1,8 +1,8 @@
 import { useLatest } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
-import type { NewInvoiceWishes } from './new-invoice-wishes.ts';
+import type { NewInvoiceRequests } from './new-invoice-requests.ts';
 import type { CounterLink, ShellLink } from './shell-link.ts';
-import type { Holder, Reports } from './use-reports.ts';
+import type { Holder, Reports } from './use-page-reports.ts';
 
 /** The functions that work the same way for every page. */
 type Opens = Omit<ShellLink, 'setRowEnd' | 'reportDraft' | 'reportReadProblem'>;
@@ -15,7 +15,7 @@ type Acts<Link> = Omit<Link, 'canOpenTarget' | 'canOpenEntry'>;
  * Creates the functions for the open page and for the invoices page, which stays mounted. The objects only change with the menu,
  * but always use the latest state.
  */
-export function useShellLinks({ typing, tell }: Reports, wishes: NewInvoiceWishes, opens: Opens): ShellLinks {
+export function useShellLinks({ typing, tell }: Reports, wishes: NewInvoiceRequests, opens: Opens): ShellLinks {
   const latest = useLatest(opens);
   const [{ screen, counter }] = useState((): { screen: Acts<ShellLink>; counter: Acts<CounterLink> } => {
     const actsOf = (holder: Holder): Acts<ShellLink> => ({

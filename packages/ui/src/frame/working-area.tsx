@@ -6,7 +6,7 @@ import type { Screens } from './screen-registry.tsx';
 import type { ShellLinks } from './shell-links.ts';
 import { UnderTabs } from './under-tabs.tsx';
 import type { FrameNews } from './use-frame-reads.ts';
-import type { Steps } from './use-steps.ts';
+import type { Steps } from './use-navigation-steps.ts';
 
 type WorkingAreaProps = {
   steps: Steps;

@@ -81,7 +81,7 @@ export const compareLines = (a: WorkInvoiceLine, b: WorkInvoiceLine): number => 
 export type BoardGroup = { status: BoardStatus; lines: WorkInvoiceLine[] };
 
 /** Groups invoices by status. Empty groups are left out. */
-export function bandsOf(
+export function groupByStatus(
   lines: readonly WorkInvoiceLine[],
   order: readonly BoardStatus[],
   compare: (a: WorkInvoiceLine, b: WorkInvoiceLine) => number,
@@ -98,7 +98,7 @@ const owes = ({ balanceDuePaise }: WorkInvoiceLine) => balanceDuePaise > 0;
 /** The groups that the list shows for a filter: all groups, one of them, or the invoices with money due. */
 export function boardGroups(lines: readonly WorkInvoiceLine[], filter: BoardStatus | 'due' | null): BoardGroup[] {
   const kept = lines.filter(line => filter === null || (filter === 'due' ? owes(line) : boardStatus(line) === filter));
-  return bandsOf(kept, BOARD_ORDER, compareLines);
+  return groupByStatus(kept, BOARD_ORDER, compareLines);
 }
 
 type BoardCounts = Record<BoardStatus | 'due', number>;

@@ -7,7 +7,7 @@ import type { ReactNode } from 'react';
 import { dayName } from '../finance/day-name.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';
-import { useRounds } from '../reading/use-rounds.ts';
+import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { formatRupees } from '../words/money-text.ts';
 import { codeOf } from '../words/refusal.ts';
 
@@ -53,7 +53,7 @@ export function CounterSummary({ api, shell, day, labWide = false }: CounterSumm
     const statement = await (labWide ? api.statementLab(from, to) : api.statementHere(from, to));
     return { figures: dayFigures(statement), day: shown, isToday: shown === today };
   }
-  const { round } = useRounds(shell);
+  const { round } = useReloadCounter(shell);
   const { last, refusal } = useAnswer(`${day} ${labWide}`, read, round);
   if (refusal === null) return last && <Figures {...last} labWide={labWide} />;
   const problem = problemOf(codeOf(refusal));

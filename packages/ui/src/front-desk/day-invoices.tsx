@@ -6,8 +6,8 @@ import { findDay, findLines, readLine } from '../laboratory/lists/invoice-reads.
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { ListDay } from '../laboratory/lists/list-day.tsx';
 import { listProblem } from '../laboratory/lists/list-problem.ts';
-import { lineNamedBy } from '../laboratory/lists/typed-day-number.ts';
-import { firstInSight, useBands } from '../laboratory/lists/use-bands.ts';
+import { findLineByDayNumber } from '../laboratory/lists/typed-day-number.ts';
+import { findFirstUnfoldedRow, useFoldedGroups } from '../laboratory/lists/use-folded-groups.ts';
 import { useInvoiceDay } from '../laboratory/lists/use-invoice-day.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../laboratory/lists/use-linked-invoice.ts';
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
@@ -15,10 +15,10 @@ import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 import { useMinutes } from '../reading/use-minutes.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
-import { useRounds } from '../reading/use-rounds.ts';
+import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { isCancelled } from './board.ts';
 import { DeskFilters } from './desk-filters.tsx';
-import { type DeskFilter, deskItems, emptyDesk } from './desk-list.ts';
+import { buildInvoiceRows, type DeskFilter, emptyListText } from './desk-list.ts';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
@@ -39,14 +39,14 @@ export function DayInvoices(props: InvoicesInput) {
   const [day, setDay] = useState<string | null>(null);
   const [typed, setTyped] = useState('');
   const [filter, setFilter] = useState<DeskFilter>(null);
-  const bands = useBands(['handed-over']);
+  const bands = useFoldedGroups(['handed-over']);
   const [step, setStep] = useState<string | null>(null);
   /** The invoice that was just saved. It is loaded separately, because loading the whole day takes longer. */
   const [saved, setSaved] = useState<{ id: string; lines: readonly WorkInvoiceLine[] } | null>(null);
   const savedLines = useRef<readonly WorkInvoiceLine[]>(NONE);
   const query = typed.trim();
 
-  const { round, readAgain, place, isShown } = useRounds(shell);
+  const { round, readAgain, place, isShown } = useReloadCounter(shell);
   const minutes = useMinutes(isShown);
   const { page, refusal } = useInvoiceDay({ api, shell, day, round });
   const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
@@ -120,7 +120,7 @@ export function DayInvoices(props: InvoicesInput) {
   const items = useMemo(
     () =>
       page
-        ? deskItems({
+        ? buildInvoiceRows({
             filter,
             lines,
             isSearching,
@@ -133,7 +133,7 @@ export function DayInvoices(props: InvoicesInput) {
   );
   const canFold = filter === null && query === '';
   const folded = canFold ? bands.folded : NONE;
-  useFirstRow(row, firstInSight(items, folded)?.id, link.keepsPane);
+  useFirstRow(row, findFirstUnfoldedRow(items, folded)?.id, link.keepsPane);
 
   const summaryDay = day ?? page?.today;
   useEffect(() => {
@@ -146,7 +146,7 @@ export function DayInvoices(props: InvoicesInput) {
   const asked = filter === 'due' ? due : query ? found : null;
   const selected = isGone ? null : row.id;
   const isMissing = open.isMissing && openId !== saved?.id;
-  const numbered = lineNamedBy(query, page);
+  const numbered = findLineByDayNumber(query, page);
   function openUnhidden(line: WorkInvoiceLine) {
     const { patientInvoiceId: id } = line;
     if (!items.some(item => item.id === id)) setFilter(isCancelled(line) ? 'cancelled' : null);
@@ -195,7 +195,7 @@ export function DayInvoices(props: InvoicesInput) {
           </div>
         )
       }
-      empty={page ? emptyDesk({ page, filter, query, asked }) : (problem ?? <Loading from="computer" onRetry={readAgain} />)}
+      empty={page ? emptyListText({ page, filter, query, asked }) : (problem ?? <Loading from="computer" onRetry={readAgain} />)}
     >
       {openId !== null && page && open.line && (
         <WorkItem

@@ -19,7 +19,7 @@ type Shown = {
   timeZone: string;
 };
 
-export function deskItems({ filter, lines, isSearching, due, now, timeZone }: Shown): InvoiceRow[] {
+export function buildInvoiceRows({ filter, lines, isSearching, due, now, timeZone }: Shown): InvoiceRow[] {
   if (filter === 'due') return due.map(item => moneyRow(item, timeZone));
   const rowOf = (line: WorkInvoiceLine) => deskRow(line, now, timeZone);
   if (filter === 'cancelled') {
@@ -49,7 +49,7 @@ type Empty = {
 const NOTHING_FITS = 'No invoice fits this filter.';
 
 /** The text in an empty list. After an error there is none, because the error message is shown above the list. */
-export function emptyDesk({ page, filter, query, asked }: Empty): string {
+export function emptyListText({ page, filter, query, asked }: Empty): string {
   if (asked && !asked.answer) return asked.refusal === null ? 'Looking…' : '';
   if (filter === 'due') return query ? `No invoice matches “${query}” with money due.` : 'No invoice has money due.';
   if (asked?.answer?.length === 0) return `No invoice matches “${query}”.`;

@@ -7,7 +7,7 @@ import type { InvoiceRow } from '../laboratory/lists/invoice-search.tsx';
 import { worklistRow } from '../laboratory/lists/worklist-row.ts';
 import { numbered, shortNumber } from '../look/patient-invoice-ref.tsx';
 import { UNHELD_PATIENT } from '../patients/patient-text.ts';
-import { joined } from '../words/joined.ts';
+import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatRupees, standing, standingTone } from '../words/money-text.ts';
 import { formatWhen } from '../words/time-text.ts';
 import { isCancelled, isFinished } from './board.ts';
@@ -24,7 +24,7 @@ export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): Inv
     label,
     title: line.patient.name,
     aside: amount(line.items.reduce((sum, { pricePaise }) => sum + pricePaise, 0)),
-    detail: numbered(line.number, line.dayNumber, joined(day, detail)),
+    detail: numbered(line.number, line.dayNumber, joinWithDots(day, detail)),
     status: (
       <span className="inline-flex gap-2">
         {line.balanceDuePaise > 0 && !cancelled && <Pill tone="soon">Due {formatRupees(line.balanceDuePaise)}</Pill>}
@@ -72,7 +72,7 @@ export function handoverRow(line: WorkInvoiceLine, day: string | null): InvoiceR
       ) : (
         <span className="text-muted">{(clientPays && clientName) || 'Paid'}</span>
       ),
-    detail: numbered(line.number, line.dayNumber, joined(...parts)),
+    detail: numbered(line.number, line.dayNumber, joinWithDots(...parts)),
     status: <Pill tone={tone}>{text}</Pill>,
   };
 }

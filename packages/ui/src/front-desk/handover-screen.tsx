@@ -4,23 +4,23 @@ import type { Bridge } from '@orvane/requests';
 import { FilterPills, Loading, Mailbox } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
-import { HeardFlags, useInvoiceFlags, withFlagWarning } from '../laboratory/lists/invoice-flags.tsx';
+import { ScreenReaderFlags, useInvoiceFlags, withFlagWarning } from '../laboratory/lists/group-flags-by-invoice.tsx';
 import { type InvoiceRow, InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { ListPage } from '../laboratory/lists/list-page.tsx';
 import { listProblem } from '../laboratory/lists/list-problem.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../laboratory/lists/marked-codes.tsx';
-import { lineNamedBy } from '../laboratory/lists/typed-day-number.ts';
+import { findLineByDayNumber } from '../laboratory/lists/typed-day-number.ts';
 import { useInvoiceDay } from '../laboratory/lists/use-invoice-day.ts';
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
 import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
-import { useRounds } from '../reading/use-rounds.ts';
+import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { count } from '../words/count.ts';
-import { otherDay } from '../words/time-text.ts';
+import { dayUnlessToday } from '../words/time-text.ts';
 import { comparePlaced } from './board.ts';
 import { handoverRow } from './desk-rows.tsx';
-import { type HandoverView, inView, matches, NOTHING_IN, VIEW_LABELS, VIEWS, viewOf } from './handover-views.ts';
-import { useFinishedSince } from './use-finished-since.ts';
+import { EMPTY_VIEW_TEXTS, findReportView, type HandoverView, inView, matches, VIEW_LABELS, VIEWS } from './handover-views.ts';
+import { useRecentlyFinishedInvoices } from './use-recently-finished-invoices.ts';
 
 type HandoverScreenProps = {
   api: Bridge;
@@ -39,9 +39,9 @@ const NOTHING_OPEN = 'Choose an invoice to print, send or hand over its report (
 export function HandoverScreen({ api, permissions, staffId, shell, now }: HandoverScreenProps) {
   const [view, setView] = useState<HandoverView>('to-hand-over');
   const [search, setSearch] = useState('');
-  const { round, readAgain } = useRounds(shell);
+  const { round, readAgain } = useReloadCounter(shell);
   const { page: today, refusal } = useInvoiceDay({ api, shell, day: null, round });
-  const finished = useFinishedSince(api, today, round);
+  const finished = useRecentlyFinishedInvoices(api, today, round);
   const page = useMemo(() => today && { ...today, lines: [...finished.lines, ...today.lines] }, [today, finished.lines]);
   const flags = useInvoiceFlags(api, round);
   const row = useOpenRow();
@@ -55,7 +55,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
       .filter(line => inView(line, view) && matches(line, query))
       .sort(comparePlaced)
       .map(line => {
-        const day = otherDay(calendarDate(line.placedAt, timeZone), today);
+        const day = dayUnlessToday(calendarDate(line.placedAt, timeZone), today);
         return withMarks(line, handoverRow(line, day), flags.get(line.patientInvoiceId));
       });
   }, [page, view, query, flags]);
@@ -71,9 +71,9 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     return went;
   };
   useFirstRow(row, items[0]?.id);
-  const numbered = lineNamedBy(query, page, line => viewOf(line) !== undefined);
+  const numbered = findLineByDayNumber(query, page, line => findReportView(line) !== undefined);
   function openUnhidden(line: WorkInvoiceLine) {
-    if (!inView(line, view)) setView(viewOf(line) ?? view);
+    if (!inView(line, view)) setView(findReportView(line) ?? view);
     choose(line.patientInvoiceId, 'pointer');
   }
 
@@ -118,7 +118,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
         empty={
           page
             ? query === ''
-              ? NOTHING_IN[view]
+              ? EMPTY_VIEW_TEXTS[view]
               : `No report matches “${query}”.`
             : (problem ?? <Loading from="computer" onRetry={readAgain} />)
         }
@@ -160,7 +160,7 @@ function withMarks(line: WorkInvoiceLine, row: InvoiceRow, flags: readonly strin
     title: withFlagWarning(line.patient.name, flags),
     detail: (
       <>
-        <HeardFlags open={flags} />
+        <ScreenReaderFlags open={flags} />
         {row.detail}
         {marked.length > 0 && (
           <>

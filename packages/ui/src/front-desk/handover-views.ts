@@ -1,6 +1,6 @@
 // Which reports each view of the Reports screen lists. An invoice can be in two views.
 import type { WorkInvoiceLine } from '@orvane/application';
-import { isPartOf, phoneDigits } from '@orvane/domain';
+import { isPartOfName, phoneDigits } from '@orvane/domain';
 import { isCancelled } from './board.ts';
 
 export const VIEWS = ['to-hand-over', 'owing', 'revised', 'handed-over'] as const;
@@ -14,7 +14,7 @@ export const VIEW_LABELS: Readonly<Record<HandoverView, string>> = {
 };
 
 /** The text shown in an empty view. */
-export const NOTHING_IN: Readonly<Record<HandoverView, string>> = {
+export const EMPTY_VIEW_TEXTS: Readonly<Record<HandoverView, string>> = {
   'to-hand-over': 'Every ready report has been handed over.',
   owing: 'No ready report has money owed.',
   revised: 'No report was revised after it went out.',
@@ -35,12 +35,12 @@ export const inView = (line: WorkInvoiceLine, view: HandoverView): boolean =>
   !isCancelled(line) && hasReport(line) && HOLDS[view](line);
 
 /** The first view that lists the invoice, or undefined if none does, as before its first test is released. */
-export const viewOf = (line: WorkInvoiceLine): HandoverView | undefined => VIEWS.find(view => inView(line, view));
+export const findReportView = (line: WorkInvoiceLine): HandoverView | undefined => VIEWS.find(view => inView(line, view));
 
 /** Whether a search text is part of the invoice's number, or of the patient's name or phone number. */
 export function matches({ dayNumber, number, patient }: WorkInvoiceLine, search: string): boolean {
   const phone = patient.phone ?? '';
-  if (isPartOf(search, [dayNumber, number, patient.name, phone])) return true;
+  if (isPartOfName(search, [dayNumber, number, patient.name, phone])) return true;
   // Phone numbers may be stored and typed with different spacing, so only their digits are compared.
   const digits = phoneDigits(search);
   return digits !== null && phone.replace(/\D/g, '').includes(digits);

@@ -10,7 +10,7 @@ import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { searchText } from '../patients/search-text.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 import { useReadProblem } from '../reading/use-read-problem.ts';
-import { useRounds } from '../reading/use-rounds.ts';
+import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { comparePlaced } from './board.ts';
@@ -18,7 +18,7 @@ import { moneyRow } from './desk-rows.tsx';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
-import { useNumberedToday } from './use-numbered-today.ts';
+import { useTodaysInvoiceByNumber } from './use-todays-invoice-by-number.ts';
 
 const LIST_LIMIT = 100;
 const currentTime = () => new Date();
@@ -40,14 +40,14 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   const query = searchText(typed);
 
   const row = useOpenRow();
-  const { round, readAgain, place } = useRounds(shell);
+  const { round, readAgain, place } = useReloadCounter(shell);
   // The list is read again when the user leaves an invoice, since a payment may have been added to it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(readAgain, [row.id, readAgain]);
   const asked = { search: query, dueOnly, limit: LIST_LIMIT };
   const list = useQueuedAnswer(JSON.stringify(asked), () => api.listPatientInvoices(asked), round);
   useReadProblem(shell, list);
-  const numbered = useNumberedToday(api, { typed: query, round, limit: LIST_LIMIT });
+  const numbered = useTodaysInvoiceByNumber(api, { typed: query, round, limit: LIST_LIMIT });
 
   const items = useMemo(() => {
     if (!settings || !list.answer) return [];

@@ -12,10 +12,10 @@ import { useAddKey } from '../keys/use-add-key.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
 import { RemoveIcon } from '../look/action-icons.tsx';
 import { useInvoicesOut } from '../printing/invoices-out.tsx';
-import { leaveField } from '../saving/last-saves.ts';
+import { blurFocusedField } from '../saving/wait-for-running-saves.ts';
 import { draftRow } from './desk-rows.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
-import { useMissedSaves } from './use-missed-saves.ts';
+import { useReturnToFailedSave } from './use-return-to-failed-save.ts';
 
 type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
   row: Pick<OpenRow, 'id' | 'focusAsk' | 'open' | 'moveTo' | 'focusList'>;
@@ -88,7 +88,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   }, [lastAsked, moveTo, open]);
 
   const button = useRef<HTMLButtonElement>(null);
-  const { note: noteNotSaved, leadsBack } = useMissedSaves({ row, isDraft, place: button });
+  const { note: noteNotSaved, leadsBack } = useReturnToFailedSave({ row, isDraft, place: button });
   const begin = () => {
     if (leadsBack()) return;
     row.moveTo(NEW, () => {
@@ -108,7 +108,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     const isOpen = openId.current === id;
     const takesFocus = isCounterShown() && (!isTyping() || isInCounter());
     // Removing a focused field would make the browser lay out the whole page twice. So the focus is removed first.
-    if (isOpen && takesFocus) leaveField();
+    if (isOpen && takesFocus) blurFocusedField();
     // Rendered synchronously: an extra frame in between would delay the one that shows the saved invoice.
     flushSync(() => {
       drop(id);

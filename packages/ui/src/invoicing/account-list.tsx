@@ -1,15 +1,15 @@
 // Rows for the lists of clients and vendors, with what each owes or is owed.
-import { isPartOf, sum } from '@orvane/domain';
+import { isPartOfName, sum } from '@orvane/domain';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
 import { owedAside } from './owed-text.ts';
 
 type Account = { id: string; name: string; owedPaise: number };
 
 /** Filters accounts by name, and sorts them by name or by the amount owed, highest first. */
-export function foundAccounts<Row extends Account>(rows: readonly Row[], words: string, order: string): Row[] {
+export function filterAccounts<Row extends Account>(rows: readonly Row[], words: string, order: string): Row[] {
   const byName = (a: Row, b: Row) => a.name.localeCompare(b.name);
   return rows
-    .filter(({ name }) => isPartOf(words, [name]))
+    .filter(({ name }) => isPartOfName(words, [name]))
     .sort(order === 'name' ? byName : (a, b) => b.owedPaise - a.owedPaise || byName(a, b));
 }
 

@@ -1,5 +1,5 @@
 // The last column in the ledgers of clients and vendors, with the balance after each entry.
-import { cellFigureSize, type TableColumn } from '@orvane/ui-kit';
+import { fitCellFontSize, type TableColumn } from '@orvane/ui-kit';
 import { Dash } from '../finance/money-cells.tsx';
 import { formatRupees } from '../words/money-text.ts';
 import { owedText } from './owed-text.ts';
@@ -22,7 +22,7 @@ export const owedColumn = <Row extends { balancePaise?: number | undefined }>(ke
 
 /** The balance as text. "Advance" and its amount may wrap into two lines if the column is narrow. */
 const Owed = ({ paise }: { paise: number }) => (
-  <strong style={{ fontSize: cellFigureSize(formatRupees(Math.abs(paise))) }} className="block whitespace-normal tabular-nums">
+  <strong style={{ fontSize: fitCellFontSize(formatRupees(Math.abs(paise))) }} className="block whitespace-normal tabular-nums">
     {owedText(paise)}
   </strong>
 );

@@ -1,11 +1,11 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
-import { BOXES } from './letter-key.ts';
+import { TEXT_BOX_SELECTOR } from './shortcut-letter-of.ts';
 
 /**
  * Whether the focus is in a text box. Parts that load later must not take the focus from it, or the next letters would act as
  * shortcut keys.
  */
-export const isTyping = (): boolean => document.activeElement?.matches(BOXES) ?? false;
+export const isTyping = (): boolean => document.activeElement?.matches(TEXT_BOX_SELECTOR) ?? false;
 
 const ACTS = ['keydown', 'pointerdown', 'input'] as const;
 
@@ -13,7 +13,7 @@ const ACTS = ['keydown', 'pointerdown', 'input'] as const;
  * For a part that wants the focus but may load later. Returns a function that tells whether the user has started typing in
  * another box since `ask` last changed. A box that got the focus automatically doesn't count.
  */
-export function useTypesElsewhere(ask: unknown): () => boolean {
+export function useHasTypedElsewhere(ask: unknown): () => boolean {
   const from = useRef<Element | null>(null);
   const hasActed = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Each new request starts a new observation.
@@ -32,7 +32,7 @@ export function useTypesElsewhere(ask: unknown): () => boolean {
 }
 
 /** Cancels a pending request for the focus if the user keeps typing in the box that has it, or clears that box. */
-export function useEndedByTyping(ask: RefObject<{ from: Element | null } | null>): void {
+export function useFocusRequestEndedByTyping(ask: RefObject<{ from: Element | null } | null>): void {
   useEffect(() => {
     const end = (event: Event) => {
       const isOtherKey = event instanceof KeyboardEvent && event.key !== 'Escape';

@@ -3,6 +3,6 @@ export type Ids = ReadonlySet<string>;
 
 export const NO_IDS: Ids = new Set();
 
-export const withIds = (ids: Ids, ...more: readonly string[]): Ids => new Set([...ids, ...more]);
+export const addIds = (ids: Ids, ...more: readonly string[]): Ids => new Set([...ids, ...more]);
 
-export const withoutId = (ids: Ids, gone: string): Ids => new Set([...ids].filter(id => id !== gone));
+export const removeId = (ids: Ids, gone: string): Ids => new Set([...ids].filter(id => id !== gone));

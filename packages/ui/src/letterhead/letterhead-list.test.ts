@@ -6,8 +6,8 @@ import {
   filterPills,
   rowDetail,
   shownLetterheads,
+  sortForOpening,
   switchedWords,
-  toOpen,
   usedWords,
   usesRequest,
 } from './letterhead-list.ts';
@@ -38,7 +38,7 @@ test.each([
   ['the one for invoices', [spare, bills], bills],
   ['the first', [spare, old], spare],
 ])('before the user chooses a letterhead, %s is open', (_, shown, open) => {
-  expect(toOpen(shown)[0]).toBe(open);
+  expect(sortForOpening(shown)[0]).toBe(open);
 });
 
 test('texts say where a letterhead prints', () => {

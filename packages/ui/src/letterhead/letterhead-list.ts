@@ -1,6 +1,6 @@
 // Filters the list of letterheads, chooses which one is open first, and describes where they print.
 import type { LetterheadSummary, LetterheadUses, LetterheadUsesRequest } from '@orvane/contracts';
-import { isPartOf } from '@orvane/domain';
+import { isPartOfName } from '@orvane/domain';
 
 export type Use = keyof LetterheadUses;
 
@@ -40,11 +40,11 @@ export const filterPills = (all: readonly LetterheadSummary[]) =>
 
 export function shownLetterheads(all: readonly LetterheadSummary[], filter: FilterId, words: string): LetterheadSummary[] {
   const shows = FILTERS.find(({ id }) => id === filter)?.shows ?? (() => true);
-  return all.filter(letterhead => shows(letterhead) && isPartOf(words, [letterhead.name]));
+  return all.filter(letterhead => shows(letterhead) && isPartOfName(words, [letterhead.name]));
 }
 
 /** Sorts the letterheads so that the one to open first comes first: the one for reports, otherwise the one for invoices. */
-export const toOpen = (shown: readonly LetterheadSummary[]): LetterheadSummary[] =>
+export const sortForOpening = (shown: readonly LetterheadSummary[]): LetterheadSummary[] =>
   shown.toSorted(
     (a, b) => Number(b.inUse.reports) - Number(a.inUse.reports) || Number(b.inUse.invoices) - Number(a.inUse.invoices),
   );

@@ -3,8 +3,8 @@ import { Button, classes, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useDraft } from '../records/use-draft.ts';
-import { saveBeforeLeaving } from '../saving/last-saves.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
+import { delayLeavingUntilSaved } from '../saving/wait-for-running-saves.ts';
 import { dateText } from '../words/date-texts.ts';
 import { CheckRow, Note, PanelSection } from './editor/controls.tsx';
 import { isInUse, NAME_MAX, RECEIPTS_NOTE, USE_NAME, USES, type Use, usesInWords } from './letterhead-list.ts';
@@ -103,7 +103,7 @@ function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
     const wanted = typed?.trim();
     if (!wanted || wanted === name) return setTyped(null);
     setTyped(wanted);
-    saveBeforeLeaving(save(wanted));
+    delayLeavingUntilSaved(save(wanted));
   }
   return (
     <TextField

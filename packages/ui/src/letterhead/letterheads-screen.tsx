@@ -1,5 +1,5 @@
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
-import { namedFirst } from '@orvane/domain';
+import { sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import {
   FilterPills,
@@ -23,7 +23,7 @@ import { useOpenRecord } from '../records/use-open-record.ts';
 import { count } from '../words/count.ts';
 import { Designer } from './editor/designer.tsx';
 import { LetterheadCard, LetterheadPreview } from './letterhead-card.tsx';
-import { emptyWords, type FilterId, filterPills, rowDetail, shownLetterheads, toOpen } from './letterhead-list.ts';
+import { emptyWords, type FilterId, filterPills, rowDetail, shownLetterheads, sortForOpening } from './letterhead-list.ts';
 import { LetterheadPanel } from './letterhead-panel.tsx';
 import { FONTS_FAILED, LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
 import { NewLetterheadDialog } from './new-letterhead.tsx';
@@ -53,7 +53,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
   useNotedRow(designing);
   const [isAsking, ask] = useState(false);
   const shown = shownLetterheads(letterheads, filter, words);
-  const closest = namedFirst(toOpen(shown), words, ({ name }) => [name]);
+  const closest = sortNamedFirst(sortForOpening(shown), words, ({ name }) => [name]);
   const { open, choose, stayAt, onSearch } = useOpenRecord(letterheads, closest, words, shown);
 
   /** The id of the letterhead on screen. Null while the designer or the dialog for a new letterhead is open. */

@@ -20,5 +20,5 @@ export const isPrintable = (text: string): boolean => PRINTABLE.test(text);
 /** A code that no font can contain. The browser draws an empty box for it, as the PDF does. */
 const NO_CHARACTER = '\ufdd0';
 
-export const asBoxes = (text: string): string =>
+export const replaceUnprintable = (text: string): string =>
   Array.from(text, character => (isPrintable(character) ? character : NO_CHARACTER)).join('');

@@ -1,6 +1,5 @@
 // Chooses the fonts for a letterhead's text on screen. Each part in one script gets its own font, as in the PDF.
 import {
-  graphemeRuns,
   LETTERHEAD_FACES,
   type LetterheadFace,
   type LetterheadFont,
@@ -8,8 +7,9 @@ import {
   letterheadFace,
   letterheadMalayalamFace,
   scriptRuns,
+  splitByFont,
 } from '@orvane/templates';
-import { asBoxes, isPrintable } from './printable.ts';
+import { isPrintable, replaceUnprintable } from './printable.ts';
 
 export type FaceKey = LetterheadFace | ReturnType<typeof letterheadMalayalamFace> | 'sign-regular' | 'sign-bold';
 
@@ -79,10 +79,10 @@ export function letterheadRuns(text: string, font: LetterheadFont): LetterheadRu
 function signRuns(text: string, font: LetterheadFont): { text: string; font: FaceKey }[] {
   const own = letterheadFace(font);
   if (isPrintable(text)) return [{ text, font: own }];
-  return graphemeRuns<FaceKey>(text, grapheme => {
+  return splitByFont<FaceKey>(text, grapheme => {
     const shown = [grapheme, grapheme.normalize('NFKC')].find(isPrintable);
     if (shown !== undefined) return { text: shown, font: own };
-    return { text: asBoxes(grapheme), font: font.bold ? 'sign-bold' : 'sign-regular' };
+    return { text: replaceUnprintable(grapheme), font: font.bold ? 'sign-bold' : 'sign-regular' };
   });
 }
 

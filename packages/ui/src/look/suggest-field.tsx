@@ -1,4 +1,4 @@
-import { isPartOf } from '@orvane/domain';
+import { isPartOfName } from '@orvane/domain';
 import { classes, leadsAlong, placeOf, TextField, type TextFieldProps } from '@orvane/ui-kit';
 import { type KeyboardEvent, useId, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -15,7 +15,7 @@ type SuggestFieldProps = Omit<TextFieldProps, 'value' | 'onChange'> & {
 const SHOWN = 50;
 
 const matching = (suggestions: readonly string[], typed: string) =>
-  suggestions.filter(name => name !== typed && isPartOf(typed, [name])).slice(0, SHOWN);
+  suggestions.filter(name => name !== typed && isPartOfName(typed, [name])).slice(0, SHOWN);
 
 /**
  * A text box that suggests known names but accepts any text. A suggestion is only used if the user selects it with an arrow key

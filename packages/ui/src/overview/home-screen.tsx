@@ -5,11 +5,11 @@ import { type HomeBlocks, homeBlocksFor } from '../frame/menu/home-blocks.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { LabToday } from './lab-today.tsx';
 import { MyDayTiles } from './my-day-tiles.tsx';
-import { needsOf } from './needs.ts';
+import { buildNeedRows } from './needs.ts';
 import { NeedsYou } from './needs-you.tsx';
 import { ReadinessBlock } from './readiness-block.tsx';
 import { useHomeReads } from './use-home-reads.ts';
-import { isServerKind, seenOnline } from './waiting-items.ts';
+import { isServerKind, loginOnlineText } from './waiting-items.ts';
 
 type HomeScreenProps = {
   api: Bridge;
@@ -31,7 +31,7 @@ export function HomeScreen({ api, permissions, staffId, manualRelease, shell, ..
   const blocks = homeBlocksFor(permissions, { manualRelease });
   const kinds = blocks.waiting.filter(kind => !loggedInOffline || !isServerKind(kind));
   const { myDay, ...reads } = useHomeReads({ blocks, kinds, api, shell, now });
-  const needs = needsOf(blocks, kinds, reads, { staffId, permissions }, shell);
+  const needs = buildNeedRows(blocks, kinds, reads, { staffId, permissions }, shell);
   const setsUp = !loggedInOffline && hasPermission(permissions, 'lab-settings.manage');
   const hasColumn = blocks.numbers !== null || setsUp;
   return (
@@ -47,7 +47,7 @@ export function HomeScreen({ api, permissions, staffId, manualRelease, shell, ..
         )}
         {/* After an offline login, a user whose tasks all come from the server would see an empty page. These notices explain
             why. */}
-        {needs.length === 0 && !hasColumn && blocks.waiting.map(kind => <Notice key={kind}>{seenOnline(kind)}</Notice>)}
+        {needs.length === 0 && !hasColumn && blocks.waiting.map(kind => <Notice key={kind}>{loginOnlineText(kind)}</Notice>)}
       </div>
       <KeyBar label="Home keys" keys={HOME_KEYS} />
     </Page>

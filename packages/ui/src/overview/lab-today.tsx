@@ -4,7 +4,7 @@ import { Button } from '@orvane/ui-kit';
 import { useRef } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { count } from '../words/count.ts';
-import { joined } from '../words/joined.ts';
+import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatRupees } from '../words/money-text.ts';
 import { Block, FigureRow, StatSection } from './block.tsx';
 import { type ChartMemory, type LabFigures, readChart, readFigures, type SalesDays } from './lab-figures.ts';
@@ -66,7 +66,7 @@ function Tiles({ sales: { groups, total }, late, withinTarget, lateNow, shell, o
       <FigureRow
         label="Sales"
         value={formatRupees(total.netPaise)}
-        detail={joined(
+        detail={joinWithDots(
           count(groups[0]?.patientInvoiceIds.length ?? 0, 'invoice', 'invoices'),
           total.cancellationsPaise > 0 && `${formatRupees(total.cancellationsPaise)} cancelled`,
         )}
@@ -76,7 +76,7 @@ function Tiles({ sales: { groups, total }, late, withinTarget, lateNow, shell, o
       <FigureRow
         label="Collected"
         value={formatRupees(sum(Object.values(total.collectedByMode), paise => paise))}
-        detail={joined('Taken today', total.refundedPaise > 0 && `${formatRupees(total.refundedPaise)} paid back`)}
+        detail={joinWithDots('Taken today', total.refundedPaise > 0 && `${formatRupees(total.refundedPaise)} paid back`)}
         onOpen={onOpenStatement}
       />
       <FigureRow

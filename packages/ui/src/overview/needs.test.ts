@@ -5,7 +5,7 @@ import { dayPage, invoiceLine } from '../../page/made-up-invoices.ts';
 import { worklistTest } from '../../page/made-up-worklist.ts';
 import { homeBlocksFor } from '../frame/menu/home-blocks.ts';
 import { joinWaiting } from './join-waiting.ts';
-import { type HomeReads, needsOf } from './needs.ts';
+import { buildNeedRows, type HomeReads } from './needs.ts';
 import type { BlockState } from './use-block.ts';
 import type { WaitingItem } from './waiting-items.ts';
 
@@ -33,7 +33,7 @@ const NOTHING: HomeReads = {
 
 function needs(permissions: string[], reads: Partial<HomeReads>) {
   const blocks = homeBlocksFor(permissions, { manualRelease: true });
-  return needsOf(blocks, blocks.waiting, { ...NOTHING, ...reads }, { staffId: ME, permissions }, everywhere);
+  return buildNeedRows(blocks, blocks.waiting, { ...NOTHING, ...reads }, { staffId: ME, permissions }, everywhere);
 }
 
 /** Returns the text of each row of "Needs you". */

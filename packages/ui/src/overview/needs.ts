@@ -72,7 +72,7 @@ export const entryGroup = (menu: Menu, entry: string): GroupId | null =>
 
 const groupOf = (menu: Menu, entry: string, fallback: GroupId): GroupId => entryGroup(menu, entry) ?? fallback;
 
-export function needsOf(
+export function buildNeedRows(
   blocks: HomeBlocks,
   kinds: readonly WaitingKind[],
   reads: HomeReads,

@@ -3,7 +3,7 @@ import type { CashMismatch, DiscountRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import type { WaitingKind } from '../frame/menu/home-blocks.ts';
 import { count } from '../words/count.ts';
-import { joined } from '../words/joined.ts';
+import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatPercent, formatRupees } from '../words/money-text.ts';
 import { codeOf } from '../words/refusal.ts';
 
@@ -101,18 +101,18 @@ export function discountAmount({ discountPaise, grossPaise }: Pick<DiscountReque
 
 /** Describes a discount request: its reason and note, if given, and who requested it. */
 export const discountText = ({ reasonName, note, requestedBy }: DiscountRequest): string =>
-  joined(reasonName, note, `asked by ${requestedBy}`);
+  joinWithDots(reasonName, note, `asked by ${requestedBy}`);
 
 /** Error codes that mean that the data needs a connection to the server. */
 export const OFFLINE_CODES: readonly string[] = ['OFFLINE', 'NOT_LOGGED_IN'];
 
-export const seenOnline = (kind: WaitingKind): string => `Log in online to see ${LABEL[kind].toLowerCase()}.`;
+export const loginOnlineText = (kind: WaitingKind): string => `Log in online to see ${LABEL[kind].toLowerCase()}.`;
 
 export function problemOf(kind: WaitingKind, error: unknown): WaitingItem {
   const code = codeOf(error);
   const label = LABEL[kind];
   if (OFFLINE_CODES.includes(code)) return { kind, problem: `${label} need a connection.` };
-  if (code === 'NEEDS_ONLINE_LOGIN') return { kind, problem: seenOnline(kind) };
+  if (code === 'NEEDS_ONLINE_LOGIN') return { kind, problem: loginOnlineText(kind) };
   return { kind, problem: `${label} could not be read. Try again soon.` };
 }
 

@@ -2,7 +2,7 @@ import type { ListedPatient } from '@orvane/application';
 import { classes, Pill } from '@orvane/ui-kit';
 import { KeyCap } from '../keys/key-cap.tsx';
 import { useShownInList } from '../keys/use-shown-in-list.ts';
-import { joined } from '../words/joined.ts';
+import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatRupees } from '../words/money-text.ts';
 import { formatDay } from '../words/time-text.ts';
 import { ageAndSex, sexLabel, shortAge } from './patient-text.ts';
@@ -17,7 +17,7 @@ type MatchRowProps = {
 
 /** As a screen reader tells the row. */
 export function matchName(patient: ListedPatient, owedPaise: number | null): string {
-  return joined(patient.name, ageAndSex(patient), owedPaise ? `owes ${formatRupees(owedPaise)}` : null);
+  return joinWithDots(patient.name, ageAndSex(patient), owedPaise ? `owes ${formatRupees(owedPaise)}` : null);
 }
 
 /** Someone whom the typed phone or name fits. */

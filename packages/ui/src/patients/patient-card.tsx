@@ -1,7 +1,7 @@
 import type { ListedPatient, PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import { parseDay } from '@orvane/domain';
 import { Button, MainActions, RecordCard } from '@orvane/ui-kit';
-import { joined } from '../words/joined.ts';
+import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatRupees } from '../words/money-text.ts';
 import { monthAndYear } from '../words/time-text.ts';
 import { sexLabel, shortAge } from './patient-text.ts';
@@ -30,7 +30,7 @@ export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing, 
     <RecordCard
       label="Patient"
       title={name}
-      line={joined(shortAge(age), sexLabel(sex), since && `since ${monthAndYear(parseDay(since))}`)}
+      line={joinWithDots(shortAge(age), sexLabel(sex), since && `since ${monthAndYear(parseDay(since))}`)}
       facts={[
         { label: 'Phone', value: phone || '—' },
         { label: 'Address', value: address || '—' },

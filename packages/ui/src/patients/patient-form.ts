@@ -12,8 +12,8 @@ import {
   type PatientState,
   parseDay,
   patientDetailsOf,
+  removeDirectionSigns,
   type Sex,
-  withoutDirectionSigns,
 } from '@orvane/domain';
 import type { TypedPatient } from '@orvane/requests';
 import { localToday } from '../words/lab-time-zone.ts';
@@ -62,7 +62,7 @@ type CheckedPatientForm = { problem: string } | { problem: null; entry: TypedPat
 
 /** What is first found wrong, in a sentence, or the details to send. `loaded` is the form as an edit began. */
 export function validatePatientForm(form: PatientForm, loaded?: PatientForm): CheckedPatientForm {
-  const texts = { name: form.name.trim(), phone: withoutDirectionSigns(form.phone).trim(), address: form.address.trim() };
+  const texts = { name: form.name.trim(), phone: removeDirectionSigns(form.phone).trim(), address: form.address.trim() };
   if (!texts.name) return { problem: 'Enter the patient’s name.' };
   const tooLong = (['name', 'phone', 'address'] as const).find(text => texts[text].length > PATIENT_MAX[text]);
   if (tooLong) return { problem: `The ${tooLong} is longer than ${PATIENT_MAX[tooLong]} characters. Shorten it.` };

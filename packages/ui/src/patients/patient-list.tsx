@@ -1,7 +1,7 @@
 // The list of patients: its order, its rows, and who stays open when it is read again.
 
 import type { ListedPatient } from '@orvane/application';
-import { namedFirst } from '@orvane/domain';
+import { sortNamedFirst } from '@orvane/domain';
 import { shortDay } from '@orvane/templates/table';
 import type { MailboxItem } from '@orvane/ui-kit';
 import { shortAge } from './patient-text.ts';
@@ -50,6 +50,6 @@ export function openAfter(open: ListedPatient | null, { rows, newSearch }: ListA
   const row = rows.find(({ id }) => id === open?.id);
   if (newSearch === null || hasTyping) return row ?? open ?? rows[0] ?? null;
   // Of several people of that name the open one stays.
-  const [closest] = namedFirst(row ? [row, ...rows] : rows, newSearch, ({ name, phone }) => [name, phone]);
+  const [closest] = sortNamedFirst(row ? [row, ...rows] : rows, newSearch, ({ name, phone }) => [name, phone]);
   return closest ?? open;
 }

@@ -1,15 +1,15 @@
 import type { ListedPatient } from '@orvane/application';
-import { isPartOf } from '@orvane/domain';
+import { isPartOfName } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
 import { Fragment, type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { PickedPatient } from '../frame/shell-link.ts';
-import { useHandsSince } from '../keys/use-hands-since.ts';
+import { useActivitySince } from '../keys/use-activity-since.ts';
 import { isCtrl } from '../keys/window-keys.ts';
 import { type Say, useSaidMatch } from '../reading/said-line.tsx';
 import { useMatches } from '../reading/use-matches.ts';
-import { useNewest } from '../reading/use-newest.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { useDraft } from '../records/use-draft.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { count } from '../words/count.ts';
@@ -34,7 +34,8 @@ const isPhone = (query: string) => /\d/.test(query) && !/\p{L}/u.test(query);
 const hasSeveralWords = (query: string) => /\s/.test(query) && !isPhone(query);
 
 /** Whether the patient's name has all typed words, but not as they were typed: "Anu R Pillai" for "anu pillai". */
-const isSimilar = ({ name, phone }: ListedPatient, query: string) => hasSeveralWords(query) && !isPartOf(query, [name, phone]);
+const isSimilar = ({ name, phone }: ListedPatient, query: string) =>
+  hasSeveralWords(query) && !isPartOfName(query, [name, phone]);
 
 /** A new patient's form with what was searched for. */
 export function formFor(typed: string): PatientForm {
@@ -90,8 +91,8 @@ export function PatientPicker(props: PatientPickerProps) {
 
   const firstSimilar = rows?.findIndex(patient => isSimilar(patient, query));
 
-  const beginPick = useNewest();
-  const handsSince = useHandsSince(box);
+  const beginPick = useNewestRequest();
+  const handsSince = useActivitySince(box);
   const registration = useRegistration({
     api,
     query,

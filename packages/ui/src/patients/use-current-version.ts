@@ -1,7 +1,7 @@
 import type { PatientState } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useState } from 'react';
-import { useNewest } from '../reading/use-newest.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { currentProblem } from './conflict-words.ts';
 
 /** The patient as the lab's server has them now, as far as that is known. */
@@ -23,7 +23,7 @@ type Options = {
 
 export function useCurrentVersion({ api, id, listed, onUnreadable }: Options) {
   const [current, setCurrent] = useState<CurrentVersion>({ known: 'saved' });
-  const begin = useNewest();
+  const begin = useNewestRequest();
   const readCurrent = useCallback(async () => {
     const isNewest = begin();
     try {

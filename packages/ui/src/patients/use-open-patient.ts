@@ -1,7 +1,7 @@
 import type { ListedPatient } from '@orvane/application';
 import type { TypedPatient } from '@orvane/requests';
 import { useState } from 'react';
-import { useNewest } from '../reading/use-newest.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
 import type { PaneTab } from './patient-level.tsx';
 import type { PatientList } from './use-patient-list.ts';
 
@@ -12,7 +12,7 @@ export function useOpenPatient(list: PatientList, startsNew: boolean) {
   const [isNew, setNew] = useState(startsNew);
   const [chosenTab, setTab] = useState<{ patientId: string; tab: PaneTab } | null>(null);
   const [invoice, setInvoice] = useState<{ patientId: string; id: string } | null>(null);
-  const begin = useNewest();
+  const begin = useNewestRequest();
   const patient = isNew ? null : list.open;
 
   function open(patientId: string | null) {

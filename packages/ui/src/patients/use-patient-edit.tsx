@@ -2,7 +2,7 @@ import type { ExpectedPatient } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { Notice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import { useNewest } from '../reading/use-newest.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { saveProblem } from './details-form.tsx';
 import { findAgain, type KnownPatient } from './find-again.ts';
 import { PatientDialog } from './patient-dialog.tsx';
@@ -24,7 +24,7 @@ export function usePatientEdit(api: Pick<Bridge, 'listPatients' | 'updatePatient
   const [edit, setEdit] = useState<Edit | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
   const [failed, setFailed] = useState(false);
-  const begin = useNewest();
+  const begin = useNewestRequest();
 
   async function start(patient: KnownPatient) {
     const isNewest = begin();

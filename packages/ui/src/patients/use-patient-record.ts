@@ -2,7 +2,7 @@ import type { PatientHistory } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useState } from 'react';
 import { VISITS_PAGE } from '../laboratory/patient/use-patient-history.ts';
-import { useNewest } from '../reading/use-newest.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
 
 type PatientRecord = { patientId: string; history: PatientHistory };
 
@@ -12,7 +12,7 @@ const last = new WeakMap<Pick<Bridge, 'patientRecord'>, PatientRecord>();
 /** The visits read so far of the patient who was looked at last, also before the screen was left. */
 export function usePatientRecord(api: Pick<Bridge, 'patientRecord'>) {
   const [record, setRecord] = useState(() => last.get(api) ?? null);
-  const begin = useNewest();
+  const begin = useNewestRequest();
   return {
     of: (patientId: string): PatientHistory | null => (record?.patientId === patientId ? record.history : null),
     hold(patientId: string, history: PatientHistory) {

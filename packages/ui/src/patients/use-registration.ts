@@ -1,7 +1,7 @@
 import type { Bridge, TypedPatient } from '@orvane/requests';
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import type { PickedPatient } from '../frame/shell-link.ts';
-import type { useHandsSince } from '../keys/use-hands-since.ts';
+import type { useActivitySince } from '../keys/use-activity-since.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { findAgain } from './find-again.ts';
@@ -23,7 +23,7 @@ type RegistrationInput = {
   /** What stands in the search box. */
   query: string;
   box: RefObject<HTMLInputElement | null>;
-  handsSince: ReturnType<typeof useHandsSince>;
+  handsSince: ReturnType<typeof useActivitySince>;
   /** Told of who is being registered, or null where that is refused. The form has closed, and the hands go on. */
   onSent: (registration: Promise<PickedPatient | null>) => void;
 };

@@ -18,7 +18,7 @@ const InvoicesOutContext = createContext<InvoicesOut | null>(null);
  * Remembers invoices that are being printed or sent while the user opens other pages. Open questions about them are shown when
  * the invoice is opened again.
  */
-export function InvoicesOutKept({ children }: { children: ReactNode }) {
+export function InvoicesOutProvider({ children }: { children: ReactNode }) {
   const [prints, setPrints] = useState<ReadonlyMap<string, BegunPrint>>(new Map());
   const print = useCallback<InvoicesOut['print']>((api, patientInvoiceId) => {
     const outcome = api.printPatientInvoice(patientInvoiceId);

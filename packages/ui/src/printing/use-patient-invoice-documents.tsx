@@ -3,7 +3,7 @@ import { Notice, type RowMenuItem } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { PrintedQuestion } from '../laboratory/report/printed-question.tsx';
 import { SendDialog } from '../laboratory/report/send-dialog.tsx';
-import { useDone } from '../reading/use-done.ts';
+import { useDoneMessage } from '../reading/use-done-message.ts';
 import { useAttempt } from '../saving/use-attempt.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
@@ -70,7 +70,7 @@ type DocumentsProps = {
 /** Manages printing, saving and sending an invoice. Each is recorded only once it is known to have succeeded. */
 export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoiceDocuments {
   const { layout, api, patientInvoiceId, number, phone, takesFocus = true } = props;
-  const [message, setMessage] = useDone();
+  const [message, setMessage] = useDoneMessage();
   const { busy, problem, run, setProblem } = useAttempt(PROBLEMS[layout], 'Still preparing the invoice.');
   const [isSendAsked, setSendAsked] = useState(false);
   const paper = usePaper(api);

@@ -1,4 +1,4 @@
-import { withoutDirectionSigns } from '@orvane/domain';
+import { removeDirectionSigns } from '@orvane/domain';
 import { awaitOpening, endOpening, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useState } from 'react';
 
@@ -56,7 +56,7 @@ export function ListSearch(props: ListSearchProps) {
       value={value}
       onChange={event => {
         setOpensNext(false);
-        onChange(withoutDirectionSigns(event.target.value));
+        onChange(removeDirectionSigns(event.target.value));
       }}
       onKeyDown={takeKey}
       onBlur={() => setOpensNext(false)}

@@ -1,5 +1,5 @@
 import { type Ref, useCallback, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
-import { useDone } from './use-done.ts';
+import { useDoneMessage } from './use-done-message.ts';
 import type { Matches } from './use-matches.ts';
 
 export type Say = (text: string) => void;
@@ -9,7 +9,7 @@ export type Say = (text: string) => void;
  * text isn't announced.
  */
 export function SaidLine({ sayRef }: { sayRef: Ref<Say> }) {
-  const [said, say] = useDone();
+  const [said, say] = useDoneMessage();
   useImperativeHandle(sayRef, () => say, [say]);
   return (
     <span role="status" className="sr-only">

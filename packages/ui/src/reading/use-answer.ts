@@ -1,6 +1,6 @@
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useState } from 'react';
-import { useNewest } from './use-newest.ts';
+import { useNewestRequest } from './use-newest-request.ts';
 
 export type Answered<Answer> = {
   /** The last response for the current key, or null before the first one. It stays while reloading and after a refused read. */
@@ -26,7 +26,7 @@ type Held<Answer> = { key: string } & Pick<Answered<Answer>, 'answer' | 'refusal
 export function useAnswer<Answer>(key: string | null, read: () => Promise<Answer>, round: unknown = 0): Answered<Answer> {
   const [held, setHeld] = useState<Held<Answer> | null>(null);
   const latestRead = useLatest(read);
-  const begin = useNewest();
+  const begin = useNewestRequest();
 
   const readAgain = useCallback(async () => {
     // Also called if the key is null, so that responses for the old key are ignored.

@@ -36,7 +36,7 @@ export const noItemText = (...typed: readonly string[]): string =>
  * Returns the new text of the box after the user typed. Text typed after a code that Enter has already submitted (`ended`) starts
  * a new code.
  */
-export const typedAfter = (ended: string | null, value: string): string =>
+export const startNextCode = (ended: string | null, value: string): string =>
   ended !== null && value.startsWith(ended) ? value.slice(ended.length) : value;
 
 /**
@@ -82,7 +82,7 @@ export function useCodeBox() {
     missing: box.missing.map(({ typed }) => typed),
     type(value: string) {
       const { text, isGivenBack, missing } = latest.current;
-      const next = typedAfter(isGivenBack ? text : null, value);
+      const next = startNextCode(isGivenBack ? text : null, value);
       // If this is the start of a new code, the code before it still counts as not found.
       change({ text: next, isGivenBack: false, note: null, missing: next === value ? without(text) : missing });
     },

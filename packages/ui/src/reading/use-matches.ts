@@ -1,6 +1,6 @@
-import { isNamed, type Names } from '@orvane/domain';
+import { matchesFullName, type Names } from '@orvane/domain';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useNewest } from './use-newest.ts';
+import { useNewestRequest } from './use-newest-request.ts';
 import { type RowSteps, useRowSteps } from './use-row-steps.ts';
 
 type Answer<Row> = { query: string; rows: readonly Row[] };
@@ -53,12 +53,12 @@ export function useMatches<Row>(
     const pickable = rows.flatMap((row, index) => (canPick(row) ? [index] : []));
     const [first] = rows;
     // If the user typed the exact name of a row that can't be chosen, no other row is highlighted in its place.
-    const isBarred = first !== undefined && (canPick(first) ? !isMeant(first, query) : isNamed(query, namesOf(first)));
+    const isBarred = first !== undefined && (canPick(first) ? !isMeant(first, query) : matchesFullName(query, namesOf(first)));
     const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : isBarred ? -1 : 0;
     return pickable[steps.lead(pickable.length, from)] ?? -1;
   }
   const asked = useRef<{ query: string; rows: Promise<readonly Row[]> } | null>(null);
-  const begin = useNewest();
+  const begin = useNewestRequest();
 
   function search(query: string): Promise<readonly Row[]> {
     const isNewest = begin();

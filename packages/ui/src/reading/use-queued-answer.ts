@@ -1,6 +1,6 @@
 import { useCallback, useRef } from 'react';
 import { type Answered, useAnswer } from './use-answer.ts';
-import { useNewest } from './use-newest.ts';
+import { useNewestRequest } from './use-newest-request.ts';
 
 /**
  * Like `useAnswer`, but runs only one read at a time. Of the reads requested meanwhile, only the last one runs. For slow reads
@@ -13,7 +13,7 @@ export function useQueuedAnswer<Answer>(key: string | null, read: () => Promise<
 
 function useTurns() {
   const underWay = useRef<Promise<unknown>>(Promise.resolve());
-  const begin = useNewest();
+  const begin = useNewestRequest();
   return useCallback(
     <Answer>(read: () => Promise<Answer>): Promise<Answer> => {
       const isNewest = begin();

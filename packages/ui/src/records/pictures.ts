@@ -1,7 +1,7 @@
 // Reads and checks a picture that the user wants to upload, such as a logo or a signature.
-import { type Image, imageTypeOf, isDrawable, isTooLong } from '@orvane/contracts';
+import { exceedsLongestSide, type Image, imageTypeOf, isDrawable } from '@orvane/contracts';
 import { useState } from 'react';
-import { useNewest } from '../reading/use-newest.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
 
 export const IMAGE_MAX_BYTES = 1_048_576;
 export const NOT_AN_IMAGE = 'That file isn’t a PNG or JPEG picture. Choose another.';
@@ -22,7 +22,7 @@ export async function readImage(file: File): Promise<ReadPicture> {
     const type = imageTypeOf(bytes);
     if (!type) return { problem: NOT_AN_IMAGE };
     if (file.size > IMAGE_MAX_BYTES) return { problem: TOO_BIG };
-    if (!isDrawable(bytes)) return { problem: isTooLong(bytes) ? TOO_LONG : TOO_MANY_PIXELS };
+    if (!isDrawable(bytes)) return { problem: exceedsLongestSide(bytes) ? TOO_LONG : TOO_MANY_PIXELS };
     const url = await dataUrlOf(file);
     return { picture: { type, base64: url.slice(url.indexOf(',') + 1) } };
   } catch {
@@ -42,7 +42,7 @@ export const dataUrlOf = (file: File) =>
 export function usePicture() {
   const [picture, setPicture] = useState<Image | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
-  const begin = useNewest();
+  const begin = useNewestRequest();
 
   async function choose(file: File | null): Promise<void> {
     const isNewest = begin();

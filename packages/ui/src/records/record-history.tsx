@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { Button, isFocusLost, Loading, Notice } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { useFocusWithin } from '../keys/use-focus-within.ts';
-import { useNewest } from '../reading/use-newest.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { whenText } from '../words/date-texts.ts';
 import { actionWords, changeLines } from './history-words.ts';
 import { problemText } from './office-problems.ts';
@@ -78,7 +78,7 @@ function useAuditPages(api: RecordHistoryProps['api'], about: string, version: u
   const [cursor, setCursor] = useState<string | null>(null);
   const [busy, setBusy] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
-  const begin = useNewest();
+  const begin = useNewestRequest();
 
   const readPage = useCallback(
     async (from: string | null) => {

@@ -4,7 +4,7 @@
 export const sameContent = (a: unknown, b: unknown): boolean => canon(a) === canon(b);
 
 /** Whether the record contains all values that were sent for it. */
-export const holdsSent = (record: object, sent: object): boolean => sameContent({ ...record, ...sent }, record);
+export const containsSentValues = (record: object, sent: object): boolean => sameContent({ ...record, ...sent }, record);
 
 const canon = (value: unknown): string =>
   JSON.stringify(value, (_, held: unknown) => {

@@ -1,9 +1,9 @@
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
-import { useNewest } from '../reading/use-newest.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { codeOf, type RefusalWords } from '../words/refusal.ts';
-import { type CutOff, cutOffOf, problemText } from './office-problems.ts';
+import { type CutOff, connectionErrorOf, problemText } from './office-problems.ts';
 
 /** The reason why changes are disabled on a page. */
 export type ChangesOffCause = CutOff | 'OFFLINE_LOGIN';
@@ -35,7 +35,7 @@ export function useAdminData<Data>(
 ): AdminData<Data> {
   const [{ data, problem, cutOff }, setRead] = useState<Read<Data>>({ data: null, problem: null, cutOff: null });
   const latest = useLatest({ shell, load, specific });
-  const begin = useNewest();
+  const begin = useNewestRequest();
   const newest = useRef<Promise<Data | null>>(null);
 
   const reload = useCallback((): Promise<Data | null> => {
@@ -51,7 +51,7 @@ export function useAdminData<Data>(
         return answer;
       } catch (error) {
         if (!isNewest()) return overtaken();
-        const refused = { problem: problemText(error, latest.current.specific), cutOff: cutOffOf(error) };
+        const refused = { problem: problemText(error, latest.current.specific), cutOff: connectionErrorOf(error) };
         setRead(before => ({ ...before, ...refused }));
         latest.current.shell?.reportReadProblem(true);
         return null;
@@ -70,7 +70,7 @@ export function useAdminData<Data>(
 
   const noteFailure = useCallback(
     (error: unknown) => {
-      const code = cutOffOf(error);
+      const code = connectionErrorOf(error);
       if (code) setRead(before => ({ ...before, cutOff: code }));
       // Only the response may have been lost. The reload shows whether the change was made, before the user tries again.
       else if (codeOf(error) === 'SERVER_ERROR') reload();

@@ -5,7 +5,7 @@ import type { RefusalWords } from '../words/refusal.ts';
 import { EditRowActions } from './edit-row-actions.tsx';
 import { useChange } from './use-change.ts';
 import { useDraft } from './use-draft.ts';
-import { changesOf } from './use-record-form.ts';
+import { findFormChanges } from './use-record-form.ts';
 
 type OpenRow<Values> = {
   /** The key of the row being edited, or null for a new row. */
@@ -29,7 +29,7 @@ export type InlineEditOptions = {
 export function useInlineEdit<Values extends object>({ canChange, onDraft, onFailure, problems }: InlineEditOptions) {
   const [open, setOpen] = useState<OpenRow<Values> | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure ?? null, problems);
-  const changes = open ? changesOf(open.draft, open.start) : {};
+  const changes = open ? findFormChanges(open.draft, open.start) : {};
   useDraft(onDraft, Object.keys(changes).length > 0, busy);
   if (open && !canChange) setOpen(null);
 

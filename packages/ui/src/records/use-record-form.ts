@@ -6,7 +6,7 @@ type IsSame = (a: unknown, b: unknown) => boolean;
 const isSameText: IsSame = (a, b) => JSON.stringify(a) === JSON.stringify(b);
 
 /** Returns the typed fields whose values differ from the record. */
-export function changesOf<Fields extends object>(
+export function findFormChanges<Fields extends object>(
   typed: Partial<Fields>,
   record: Fields,
   isSame: IsSame = isSameText,
@@ -19,12 +19,12 @@ export function changesOf<Fields extends object>(
 
 /**
  * Manages the text typed into a record's form. When the record reloads, edited fields keep their text and all others are updated.
- * Use the record's id as the React key of the form. `isSame` compares fields that can express the same value in several ways.
+ * Use the record's id as the React key of the form. `isSameSummary` compares fields that can express the same value in several ways.
  */
 export function useRecordForm<Fields extends object>(record: Fields, isSame: IsSame = isSameText) {
   const [typed, setTyped] = useState<Partial<Fields>>({});
   const latest = useLatest(typed);
-  const changes = changesOf(typed, record, isSame);
+  const changes = findFormChanges(typed, record, isSame);
   return {
     values: { ...record, ...typed },
     /** Only the fields that differ from the record. Saving just these leaves the others as they are on the server. */
@@ -36,7 +36,7 @@ export function useRecordForm<Fields extends object>(record: Fields, isSame: IsS
      * Call this when the record was reloaded after a save. Fields edited since the save keep their text; the others show the
      * server's values.
      */
-    settle: (sent: Fields) => setTyped(now => changesOf(now, sent, isSame)),
-    isTypedSince: (sent: Fields) => Object.keys(changesOf(latest.current, sent, isSame)).length > 0,
+    settle: (sent: Fields) => setTyped(now => findFormChanges(now, sent, isSame)),
+    isTypedSince: (sent: Fields) => Object.keys(findFormChanges(latest.current, sent, isSame)).length > 0,
   };
 }

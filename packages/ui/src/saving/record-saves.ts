@@ -55,10 +55,10 @@ export function onRecordSaves(hear: () => void): () => void {
 }
 
 /** The running saves that an action must wait for before it leaves the record. */
-export const awaitedSaves = (): Told[] => [...saves].filter(({ isRunning, isLate }) => isRunning && !isLate);
+export const savesToWaitFor = (): Told[] => [...saves].filter(({ isRunning, isLate }) => isRunning && !isLate);
 
 /** Discards refused changes, so that they aren't sent again. Changes that are still waiting are kept. */
-export function giveUpRefused(): void {
+export function discardRefusedSaves(): void {
   for (const save of saves) save.giveUp?.();
 }
 

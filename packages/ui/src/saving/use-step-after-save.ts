@@ -1,8 +1,8 @@
 import { holdTyping, isFocusLost, useHeldPresses } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
-import { LONGEST_WAIT_MS } from './last-saves.ts';
-import { awaitedSaves, lateSaves, onRecordSaves, type RecordSave } from './record-saves.ts';
+import { lateSaves, onRecordSaves, type RecordSave, savesToWaitFor } from './record-saves.ts';
+import { LONGEST_WAIT_MS } from './wait-for-running-saves.ts';
 
 type StepRules<Step> = {
   /** Whether all text that the action would discard is being saved. */
@@ -35,7 +35,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   const askNow = useEffectEvent(ask);
 
   // Checks the saves only while an action waits. Otherwise every save would re-render the components that use this hook.
-  const isAwaited = useSyncExternalStore(onRecordSaves, () => waiting !== null && awaitedSaves().length > 0);
+  const isAwaited = useSyncExternalStore(onRecordSaves, () => waiting !== null && savesToWaitFor().length > 0);
   const isAnswered = waiting !== null && !isAwaited && !isSaving(waiting.step);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Refusals are checked only when the last save has ended.
   useEffect(() => {
@@ -58,7 +58,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   useEffect(() => {
     if (waiting === null) return;
     const timer = setTimeout(() => {
-      for (const save of awaitedSaves()) save.isLate = true;
+      for (const save of savesToWaitFor()) save.isLate = true;
       // Updates the page first, so that the dialog can return the focus to where it was.
       flushSync(() => setWaiting(null));
       askNow(waiting.step);
@@ -73,7 +73,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
 
   /** Returns whether the action has to wait. If so, it runs once everything is saved. */
   function waits(step: Step): boolean {
-    const saves = awaitedSaves();
+    const saves = savesToWaitFor();
     const isTypingSent = isSaving(step);
     // If there is text that was never sent, the user is asked immediately.
     if (!isTypingSent && (saves.length === 0 || losesTyping(step))) return false;

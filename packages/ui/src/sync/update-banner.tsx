@@ -1,12 +1,12 @@
 import type { Bridge } from '@orvane/requests';
 import { classes } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { Kept } from '../access/kept.ts';
+import { WindowValue } from '../access/window-value.ts';
 import { UpdateAction } from './update-action.tsx';
 import { offersUpdate, useUpdateStatus } from './use-update-status.ts';
 
 /** The versions for which the user has clicked "Later". Kept until the window closes. */
-const PUT_OFF = new Kept<readonly string[]>('put-off-updates', []);
+const PUT_OFF = new WindowValue<readonly string[]>('put-off-updates', []);
 
 /** The banner at the top of the window that offers an update. */
 export function UpdateBanner({ api }: { api: Bridge }) {

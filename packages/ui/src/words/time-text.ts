@@ -22,7 +22,7 @@ export const dayAndMonth = ({ month, day }: Pick<CalendarDay, 'month' | 'day'>):
 export const shortDay = (day: string): string => dayAndMonth(parseDay(day));
 
 /** Returns the day as "7 Nov", or null if it is today. Shown next to day numbers, which start again every day. */
-export const otherDay = (day: string, today: string): string | null => (day === today ? null : shortDay(day));
+export const dayUnlessToday = (day: string, today: string): string | null => (day === today ? null : shortDay(day));
 
 /** Formats a month: "Mar 2024". */
 export const monthAndYear = ({ year, month }: Pick<CalendarDay, 'year' | 'month'>): string =>

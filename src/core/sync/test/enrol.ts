@@ -9,7 +9,7 @@ import { type CompositionOptions, composeCore, type DesktopCore } from '../../de
 import type { LabComputerIdentity } from '../../repositories/lab-computer.ts';
 import type { Stores } from '../../repositories/stores.ts';
 import { SqliteSyncStore } from '../../repositories/sync-store.ts';
-import { boundedFetch, withAppVersion } from '../http.ts';
+import { fetchWithLimits, withAppVersion } from '../http.ts';
 import { type LabServerOptions, labServerClients } from '../server-clients.ts';
 
 export const APP_VERSION = '1.0.0';
@@ -52,7 +52,7 @@ export function composeComputer(
     clock = { now: () => new Date() },
     ids = { next: randomUUID },
     scheduler,
-    fetch: send = boundedFetch,
+    fetch: send = fetchWithLimits,
     ...http
   }: ComputerOptions = {},
 ): DesktopCore & Inside {

@@ -2,7 +2,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
-import { boundedFetch, withAppVersion } from '../http.ts';
+import { fetchWithLimits, withAppVersion } from '../http.ts';
 
 type Answer = (response: ServerResponse, request: IncomingMessage) => void;
 
@@ -25,7 +25,7 @@ export async function startScriptedServer() {
     options: {
       baseUrl: '',
       getLabComputerToken: () => 'computer token',
-      fetch: withAppVersion(boundedFetch, '4.5.6'),
+      fetch: withAppVersion(fetchWithLimits, '4.5.6'),
       timeoutMs: 2000,
     },
     close() {

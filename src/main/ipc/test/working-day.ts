@@ -36,13 +36,13 @@ export const IMAGE = {
   base64: 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
 } as const;
 
-export type WorkingDay = Awaited<ReturnType<typeof workADay>>;
+export type WorkingDay = Awaited<ReturnType<typeof createWorkingDay>>;
 
 /**
  * Creates the records of the day. The user must have all permissions. `otherComputerId` is another computer of the lab, which
  * requests may block.
  */
-export async function workADay(api: Bridge, otherComputerId: string) {
+export async function createWorkingDay(api: Bridge, otherComputerId: string) {
   const today = calendarDate(new Date(), 'Asia/Kolkata');
   const moving = { testId: demoId('test', WAITING.moving), vendorId: demoId('vendor', 'Sahyadri Reference Laboratory') };
   await api.addTestSourceRate({ ...moving, costPaise: 9000, fromDay: today, note: null });

@@ -6,7 +6,7 @@ import { enrol } from '../../../core/sync/test/enrol.ts';
 import { openBackEnd } from './back-end.ts';
 import { openTestDesktop } from './desktop.ts';
 import { validPayloads } from './valid-payloads.ts';
-import { workADay } from './working-day.ts';
+import { createWorkingDay } from './working-day.ts';
 
 export type Key = keyof typeof REQUESTS;
 
@@ -19,7 +19,7 @@ export async function openWorkingLab(whenDone: (close: () => Promise<void> | voi
   await backEnd.activate();
   const { labComputerId } = await enrol(backEnd.server, 'Reception', 'T2');
   await backEnd.login('anjali');
-  const day = await workADay(backEnd.api, labComputerId);
+  const day = await createWorkingDay(backEnd.api, labComputerId);
   const payloads: Record<string, unknown> = validPayloads(day);
 
   /** Sends a request and returns "ok" or the error code. */

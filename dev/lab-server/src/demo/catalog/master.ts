@@ -63,7 +63,7 @@ const OFFERED: Record<string, DemoTest[]> = {
 /**
  * Turns a lab's test into one of the master catalog, without what each lab sets itself, such as the verification of its rules.
  */
-export function published(content: CatalogTestContent, suggestedPricePaise: number | null): MasterContent {
+export function toMasterContent(content: CatalogTestContent, suggestedPricePaise: number | null): MasterContent {
   const { entryOrder: _, parameters, ...shared } = content;
   return {
     ...shared,
@@ -85,5 +85,5 @@ export const masterTest = (shortCode: string, ...versions: MasterContent[]): Mas
 });
 
 export const demoMasterTests: MasterTest[] = Object.entries(OFFERED).flatMap(([department, tests]) =>
-  tests.map(written => masterTest(written.shortCode, published(contentOf(department, written), written.rupees * 100))),
+  tests.map(written => masterTest(written.shortCode, toMasterContent(contentOf(department, written), written.rupees * 100))),
 );

@@ -82,7 +82,7 @@ export const listedStage = ({ state, split }: FoldedTest): LabTestStage =>
 export function isComplete(report: StoredPatientInvoiceHandover, tests: readonly FoldedTest[]): boolean {
   return tests.every(folded => {
     const { stage, version } = folded.state;
-    return stage === 'released' ? versionGiven(report, folded) === version : stage === 'not-done';
+    return stage === 'released' ? versionInReport(report, folded) === version : stage === 'not-done';
   });
 }
 
@@ -90,7 +90,7 @@ export function isComplete(report: StoredPatientInvoiceHandover, tests: readonly
  * The version of a test in a report, or null if the report doesn't contain the test. 0 means that the version was discarded
  * later.
  */
-export function versionGiven(report: StoredPatientInvoiceHandover, { test, chosenAnewAt }: FoldedTest): number | null {
+export function versionInReport(report: StoredPatientInvoiceHandover, { test, chosenAnewAt }: FoldedTest): number | null {
   const given = report.tests.find(({ labTestId }) => labTestId === test.id);
   if (!given) return null;
   const setAside = chosenAnewAt !== null && Date.parse(report.occurredAt) < Date.parse(chosenAnewAt);

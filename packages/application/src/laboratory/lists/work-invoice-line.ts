@@ -1,10 +1,10 @@
 import type { CopiedParameter, Priority } from '@orvane/contracts';
-import { decidingRule, RANK, readyAt, rulesPatient, shownDayNumber, sloStatus, type Turnaround } from '@orvane/domain';
+import { findMarkingRule, formatDayNumber, RANK, readyAt, rulesPatient, sloStatus, type Turnaround } from '@orvane/domain';
 import type { HeldPatient, LineTest, ReadAt, WorkInvoiceInput, WorkInvoiceLine } from '../../store/index.ts';
 import { testSourcing } from '../test-sourcing.ts';
 import { asBilled, firstOrder, workInvoiceListPatient } from './lab-patients.ts';
-import { markedResults } from './marked-results.ts';
-import { type FoldedTest, listedStage, type Standing, standing, versionGiven } from './standing.ts';
+import { markResults } from './mark-results.ts';
+import { type FoldedTest, listedStage, type Standing, standing, versionInReport } from './standing.ts';
 
 /** An invoice as one line of the lab's lists. `at` holds the time by which turnaround is judged. */
 export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLine {
@@ -18,7 +18,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
   }));
   return {
     patientInvoiceId: patientInvoice.id,
-    dayNumber: shownDayNumber(patientInvoice.number),
+    dayNumber: formatDayNumber(patientInvoice.number),
     number: patientInvoice.number,
     placedAt: patientInvoice.placedAt,
     patient: workInvoiceListPatient(patient),
@@ -51,7 +51,7 @@ function judgedOtherwise(billed: HeldPatient, now: HeldPatient, tests: readonly 
   const [before, after] = [rulesPatient(billed), rulesPatient(now)];
   if (before.ageDays === after.ageDays) return false;
   return tests.some(({ test }) =>
-    test.content.parameters.some(({ rules }) => decidingRule(rules, before) !== decidingRule(rules, after)),
+    test.content.parameters.some(({ rules }) => findMarkingRule(rules, before) !== findMarkingRule(rules, after)),
   );
 }
 
@@ -67,7 +67,7 @@ function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPati
     stage: listedStage(folded),
     slo: slo(folded, at),
     ...testSourcing(test, input.records, input.sourceSetup),
-    results: markedResults(folded, patient),
+    results: markResults(folded, patient),
     ...(isFilled(folded, input) && { filled: true }),
     ...(split && { split }),
   };
@@ -113,7 +113,7 @@ function revisedReadyAt(promised: string | null, tests: readonly FoldedTest[]): 
 /** Whether a test was revised after the last report that contained it. */
 function revisedSinceHandover({ tests, reports }: Standing): boolean {
   return tests.some(folded => {
-    const given = reports.flatMap(report => versionGiven(report, folded) ?? []);
+    const given = reports.flatMap(report => versionInReport(report, folded) ?? []);
     return given.length > 0 && folded.state.version > Math.max(...given);
   });
 }

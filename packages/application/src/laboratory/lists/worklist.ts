@@ -1,5 +1,5 @@
 // The lists by which the bench works: tests that are collected but not yet released.
-import { type LabTestStage, shownDayNumber, worklistCompare } from '@orvane/domain';
+import { formatDayNumber, type LabTestStage, worklistCompare } from '@orvane/domain';
 import type { RunTest, WorkInvoiceInput, WorklistQuery, WorklistTest } from '../../store/index.ts';
 import { testSourcing } from '../test-sourcing.ts';
 import { asBilled, firstOrder, labPatient } from './lab-patients.ts';
@@ -78,6 +78,6 @@ export function runRows(working: readonly WorkInvoiceInput[], testId: string, to
 const shownTest = (input: WorkInvoiceInput) => ({
   patientInvoiceId: input.patientInvoice.id,
   patientInvoiceNumber: input.patientInvoice.number,
-  dayNumber: shownDayNumber(input.patientInvoice.number),
+  dayNumber: formatDayNumber(input.patientInvoice.number),
   patient: labPatient(asBilled(input.patient, firstOrder(input))),
 });

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { DayBookScreen } from '../../../src/finance/day-book/day-book-screen.tsx';
 import { DayBookView } from '../../../src/finance/day-book/day-book-view.tsx';
-import { noPlaces } from '../../../src/finance/day-book/kept-places.ts';
+import { createEmptyPlaces } from '../../../src/finance/day-book/kept-places.ts';
 import { FlagsProvider } from '../../../src/flags/flags-link.ts';
 import { CLOSED_SEPTEMBER, DAY_BOOK, DAY_BOOK_ANSWERS, month } from '../../made-up-day-book.ts';
 import { flag } from '../../made-up-flags.ts';
@@ -48,7 +48,7 @@ export const ClosedMonth: Scene = {
       month={{ row: month('2026-09', 'closed'), closed: CLOSED_SEPTEMBER }}
       unsent={[]}
       unsentCount={0}
-      places={noPlaces()}
+      places={createEmptyPlaces()}
     />
   ),
 };

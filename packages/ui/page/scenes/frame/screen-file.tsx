@@ -1,13 +1,13 @@
 import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { DrawnScreen } from '../../../src/frame/drawn-screen.tsx';
-import { readScreenFiles, screenFile } from '../../../src/frame/screen-file.tsx';
+import { lazyScreen, readScreenFiles } from '../../../src/frame/lazy-screen.tsx';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
 let fails = true;
 
-const Report = screenFile(async () => () => <p>The report</p>);
-const Lost = screenFile(async () => {
+const Report = lazyScreen(async () => () => <p>The report</p>);
+const Lost = lazyScreen(async () => {
   if (fails) throw new Error('No such file');
   return () => <p>Found again</p>;
 });

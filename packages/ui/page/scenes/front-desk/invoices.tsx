@@ -1,5 +1,5 @@
 import type { PatientInvoiceDraft, PlacedPatientInvoice } from '@orvane/application';
-import { shownDayNumber } from '@orvane/domain';
+import { formatDayNumber } from '@orvane/domain';
 import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { InvoicesScreen } from '../../../src/front-desk/invoices-screen.tsx';
@@ -36,7 +36,7 @@ const answers: Scene['answers'] = {
     ].filter(
       ({ patientInvoice, patientName, state }) =>
         (!dueOnly || state.balanceDuePaise > 0) &&
-        [patientName, shownDayNumber(patientInvoice.number)].join().toLowerCase().includes(search.toLowerCase()),
+        [patientName, formatDayNumber(patientInvoice.number)].join().toLowerCase().includes(search.toLowerCase()),
     ),
 };
 

@@ -1,6 +1,6 @@
 import { Button, Dialog } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { NO_IDS, withIds } from '../../../src/laboratory/id-sets.ts';
+import { addIds, NO_IDS } from '../../../src/laboratory/id-sets.ts';
 import { CollectionPanel, type CollectionPanelProps } from '../../../src/laboratory/samples/collection-panel.tsx';
 import { at, invoiceLine, lineTest } from '../../made-up-invoices.ts';
 import { idOf, STAFF } from '../../made-up-lab.ts';
@@ -45,7 +45,7 @@ const answers: Scene['answers'] = {
 type Shown = SceneLinks & Pick<CollectionPanelProps, 'line' | 'onBar'>;
 
 function Panel({ api, note, line, onBar = false }: Shown) {
-  const [mine, setMine] = useState(withIds(NO_IDS, '7 LFT collected', '7 TSH in-progress'));
+  const [mine, setMine] = useState(addIds(NO_IDS, '7 LFT collected', '7 TSH in-progress'));
   return (
     <CollectionPanel
       api={api}
@@ -57,7 +57,7 @@ function Panel({ api, note, line, onBar = false }: Shown) {
       onBar={onBar}
       onCollected={ids => {
         note('collected', ids);
-        setMine(before => withIds(before, ...ids));
+        setMine(before => addIds(before, ...ids));
       }}
       onChanged={id => note('changed', id)}
       onRefused={() => note('refused')}

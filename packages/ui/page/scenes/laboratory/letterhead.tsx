@@ -1,5 +1,5 @@
 import type { SettingsResponse } from '@orvane/contracts';
-import { ReportLetterheadScreen } from '../../../src/laboratory/letterhead/letterhead-screen.tsx';
+import { ReportLetterheadScreen } from '../../../src/letterhead/plain/letterhead-screen.tsx';
 import { LAB_SETTINGS, REPORT_SETUP } from '../../made-up-report.ts';
 import type { Scene } from '../../scene.ts';
 

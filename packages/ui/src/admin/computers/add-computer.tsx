@@ -1,7 +1,7 @@
 import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { FormDialog } from '@orvane/ui-kit';
-import { useDialogRun } from '../use-dialog-run.ts';
+import { useDialogRequest } from '../use-dialog-request.ts';
 
 type AddComputerProps = {
   api: Pick<Bridge, 'createLabComputerActivationCode'>;
@@ -14,7 +14,7 @@ type AddComputerProps = {
 };
 
 export function AddComputer({ api, actingLabId, canChange, onClose, onMade, onFailure }: AddComputerProps) {
-  const { run, busy, problem } = useDialogRun(onFailure, onClose);
+  const { run, busy, problem } = useDialogRequest(onFailure, onClose);
   return (
     <FormDialog
       open

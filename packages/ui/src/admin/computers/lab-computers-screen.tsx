@@ -12,12 +12,12 @@ import { ReadState } from '../../records/read-state.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
 import { useLabTimeZone } from '../../words/lab-time-zone.ts';
-import { useSecret } from '../use-secret.ts';
+import { useOneTimeSecret } from '../use-one-time-secret.ts';
 import { AddComputer } from './add-computer.tsx';
 import { AppUpdates } from './app-updates.tsx';
 import { CodeDialog } from './code-dialog.tsx';
 import { labComputerColumns } from './lab-computer-columns.tsx';
-import { aboutOf, CODE_PROBLEMS, codeProblem, isRetired, nameOf, readCode } from './lab-computers.ts';
+import { CODE_PROBLEMS, describeComputer, invoiceCodeError, isRetired, nameOf, readInvoiceCode } from './lab-computers.ts';
 
 const CODE_MAX = 4;
 
@@ -34,7 +34,7 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
   const { data, canChange, reload, noteFailure } = read;
   const timeZone = useLabTimeZone(api) ?? 'UTC';
   const [isAdding, setAdding] = useState(false);
-  const code = useSecret<LabComputerActivationCodeResponse>(isAdding);
+  const code = useOneTimeSecret<LabComputerActivationCodeResponse>(isAdding);
   const [isCodeOut, setCodeOut] = useState(false);
   // A new computer appears only after someone has entered its code on it. So the list is reloaded after each sync once a code was
   // made.
@@ -69,8 +69,8 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
       },
       onSave: () =>
         edit.save(
-          draft => codeProblem(draft.code),
-          draft => api.setInvoiceCode(edited.id, readCode(draft.code)),
+          draft => invoiceCodeError(draft.code),
+          draft => api.setInvoiceCode(edited.id, readInvoiceCode(draft.code)),
           reload,
         ),
     });
@@ -172,7 +172,7 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
 
 const blockOf = (computer: LabComputer, api: Pick<Bridge, 'blockLabComputer'>): ChangeConfirmation => ({
   title: `Block ${nameOf(computer)}?`,
-  about: aboutOf(computer),
+  about: describeComputer(computer),
   explanation:
     'It stops syncing at once, and nobody can log in online on it. People already logged in on it keep working on it, offline, until they log out. Their changes stay on it until it is unblocked.',
   confirmLabel: 'Block',
@@ -190,7 +190,7 @@ const unblockOf = (computer: LabComputer, api: Pick<Bridge, 'unblockLabComputer'
 
 const retireOf = (computer: LabComputer, api: Pick<Bridge, 'retireLabComputer'>): ChangeConfirmation => ({
   title: 'Retire this computer?',
-  about: aboutOf(computer),
+  about: describeComputer(computer),
   explanation: 'It can never sync again, and anything it has not sent is lost.',
   confirmLabel: 'Retire',
   needsReason: false,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { labComputer } from '../../../page/made-up-computers.ts';
-import { codeProblem, needsUpdate, readCode } from './lab-computers.ts';
+import { invoiceCodeError, needsUpdate, readInvoiceCode } from './lab-computers.ts';
 
 test.each([
   ['2.10.0', '2.4.0', false],
@@ -18,5 +18,5 @@ test.each([
   ['  ', null, true],
   ['R-1', 'R-1', false],
 ])('the typed invoice code %j is read as %j, and is valid: %s', (typed, code, fits) => {
-  expect([readCode(typed), codeProblem(typed) === null]).toEqual([code, fits]);
+  expect([readInvoiceCode(typed), invoiceCodeError(typed) === null]).toEqual([code, fits]);
 });

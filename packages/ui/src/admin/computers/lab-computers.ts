@@ -2,14 +2,14 @@
 import { compareAppVersions, type LabComputer, parseAppVersion } from '@orvane/contracts';
 import { INVOICE_CODE } from '@orvane/domain';
 import { dateText } from '../../words/date-texts.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 
 export const nameOf = ({ name }: LabComputer): string => name ?? 'Unnamed computer';
 
 /** A text that tells computers with the same name apart, by their invoice code and the day they were added. */
-export const aboutOf = (computer: LabComputer): string =>
-  joined(
+export const describeComputer = (computer: LabComputer): string =>
+  joinWithDots(
     nameOf(computer),
     computer.invoiceCode && `Invoice code ${computer.invoiceCode}`,
     `Added ${dateText(computer.createdAt)}`,
@@ -37,10 +37,10 @@ export const CODE_PROBLEMS: RefusalWords = {
 };
 
 /** Returns the invoice code as it is saved. Null, for an empty text, removes the computer's code. */
-export const readCode = (typed: string): string | null => typed.trim().toUpperCase() || null;
+export const readInvoiceCode = (typed: string): string | null => typed.trim().toUpperCase() || null;
 
 /** Returns why the typed invoice code can't be saved, or null if it can. */
-export function codeProblem(typed: string): string | null {
-  const code = readCode(typed);
+export function invoiceCodeError(typed: string): string | null {
+  const code = readInvoiceCode(typed);
   return code === null || INVOICE_CODE.test(code) ? null : CODE_RULE;
 }

@@ -1,7 +1,7 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
 import { RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatPercent } from '../../words/money-text.ts';
 import { heldByText, permissionCount, refundText } from './role-list.ts';
 
@@ -23,7 +23,7 @@ export function RoleCard({ role, holders, actions }: RoleCardProps) {
     <RecordCard
       label="Role card"
       title={name}
-      line={joined(...line)}
+      line={joinWithDots(...line)}
       facts={
         holders ? [{ label: holders.length === 1 ? 'Held by' : `Held by ${holders.length}`, value: heldByText(holders) }] : []
       }

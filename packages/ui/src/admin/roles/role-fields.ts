@@ -44,7 +44,7 @@ export function readLimits({ discount, refundKind, refund }: RoleFields): RoleLi
  * Returns the permissions to tick when another role is copied, and a message. A permission is left out if neither the user nor
  * the open role has it.
  */
-export function copyFrom(
+export function copyPermissions(
   { name, permissions }: StaffRoleSummary,
   held: readonly string[],
   had: readonly string[],

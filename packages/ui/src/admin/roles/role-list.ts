@@ -1,6 +1,6 @@
 // Filters and sorts the list of roles, and makes the texts that describe a role.
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
-import { isPartOf } from '@orvane/domain';
+import { isPartOfName } from '@orvane/domain';
 import { count } from '../../words/count.ts';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
 import { permissionLabel } from './permission-groups.ts';
@@ -54,7 +54,7 @@ export function listedRoles(
     .filter(
       role =>
         (show === null || holders === null || isShown(role, show, holders)) &&
-        isPartOf(words, [`${role.name} ${permissionWords(role)}`]),
+        isPartOfName(words, [`${role.name} ${permissionWords(role)}`]),
     )
     .sort((a, b) => weight(b) - weight(a) || a.name.localeCompare(b.name));
 }

@@ -1,6 +1,6 @@
 import { CheckboxGroup, ChoiceGroup, Hint, SaveBar, Section, SectionCards, SelectField, TextField } from '@orvane/ui-kit';
 import { useId } from 'react';
-import { inSide, type Place } from '../../frame/page-slots.tsx';
+import { type Place, renderInPlace } from '../../frame/page-slots.tsx';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { PERMISSION_GROUPS } from './permission-groups.ts';
@@ -42,7 +42,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
     <form id={form} aria-label="Role" noValidate onSubmit={typing.save} className="grid gap-4">
       <SectionCards>
         {others.length > 0 &&
-          inSide(
+          renderInPlace(
             <Section title="Copy from" hint={<Hint label="copying permissions">{COPY_HINT}</Hint>}>
               <SelectField
                 label="Role to copy"
@@ -91,7 +91,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
           </div>
         </Section>
         {typing.hasLimits &&
-          inSide(
+          renderInPlace(
             <Section title="Limits" hint={<Hint label="the limits">{LIMITS_HINT}</Hint>}>
               <div className="grid gap-3">
                 <TextField
@@ -121,7 +121,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
             side,
           )}
       </SectionCards>
-      {inSide(
+      {renderInPlace(
         <SaveBar
           form={form}
           busy={busy}

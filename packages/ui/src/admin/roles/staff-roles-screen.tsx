@@ -1,5 +1,5 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
-import { namedFirst } from '@orvane/domain';
+import { sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, DetailPane, Fact, Facts, Mailbox, Notice, Page, Section } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -12,7 +12,7 @@ import { useAdminData } from '../../records/use-admin-data.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
 import { useRecordList } from '../../records/use-record-list.ts';
 import { count } from '../../words/count.ts';
-import { unlessForbidden } from '../unless-forbidden.ts';
+import { nullIfForbidden } from '../null-if-forbidden.ts';
 import { RoleCard } from './role-card.tsx';
 import {
   countOf,
@@ -41,7 +41,7 @@ export type StaffRolesScreenProps = {
 
 export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions, seesHistory = false }: StaffRolesScreenProps) {
   const load = async () => {
-    const [roles, staff] = await Promise.all([api.listStaffRoles(), unlessForbidden(api.listStaff())]);
+    const [roles, staff] = await Promise.all([api.listStaffRoles(), nullIfForbidden(api.listStaff())]);
     return { roles, holders: staff && holdersOf(staff) };
   };
   const read = useAdminData(shell, loggedInOffline, load, PROBLEMS);
@@ -50,7 +50,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
 
   const [view, setView] = useState(EVERY_ROLE);
   const listed = listedRoles(roles, holders, view);
-  const closestFirst = namedFirst(listed, view.words, ({ name }) => [name]);
+  const closestFirst = sortNamedFirst(listed, view.words, ({ name }) => [name]);
   const records = useRecordList({
     shell,
     all: roles,

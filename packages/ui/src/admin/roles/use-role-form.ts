@@ -1,15 +1,15 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { type FormEvent, useState } from 'react';
-import { heldNow } from '../../records/held-now.ts';
 import { problemText } from '../../records/office-problems.ts';
+import { requireCurrentRow } from '../../records/require-current-row.ts';
 import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
-import { useTicks } from '../../records/use-ticks.ts';
+import { useTickedItems } from '../../records/use-ticked-items.ts';
 import { sortedIds } from '../sorted-ids.ts';
-import { copyFrom, fieldsOf, hasLimits, type RoleLimits, readLimits } from './role-fields.ts';
+import { copyPermissions, fieldsOf, hasLimits, type RoleLimits, readLimits } from './role-fields.ts';
 import { PROBLEMS } from './role-problems.ts';
 
 /** The role after a save, and what happened to its limits. */
@@ -39,7 +39,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
   const [base, setBase] = useBase(role);
   const { values, changes, set, discard, settle, isTypedSince } = useRecordForm(fieldsOf(base));
   const had = base?.permissions ?? [];
-  const permissions = useTicks(had);
+  const permissions = useTickedItems(had);
   const [copied, setCopied] = useState(NOTHING_COPIED);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
 
@@ -81,7 +81,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
   }
 
   async function change({ id }: StaffRoleSummary, name: string, limits: RoleLimits | null): Promise<SavedRole> {
-    let now = heldNow(await api.listStaffRoles(), one => one.id === id);
+    let now = requireCurrentRow(await api.listStaffRoles(), one => one.id === id);
     if (roleChanged) {
       const sent = { name: 'name' in changes ? name : now.name, permissions: sortedIds(permissions.onto(now.permissions)) };
       await api.saveStaffRole({ id, ...sent });
@@ -101,7 +101,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
 
   function copy(id: string) {
     const other = others.find(one => one.id === id);
-    const ticked = other ? copyFrom(other, heldPermissions, had) : { permissions: had, said: '' };
+    const ticked = other ? copyPermissions(other, heldPermissions, had) : { permissions: had, said: '' };
     permissions.set(ticked.permissions);
     setCopied({ id, said: ticked.said });
   }

@@ -4,8 +4,8 @@ import { useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { unlessForbidden } from '../unless-forbidden.ts';
-import { type WhoCanLine, whoCan } from './who-can.ts';
+import { nullIfForbidden } from '../null-if-forbidden.ts';
+import { listPermissionHolders, type WhoCanLine } from './list-permission-holders.ts';
 
 type WhoCanScreenProps = {
   api: Pick<Bridge, 'listStaffRoles' | 'listStaff'>;
@@ -16,7 +16,7 @@ type WhoCanScreenProps = {
 /** Lists every permission with the roles that include it, and the people who have those roles. Nothing can be changed here. */
 export function WhoCanScreen({ api, loggedInOffline, shell }: WhoCanScreenProps) {
   const load = async () => {
-    const [roles, staff] = await Promise.all([api.listStaffRoles(), unlessForbidden(api.listStaff())]);
+    const [roles, staff] = await Promise.all([api.listStaffRoles(), nullIfForbidden(api.listStaff())]);
     return { roles, staff };
   };
   const { data, problem, reload } = useAdminData(shell, loggedInOffline, load);
@@ -31,7 +31,7 @@ export function WhoCanScreen({ api, loggedInOffline, shell }: WhoCanScreenProps)
       </Page>
     );
   }
-  const groups = data ? whoCan(data, words) : [];
+  const groups = data ? listPermissionHolders(data, words) : [];
   return (
     <Page
       title="Who can"

@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { Button, FileField, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
-import { useDone } from '../../reading/use-done.ts';
+import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { usePicture } from '../../records/pictures.ts';
 import { useChange } from '../../records/use-change.ts';
 import { SettingsCard } from './settings-card.tsx';
@@ -25,7 +25,7 @@ export function LabLogo({ logo, api, canChange, onSaved, onFailure }: LabLogoPro
   const kept = useFocusWithin(busy);
   // Counts the saves, as the key of the file field. A new field forgets the old file's name, and accepts the same file again.
   const [saves, setSaves] = useState(0);
-  const [done, setDone] = useDone();
+  const [done, setDone] = useDoneMessage();
   const shown = picture ?? logo;
 
   const save = (image: Image | null, words: string) =>

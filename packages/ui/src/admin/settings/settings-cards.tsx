@@ -1,6 +1,6 @@
 import { DEFAULT_TIME_ZONE, type ReportSetup } from '@orvane/contracts';
 import { SelectField, TextField } from '@orvane/ui-kit';
-import { AddressRoom } from './address-room.tsx';
+import { AddressTooLongWarning } from './address-too-long-warning.tsx';
 import { type CardLink, SettingsCard } from './settings-card.tsx';
 import { addressFields, type SettingsFields, typedDetails } from './settings-fields.ts';
 
@@ -34,7 +34,7 @@ export const LabDetailsCard = ({ values, onChange, letterheads, designs }: LabDe
           onChange={event => onChange({ [line]: event.target.value })}
         />
       ))}
-      {designs && <AddressRoom lab={typedDetails(values)} designs={designs} letterheads={letterheads} />}
+      {designs && <AddressTooLongWarning lab={typedDetails(values)} designs={designs} letterheads={letterheads} />}
       <TextField
         label="Phone"
         type="tel"

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import { LAB_SETTINGS } from '../../../page/made-up-report.ts';
 import {
   addressFields,
-  computerSettings,
-  computersChanged,
-  computersProblem,
+  buildComputerSettings,
   fieldsOf,
+  findComputerSettingsProblem,
+  hasComputerSettingsChanges,
   labDetails,
   type SettingsFields,
   wholeNumber,
@@ -31,7 +31,7 @@ test.each([
   [{ months: ' ' }, null],
   [{ months: '120' }, null],
 ])('saving the typed settings %j is stopped with the message %j', (typed, problem) => {
-  expect(computersProblem({ ...fieldsOf(LAB_SETTINGS), ...typed })).toBe(problem);
+  expect(findComputerSettingsProblem({ ...fieldsOf(LAB_SETTINGS), ...typed })).toBe(problem);
 });
 
 // The server's settings after another administrator has changed the days to 3. The form still has the old number.
@@ -43,14 +43,14 @@ test.each<[Partial<SettingsFields>, object]>([
   [{ months: '' }, { offlineDays: 3, lockMinutes: 15, keepMonths: null }],
   [{ months: ' 6 ' }, { offlineDays: 3, lockMinutes: 15 }],
 ])('the changes %j send the settings %j', (changes, sent) => {
-  expect(computerSettings(Object.assign(fieldsOf(LAB_SETTINGS), changes), changes, now)).toEqual(sent);
+  expect(buildComputerSettings(Object.assign(fieldsOf(LAB_SETTINGS), changes), changes, now)).toEqual(sent);
 });
 
 test('blanks around the number of months don’t count as a change', () => {
-  expect([computersChanged({ months: ' 6 ' }, fieldsOf(now)), computersChanged({ months: '7' }, fieldsOf(now))]).toEqual([
-    false,
-    true,
-  ]);
+  expect([
+    hasComputerSettingsChanges({ months: ' 6 ' }, fieldsOf(now)),
+    hasComputerSettingsChanges({ months: '7' }, fieldsOf(now)),
+  ]).toEqual([false, true]);
 });
 
 const withLines = (...addressLines: string[]) => ({

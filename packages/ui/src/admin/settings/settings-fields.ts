@@ -65,7 +65,7 @@ const COMPUTER_SETTINGS = ['days', 'minutes', 'timeZone', 'atRisk', 'months'] as
 export const detailsChanged = (changes: Changes): boolean =>
   DETAILS.some(key => key in changes) || addressFields(changes).length > 0;
 
-export const computersChanged = (changes: Changes, read: SettingsFields): boolean =>
+export const hasComputerSettingsChanges = (changes: Changes, read: SettingsFields): boolean =>
   COMPUTER_SETTINGS.some(key => key in changes && (key !== 'months' || changes.months?.trim() !== read.months));
 
 type Range = { min: number; max: number };
@@ -83,7 +83,7 @@ const between = (what: string, { min, max }: Range) => `${what} must be a whole 
 export const NO_LAB_NAME = 'Enter the lab’s name: it heads the letterhead.';
 
 /** Returns why the computer settings can't be saved, or null if they can. */
-export function computersProblem({ days, minutes, atRisk, months }: SettingsFields): string | null {
+export function findComputerSettingsProblem({ days, minutes, atRisk, months }: SettingsFields): string | null {
   const wrong = [
     { text: days, range: OFFLINE_DAYS_RANGE, what: 'Days without the server' },
     { text: minutes, range: LOCK_MINUTES_RANGE, what: 'Minutes before locking' },
@@ -99,7 +99,7 @@ export function computersProblem({ days, minutes, atRisk, months }: SettingsFiel
  * changed here. `now` holds the server's current settings, because another administrator may have changed them since the form was
  * loaded.
  */
-export function computerSettings(typed: SettingsFields, changes: Changes, now: SettingsResponse): SettingsRequest {
+export function buildComputerSettings(typed: SettingsFields, changes: Changes, now: SettingsResponse): SettingsRequest {
   const changed = (key: keyof SettingsFields) => key in changes;
   const keepMonths = wholeNumber(typed.months, KEEP_MONTHS_RANGE);
   return {

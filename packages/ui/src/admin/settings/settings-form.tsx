@@ -1,6 +1,6 @@
 import type { ReportSetup, SettingsRequest, SettingsResponse } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { Button, Notice, useDialogOpening } from '@orvane/ui-kit';
+import { Button, Notice, useOnDialogOpened } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { InPageActions } from '../../frame/page-slots.tsx';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
@@ -11,11 +11,11 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import type { CardLink } from './settings-card.tsx';
 import { CalendarCard, ComputersCard, LabDetailsCard } from './settings-cards.tsx';
 import {
-  computerSettings,
-  computersChanged,
-  computersProblem,
+  buildComputerSettings,
   detailsChanged,
   fieldsOf,
+  findComputerSettingsProblem,
+  hasComputerSettingsChanges,
   labDetails,
   NO_LAB_NAME,
 } from './settings-fields.ts';
@@ -47,7 +47,7 @@ export function SettingsForm(props: SettingsFormProps) {
   const { run, busy, problem, setProblem } = useChange(onFailure);
   const kept = useFocusWithin(busy);
   const [isSaved, setSaved] = useState(false);
-  useDialogOpening(() => setSaved(false));
+  useOnDialogOpened(() => setSaved(false));
   const typedSinceSent = useRef(false);
   const refusal = useRef<HTMLDivElement>(null);
   const [attempts, setAttempts] = useState(0);
@@ -58,7 +58,7 @@ export function SettingsForm(props: SettingsFormProps) {
   }, [attempts]);
 
   const hasDetails = part !== 'computers' && detailsChanged(changes);
-  const hasComputers = part !== 'lab' && computersChanged(changes, read);
+  const hasComputers = part !== 'lab' && hasComputerSettingsChanges(changes, read);
   useDraft(onDraft, hasDetails || hasComputers, busy, () => typedSinceSent.current);
 
   function change(patch: Partial<typeof values>) {
@@ -69,13 +69,13 @@ export function SettingsForm(props: SettingsFormProps) {
 
   function stop(): string | null {
     if ((hasDetails || part === 'lab') && values.labName.trim() === '') return NO_LAB_NAME;
-    return part === 'lab' ? null : computersProblem(values);
+    return part === 'lab' ? null : findComputerSettingsProblem(values);
   }
 
   function bodyOver(now: SettingsResponse): SettingsRequest {
     const sent = part === 'lab' ? {} : changes;
     return {
-      ...computerSettings(values, sent, now),
+      ...buildComputerSettings(values, sent, now),
       ...((hasDetails || part === 'lab') && { labDetails: labDetails(changes, read, now) }),
     };
   }

@@ -3,7 +3,7 @@ import { DetailPane, Notice } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { HistoryButton } from '../../records/record-history.tsx';
 import { StaffCard } from './staff-card.tsx';
-import { namesOf, otherLabNote, REMOVED_ROLE, statusText, thingsOf } from './staff-list.ts';
+import { countStaffPermissions, namesOf, otherLabNote, REMOVED_ROLE, statusText } from './staff-list.ts';
 
 type PersonPaneProps = {
   /** The open person, or null for a new one. */
@@ -37,7 +37,7 @@ const Card = ({ person, roles, history, actions }: CardProps) => (
   <StaffCard
     person={{ ...person, deactivatedText: person.deactivatedAt === null ? null : statusText(person) }}
     roles={roles && namesOf(person.staffRoleIds, roles, REMOVED_ROLE)}
-    canDo={roles && thingsOf(person, roles)}
+    canDo={roles && countStaffPermissions(person, roles)}
     actions={
       <>
         {history && <HistoryButton {...history} />}

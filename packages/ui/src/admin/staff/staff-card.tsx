@@ -1,7 +1,7 @@
 import { RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { count } from '../../words/count.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 
 type StaffCardProps = {
   person: {
@@ -30,7 +30,7 @@ export function StaffCard({ person, roles, canDo, actions }: StaffCardProps) {
       label="Staff card"
       title={name}
       aside={title}
-      line={joined(...line)}
+      line={joinWithDots(...line)}
       facts={[
         ...(roles === null ? [] : [{ label: 'Roles here', value: roles }]),
         ...(canDo === null ? [] : [{ label: 'Can do', value: count(canDo, 'thing', 'things') }]),

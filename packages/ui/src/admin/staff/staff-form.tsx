@@ -2,14 +2,14 @@ import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Hint, Notice, SaveBar, Section, SectionCards, SelectField, TextField } from '@orvane/ui-kit';
 import { useId, useState } from 'react';
-import { inSide, type Place } from '../../frame/page-slots.tsx';
-import { heldNow } from '../../records/held-now.ts';
+import { type Place, renderInPlace } from '../../frame/page-slots.tsx';
+import { requireCurrentRow } from '../../records/require-current-row.ts';
 import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
-import { useTicks } from '../../records/use-ticks.ts';
+import { useTickedItems } from '../../records/use-ticked-items.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { sortedIds } from '../sorted-ids.ts';
 import { PermissionsFrom } from './permissions-from.tsx';
@@ -51,7 +51,7 @@ export function StaffForm(props: StaffFormProps) {
   const { person, staffRoles, api, canChange, onSaved, onClose, onDraft, onFailure, side, saveSide, people } = props;
   const form = useId();
   const { values, changes, set, ...fields } = useRecordForm({ name: person?.name ?? '', title: person?.title ?? '' });
-  const roles = useTicks(person?.staffRoleIds ?? []);
+  const roles = useTickedItems(person?.staffRoleIds ?? []);
   const changed = fields.changed || roles.changed;
   const [copied, setCopied] = useState('');
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
@@ -87,7 +87,7 @@ export function StaffForm(props: StaffFormProps) {
    * someone else has removed.
    */
   async function overHeld({ id }: StaffSummary, typed: TypedPerson) {
-    const now = heldNow(await api.listStaff(), one => one.id === id);
+    const now = requireCurrentRow(await api.listStaff(), one => one.id === id);
     return {
       id,
       name: 'name' in changes ? typed.name : now.name,
@@ -132,7 +132,7 @@ export function StaffForm(props: StaffFormProps) {
           )}
         </Section>
         {staffRoles &&
-          inSide(
+          renderInPlace(
             <>
               {people.length > 0 && (
                 <Section title="Copy from" hint={<Hint label="copying roles">{COPY_HINT}</Hint>}>
@@ -152,7 +152,7 @@ export function StaffForm(props: StaffFormProps) {
             side,
           )}
       </SectionCards>
-      {inSide(
+      {renderInPlace(
         <SaveBar
           form={form}
           busy={busy}

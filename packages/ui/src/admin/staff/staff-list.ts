@@ -1,6 +1,6 @@
 // Filters and sorts the list of staff, and makes the texts that describe a person.
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
-import { isPartOf } from '@orvane/domain';
+import { isPartOfName } from '@orvane/domain';
 import { dateText } from '../../words/date-texts.ts';
 
 export type Show = 'active' | 'deactivated';
@@ -28,7 +28,7 @@ export function listedStaff(staff: readonly StaffSummary[], { show, words, order
   const listed = staff.filter(
     person =>
       (show === null || standing(person) === show) &&
-      isPartOf(words, [[person.name, person.title ?? '', person.username ?? ''].join(' ')]),
+      isPartOfName(words, [[person.name, person.title ?? '', person.username ?? ''].join(' ')]),
   );
   // The server sends the staff sorted by name.
   return order === 'name' ? listed : listed.sort(byTitle);
@@ -63,5 +63,5 @@ export function otherLabNote({ worksAtOtherLabs, deactivatedAt }: StaffSummary, 
 }
 
 /** The number of different permissions that the person's roles include. */
-export const thingsOf = ({ staffRoleIds }: StaffSummary, roles: readonly StaffRoleSummary[]): number =>
+export const countStaffPermissions = ({ staffRoleIds }: StaffSummary, roles: readonly StaffRoleSummary[]): number =>
   new Set(roles.filter(({ id }) => staffRoleIds.includes(id)).flatMap(({ permissions }) => permissions)).size;

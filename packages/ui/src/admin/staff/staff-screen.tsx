@@ -1,5 +1,5 @@
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
-import { localParts, namedFirst } from '@orvane/domain';
+import { localParts, sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, Mailbox, type MailboxItem, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -13,8 +13,8 @@ import { useRecordList } from '../../records/use-record-list.ts';
 import { count } from '../../words/count.ts';
 import { useLabTimeZone } from '../../words/lab-time-zone.ts';
 import { wholeDay } from '../../words/time-text.ts';
-import { unlessForbidden } from '../unless-forbidden.ts';
-import { useSecret } from '../use-secret.ts';
+import { nullIfForbidden } from '../null-if-forbidden.ts';
+import { useOneTimeSecret } from '../use-one-time-secret.ts';
 import { ADD_FROM_ANOTHER_LAB, AddFromAnotherLabForm } from './add-from-another-lab.tsx';
 import { LoginForm } from './login-form.tsx';
 import { PersonActions } from './person-actions.tsx';
@@ -36,7 +36,7 @@ export type StaffScreenProps = {
 
 /** Loads the lab's roles. Returns null for a user who may manage staff but not see roles. */
 export const readStaffRoles = (api: Pick<Bridge, 'listStaffRoles'>): Promise<StaffRoleSummary[] | null> =>
-  unlessForbidden(api.listStaffRoles());
+  nullIfForbidden(api.listStaffRoles());
 
 /** Who works here, how they log in, and which roles they hold. */
 export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin, seesHistory = false }: StaffScreenProps) {
@@ -52,14 +52,14 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   const [view, setView] = useState<StaffView>({ show: 'active', words: '', order: 'name' });
   const look = (change: Partial<StaffView>) => setView(before => ({ ...before, ...change }));
   const listed = listedStaff(staff, view);
-  const closestFirst = namedFirst(listed, view.words, ({ name, username }) => [name, username]);
+  const closestFirst = sortNamedFirst(listed, view.words, ({ name, username }) => [name, username]);
   const records = useRecordList({ shell, all: staff, listed: closestFirst, search: view.words, reload: read.reload });
   const { open: person, pane, go, guard, readAgain } = records;
 
   const [givingLogin, giveLogin] = useState<StaffSummary | null>(null);
   const [isAdding, setAdding] = useState(false);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
-  const temporary = useSecret<TemporaryPassword>(confirmation !== null);
+  const temporary = useOneTimeSecret<TemporaryPassword>(confirmation !== null);
   /** Closes the dialogs after the server has saved a change, and reloads the staff. */
   function changed() {
     giveLogin(null);

@@ -1,6 +1,6 @@
 import type { Bridge, TableFile } from '@orvane/requests';
 import { type ReactNode, useState } from 'react';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -76,7 +76,7 @@ type Options<Row> = {
  */
 export function useListImport<Row>({ api, list, problems, onProblem, onApplied, onFailure }: Options<Row>) {
   const [open, setOpen] = useState<Import<Row> | null>(null);
-  const begin = useNewest();
+  const begin = useNewestRequest();
   const { run } = useSingleRun();
 
   async function ask(one: Import<Row>, work: (rows: Row[]) => Promise<ListAnswer>): Promise<ListAnswer | null> {

@@ -1,17 +1,17 @@
 import type { CatalogTest, Package, PackageRequest } from '@orvane/contracts';
-import { isNamed } from '@orvane/domain';
+import { matchesFullName } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, DetailPane, Notice, RecordCard, SaveBar, Section, SectionCards, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
-import { inSide, type Place } from '../../frame/page-slots.tsx';
+import { type Place, renderInPlace } from '../../frame/page-slots.tsx';
 import { useCodeBox } from '../../reading/use-code-box.ts';
-import { holdsSent, sameContent } from '../../records/same-content.ts';
+import { containsSentValues, sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
-import { useTicks } from '../../records/use-ticks.ts';
-import { inTurn } from '../../saving/in-turn.ts';
+import { useTickedItems } from '../../records/use-ticked-items.ts';
+import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
@@ -52,7 +52,7 @@ export function PackageEditor(props: PackageEditorProps) {
   const { record: pkg, keep } = useSavedRecord(props.pkg);
   const { testIds: savedIds, ...texts } = pkg ? formOf(pkg) : BLANK;
   const form = useRecordForm(texts);
-  const contents = useTicks(savedIds);
+  const contents = useTickedItems(savedIds);
   const testIds = contents.ticked;
   const values = { ...form.values, testIds };
   // The order of the tests is saved too, so a different order counts as a change.
@@ -91,18 +91,18 @@ export function PackageEditor(props: PackageEditorProps) {
   const make = (request: PackageRequest) =>
     makeOnce({
       list: api.listPackages,
-      isSent: one => holdsSent(one, request),
+      isSent: one => containsSentValues(one, request),
       make: () => api.savePackage(request),
       change: ({ id, active }) => api.savePackage({ ...request, id, active }),
     });
 
   function submit(event: FormEvent) {
     const isThere = (text: string) =>
-      wordsOf(text).every(word => inForm.some(({ content }) => isNamed(word, [content.shortCode])));
+      wordsOf(text).every(word => inForm.some(({ content }) => matchesFullName(word, [content.shortCode])));
     if (!busy && codes.stopsSave({ place: 'in the package', save: 'Save', isThere })) {
       event.preventDefault();
       codeBox.current?.focus();
-    } else run(event, () => (pkg ? inTurn(pkg.id, save) : save()));
+    } else run(event, () => (pkg ? runOneAfterAnother(pkg.id, save) : save()));
   }
 
   const pricePaise = typedPrice(values);
@@ -133,7 +133,7 @@ export function PackageEditor(props: PackageEditorProps) {
             />
           )}
         </Section>
-        {inSide(
+        {renderInPlace(
           <>
             <Section title="Package">
               <form id={fields} aria-label="Package" noValidate onSubmit={submit} className="grid grid-cols-2 items-start gap-3">
@@ -154,7 +154,7 @@ export function PackageEditor(props: PackageEditorProps) {
           side,
         )}
       </SectionCards>
-      {inSide(
+      {renderInPlace(
         <SaveBar
           form={fields}
           busy={busy}

@@ -1,6 +1,6 @@
 // Filters and sorts the list of packages.
 import type { CatalogTest, Package } from '@orvane/contracts';
-import { isPartOf } from '@orvane/domain';
+import { isPartOfName } from '@orvane/domain';
 
 type PackageOrder = 'code' | 'name' | 'price';
 
@@ -23,7 +23,7 @@ const ORDERS: Record<PackageOrder, (a: Package, b: Package) => number> = {
 
 export function listedPackages(packages: readonly Package[], { show, words, order }: PackagesView): Package[] {
   return packages
-    .filter(({ active, name, shortCode }) => active === (show === null) && isPartOf(words, [`${name} ${shortCode}`]))
+    .filter(({ active, name, shortCode }) => active === (show === null) && isPartOfName(words, [`${name} ${shortCode}`]))
     .sort((a, b) => ORDERS[order](a, b) || a.name.localeCompare(b.name));
 }
 

@@ -1,5 +1,5 @@
 import type { CatalogTest } from '@orvane/contracts';
-import { isNamed, itemNames } from '@orvane/domain';
+import { itemNames, matchesFullName } from '@orvane/domain';
 import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
 import type { RefObject } from 'react';
 import { RemoveIcon } from '../../look/action-icons.tsx';
@@ -44,7 +44,7 @@ export function PackageTests(props: PackageTestsProps) {
   const found = matchingTests(known, typed, MATCHES);
   // Several words are usually several codes. But they can also be the name of one test, even if a word in it is another test's
   // code.
-  const isOneTest = words.length === 1 || (found[0] !== undefined && isNamed(typed, itemNames(found[0])));
+  const isOneTest = words.length === 1 || (found[0] !== undefined && matchesFullName(typed, itemNames(found[0])));
   const matches = isOneTest ? found : [];
   const isIn = ({ id }: { id: string }) => testIds.includes(id);
 
@@ -55,7 +55,7 @@ export function PackageTests(props: PackageTestsProps) {
     if (ids.length > 0) onChange([...new Set([...testIds, ...ids])]);
   }
   function addCodes() {
-    const found = words.map(word => known.find(({ active, shortCode }) => active && isNamed(word, [shortCode])));
+    const found = words.map(word => known.find(({ active, shortCode }) => active && matchesFullName(word, [shortCode])));
     const unknown = words.filter((_, index) => !found[index]);
     take(found.flatMap(test => test?.id ?? []));
     if (unknown.length > 0) codes.miss(unknown.join(' '), `No active test has the short code ${unknown.join(', ')}.`);

@@ -1,5 +1,5 @@
 import type { CatalogTest, Package } from '@orvane/contracts';
-import { namedFirst } from '@orvane/domain';
+import { sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -13,9 +13,9 @@ import { useActiveSwitch } from '../../records/use-active-switch.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
 import { useRecordList } from '../../records/use-record-list.ts';
-import { inTurn } from '../../saving/in-turn.ts';
+import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import { count } from '../../words/count.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { priceText } from '../price-text.ts';
 import { PackageEditor } from './package-editor.tsx';
@@ -51,7 +51,7 @@ async function readPackages(api: Bridge) {
 }
 
 const switchPackage = (api: Bridge, id: string, active: boolean) =>
-  inTurn(id, async () => api.savePackage({ ...(await readPackage(api, id)), active }));
+  runOneAfterAnother(id, async () => api.savePackage({ ...(await readPackage(api, id)), active }));
 
 function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
   const read = useAdminData(shell, false, () => readPackages(api), TESTS_PROBLEMS);
@@ -62,7 +62,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
   const look = (change: Partial<PackagesView>) => setView(before => ({ ...before, ...change }));
   const listed = listedPackages(packages, view);
 
-  const closestFirst = namedFirst(listed, view.words, ({ shortCode, name }) => [shortCode, name]);
+  const closestFirst = sortNamedFirst(listed, view.words, ({ shortCode, name }) => [shortCode, name]);
   const records = useRecordList({ shell, all: packages, listed: closestFirst, search: view.words, reload });
   const { open, pane } = records;
 
@@ -164,7 +164,7 @@ function rowOf(pkg: Package, tests: readonly CatalogTest[], onActivate: (() => v
       </>
     ),
     aside: priceText(pricePaise),
-    detail: joined(count(testIds.length, 'test', 'tests'), firstCodes(pkg, tests)),
+    detail: joinWithDots(count(testIds.length, 'test', 'tests'), firstCodes(pkg, tests)),
     muted: !active,
     status: active ? lacksTest && <Pill tone="soon">Test off</Pill> : <Pill>Deactivated</Pill>,
     ...(onActivate && { actions: [{ label: 'Activate', icon: <EyeIcon />, onSelect: onActivate }] }),

@@ -31,7 +31,14 @@ export function stepText(step: CopyStep, source: RulesHolder, target: RulesHolde
 }
 
 /** Copies a rule with its condition. Without the condition, limits meant for some patients would apply to everyone. */
-export const copied = ({ sex, ageFrom, ageTo, low, high, condition }: LabRule): RulesSaveRequest['rules'][number] => ({
+export const copyRuleWithCondition = ({
+  sex,
+  ageFrom,
+  ageTo,
+  low,
+  high,
+  condition,
+}: LabRule): RulesSaveRequest['rules'][number] => ({
   id: '',
   sex,
   ageFrom,

@@ -13,10 +13,10 @@ import {
   type TableColumn,
 } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
-import { activeRules, copied, copyParameters, stepText } from './copy-plan.ts';
+import { activeRules, copyParameters, copyRuleWithCondition, stepText } from './copy-plan.ts';
 import { FROM_NOW_ON } from './coverage.ts';
 
 type CopyRulesDialogProps = {
@@ -43,7 +43,7 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
   const [isCopying, setCopying] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
   const [result, setResult] = useState<string | null>(null);
-  const begin = useNewest();
+  const begin = useNewestRequest();
 
   async function choose(id: string) {
     const isNewest = begin();
@@ -80,7 +80,7 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
         return setCopying(false);
       }
       for (const code of codes) {
-        answered = await api.saveRules(to.id, code, activeRules(from, code).map(copied));
+        answered = await api.saveRules(to.id, code, activeRules(from, code).map(copyRuleWithCondition));
         saved.push(code);
       }
       setResult(`Copied the rules of ${codes.join(', ')} to ${to.content.name}. They ${FROM_NOW_ON}`);

@@ -1,9 +1,9 @@
 import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
 import { isInForce } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { Answer, Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
+import { ActionMessage, Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useDone } from '../../reading/use-done.ts';
+import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { dateText } from '../../words/date-texts.ts';
 import { ruleText } from '../tests/master-values.ts';
@@ -73,20 +73,20 @@ export const ruleColumns = (): TableColumn<LabRule>[] => [
 export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleConditions, ...tell }: ParameterRulesProps) {
   const { code, rules } = parameter;
   const [isEditing, setEditing] = useState(false);
-  const [saved, setSaved] = useDone();
+  const [saved, setSaved] = useDoneMessage();
   const [problem, setProblem] = useState<string | null>(null);
   const active = rules.filter(isInForce);
   const lines = coverageLines(activeCoverage(parameter), rules);
   return (
     <div className="flex flex-col gap-2">
-      <Answer>
+      <ActionMessage>
         {saved && (
           <p role="status" className="text-small font-semibold">
             {saved}
           </p>
         )}
         {problem && <Notice tone="problem">{problem}</Notice>}
-      </Answer>
+      </ActionMessage>
       {rules.length > 0 && active.length === 0 && (
         <p className="text-small text-muted">No active rules: results are not flagged until the rules are saved.</p>
       )}

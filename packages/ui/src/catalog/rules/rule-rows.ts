@@ -82,7 +82,7 @@ export function check(rows: readonly RuleRow[], editsConditions: boolean): Rules
 }
 
 /** Removes the temporary ids of new rules, since the server gives them their ids. */
-export const toSend = (rules: readonly CheckedRule[], rows: readonly RuleRow[]): CheckedRule[] =>
+export const withoutTemporaryIds = (rules: readonly CheckedRule[], rows: readonly RuleRow[]): CheckedRule[] =>
   rules.map((rule, index) => ({ ...rule, id: rows[index]?.id ?? '' }));
 
 type Read = { problem: string } | { problem: string | null; rule: CheckedRule };

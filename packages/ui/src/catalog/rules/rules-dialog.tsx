@@ -10,7 +10,7 @@ import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { ruleText } from '../tests/master-values.ts';
 import { conditionText, FROM_NOW_ON, sexesText } from './coverage.ts';
 import { MethodLines } from './method-lines.tsx';
-import { blankRow, check, type RuleRow, rowOf, toSend } from './rule-rows.ts';
+import { blankRow, check, type RuleRow, rowOf, withoutTemporaryIds } from './rule-rows.ts';
 
 export const RULES_PROBLEMS: RefusalWords = {
   ...CATALOG_PROBLEMS,
@@ -71,7 +71,7 @@ export function RulesDialog(props: RulesDialogProps) {
       return setOvertaken(true);
     }
     sent.current = rules;
-    onSaved(await api.saveRules(test.id, parameter.code, toSend(rules, rows)));
+    onSaved(await api.saveRules(test.id, parameter.code, withoutTemporaryIds(rules, rows)));
   }
 
   async function readAgain() {

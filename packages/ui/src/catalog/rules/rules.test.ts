@@ -2,9 +2,9 @@ import type { CatalogParameter, LabRule } from '@orvane/contracts';
 import { planRuleCopy } from '@orvane/domain';
 import { expect, it } from 'vitest';
 import { catalogTest, FSH, parameter, rule, suggestion } from '../../../page/made-up-catalog.ts';
-import { activeRules, copied, copyParameters, stepText } from './copy-plan.ts';
+import { activeRules, copyParameters, copyRuleWithCondition, stepText } from './copy-plan.ts';
 import { activeCoverage, coverageLines } from './coverage.ts';
-import { blankRow, check, numberOf, type RuleRow, rowOf, toSend } from './rule-rows.ts';
+import { blankRow, check, numberOf, type RuleRow, rowOf, withoutTemporaryIds } from './rule-rows.ts';
 
 it.each([
   ['18', 18],
@@ -44,7 +44,7 @@ it('keeps the condition of a rule while conditions are turned off, and ignores t
   const rows = [...(FSH.content.parameters[0]?.rules ?? []).map(rowOf), row({ sex: 'female' })];
   const { rules, overlaps } = check(rows, false);
   expect(overlaps).toBe(false);
-  expect(toSend(rules, rows).map(({ id, condition }) => [id !== '', condition])).toEqual([
+  expect(withoutTemporaryIds(rules, rows).map(({ id, condition }) => [id !== '', condition])).toEqual([
     [true, undefined],
     [true, 'after menopause'],
     [false, undefined],
@@ -68,7 +68,7 @@ it('reports patients who fit no active rule, and patients who fit two', () => {
 });
 
 it('copies the condition of a rule together with its limits', () => {
-  expect(activeRules(FSH, 'FSH').map(copied)).toEqual([
+  expect(activeRules(FSH, 'FSH').map(copyRuleWithCondition)).toEqual([
     { id: '', sex: 'male', ageFrom: null, ageTo: null, low: 1.5, high: 12.4 },
     { id: '', sex: 'female', ageFrom: null, ageTo: null, low: 25.8, high: 134.8, condition: 'after menopause' },
   ]);

@@ -1,10 +1,10 @@
 import type { Equipment } from '@orvane/contracts';
-import { Button, FormFoot, Notice, SaveBar, Section, SectionCards, useDialogHeldOpen } from '@orvane/ui-kit';
+import { Button, FormFoot, Notice, SaveBar, Section, SectionCards, useKeepDialogOpen } from '@orvane/ui-kit';
 import { type ReactNode, useId, useMemo, useState } from 'react';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
-import { inSide, type Place } from '../../frame/page-slots.tsx';
-import { heldNow } from '../../records/held-now.ts';
-import { holdsSent } from '../../records/same-content.ts';
+import { type Place, renderInPlace } from '../../frame/page-slots.tsx';
+import { requireCurrentRow } from '../../records/require-current-row.ts';
+import { containsSentValues } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
@@ -54,7 +54,7 @@ export function EquipmentForm(props: EquipmentFormProps) {
   const hasSupplier = supplier.name !== '' || supplier.phone !== '';
   const changed = form.changed || hasSupplier;
   const { run, busy, problem, setProblem } = useChange(props.onFailure ?? null, ENTRY_PROBLEMS);
-  useDialogHeldOpen(busy);
+  useKeepDialogOpen(busy);
   useDraft(props.onDraft, changed, busy && !hasSupplier, () => form.isTypedSince(form.values));
   const fields = useId();
 
@@ -63,14 +63,14 @@ export function EquipmentForm(props: EquipmentFormProps) {
     const sent = form.values;
     const made = equipmentRequest(sent, piece, seesCosts);
     if ('problem' in made) return setProblem(made.problem);
-    const now = piece && heldNow(await api.listEquipment(), ({ id }) => id === piece.id);
+    const now = piece && requireCurrentRow(await api.listEquipment(), ({ id }) => id === piece.id);
     const request = now ? equipmentRequest({ ...fieldsOf(now), ...form.changes }, now, seesCosts) : made;
     if ('problem' in request) return setProblem(request.problem);
     const saved = await (now
       ? api.saveEquipment(request)
       : makeOnce({
           list: api.listEquipment,
-          isSent: one => holdsSent(one, request),
+          isSent: one => containsSentValues(one, request),
           make: () => api.saveEquipment(request),
           change: ({ id, retired }) => api.saveEquipment({ ...request, id, retired }),
         }));
@@ -141,8 +141,8 @@ export function EquipmentForm(props: EquipmentFormProps) {
       <SectionCards>
         <Section title="Details">{body}</Section>
       </SectionCards>
-      {inSide(props.after, props.side)}
-      {inSide(
+      {renderInPlace(props.after, props.side)}
+      {renderInPlace(
         <SaveBar
           form={fields}
           busy={busy}

@@ -1,6 +1,6 @@
 // Filters and sorts the list of equipment, and makes the texts that describe it.
 import type { CatalogTest, Equipment } from '@orvane/contracts';
-import { isPartOf } from '@orvane/domain';
+import { isPartOfName } from '@orvane/domain';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 
@@ -34,7 +34,7 @@ export const isShown = ({ retired }: Equipment, show: EquipmentShow | null): boo
  * order.
  */
 export function listedEquipment(pieces: readonly Equipment[], { show, words, order }: EquipmentView): Equipment[] {
-  const isFound = ({ name, brand, model, serial }: Equipment) => isPartOf(words, [name, brand, model, serial]);
+  const isFound = ({ name, brand, model, serial }: Equipment) => isPartOfName(words, [name, brand, model, serial]);
   return pieces
     .filter(piece => isShown(piece, show) && isFound(piece))
     .sort(
@@ -50,5 +50,5 @@ export const brandAndModel = ({ brand, model }: Equipment): string => [brand, mo
 /** Whether the warranty has ended. On its last day it still applies. */
 export const hasEnded = ({ warrantyUntil }: Equipment, today: string): boolean => warrantyUntil !== null && warrantyUntil < today;
 
-export const runsBy = ({ sourceId }: Equipment, tests: readonly CatalogTest[]): CatalogTest[] =>
+export const findTestsOn = ({ sourceId }: Equipment, tests: readonly CatalogTest[]): CatalogTest[] =>
   tests.filter(test => test.defaultSourceId === sourceId);

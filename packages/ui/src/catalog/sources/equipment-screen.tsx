@@ -1,5 +1,5 @@
 import type { Equipment } from '@orvane/contracts';
-import { namedFirst } from '@orvane/domain';
+import { sortNamedFirst } from '@orvane/domain';
 import type { Bridge, ListedCatalogTest } from '@orvane/requests';
 import {
   DetailPane,
@@ -24,7 +24,7 @@ import { useAdminData } from '../../records/use-admin-data.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
 import { useRecordList } from '../../records/use-record-list.ts';
 import { count } from '../../words/count.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
@@ -33,11 +33,11 @@ import { EquipmentForm } from './equipment-form.tsx';
 import {
   brandAndModel,
   type EquipmentView,
+  findTestsOn,
   hasEnded,
   isShown,
   KIND_WORDS,
   listedEquipment,
-  runsBy,
   SCREEN_PROBLEMS,
   SHOW_ITEMS,
   SORTS,
@@ -91,7 +91,7 @@ function EquipmentList(props: EquipmentScreenProps) {
   const listed = listedEquipment(equipment, view);
   const today = localToday();
 
-  const closestFirst = namedFirst(listed, view.words, ({ name, serial }) => [name, serial]);
+  const closestFirst = sortNamedFirst(listed, view.words, ({ name, serial }) => [name, serial]);
   const records = useRecordList({ shell, all: equipment, listed: closestFirst, search: view.words, reload });
   const { open: piece, pane, hasTyping } = records;
   // A chosen piece that the search or filter hides is closed, unless its form has unsaved changes.
@@ -171,7 +171,7 @@ function EquipmentList(props: EquipmentScreenProps) {
                 piece && (
                   <PieceCard
                     piece={piece}
-                    runs={data?.tests ? runsBy(piece, tests).length : null}
+                    runs={data?.tests ? findTestsOn(piece, tests).length : null}
                     today={today}
                     steps={history && <HistoryButton {...history} />}
                   />
@@ -218,14 +218,14 @@ function rowOf(piece: Equipment, tests: readonly ListedCatalogTest[], today: str
     label: name,
     title: name,
     muted: retired,
-    detail: joined(KIND_WORDS[kind], brandAndModel(piece) || vendorName),
+    detail: joinWithDots(KIND_WORDS[kind], brandAndModel(piece) || vendorName),
     status: statusOf(piece, tests, today),
   };
 }
 
 function statusOf(piece: Equipment, tests: readonly ListedCatalogTest[], today: string): ReactNode {
   if (!piece.retired) return hasEnded(piece, today) ? <Pill tone="late">Warranty ended</Pill> : undefined;
-  const codes = runsBy(piece, tests)
+  const codes = findTestsOn(piece, tests)
     .filter(({ active }) => active)
     .map(({ content }) => content.shortCode)
     .sort();
@@ -247,7 +247,7 @@ type PieceCardProps = {
 
 function PieceCard({ piece, runs, today, steps }: PieceCardProps) {
   const { name, kind, serial, retired, warrantyUntil } = piece;
-  const line = joined(brandAndModel(piece), serial && `Serial ${serial}`, retired && 'Retired');
+  const line = joinWithDots(brandAndModel(piece), serial && `Serial ${serial}`, retired && 'Retired');
   const warranty = warrantyUntil ? `${hasEnded(piece, today) ? 'Ended' : 'Until'} ${formatDay(warrantyUntil)}` : 'None';
   return (
     <RecordCard

@@ -1,6 +1,6 @@
 import type { SavedVendor } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { Button, FormFoot, Notice, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
+import { Button, FormFoot, Notice, TextField, useKeepDialogOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -21,7 +21,7 @@ export function OutlabForm({ api, outlabCategoryId, onSaved, onCancel }: OutlabF
   const [name, setName] = useState('');
   const [phone, setPhone] = useState('');
   const { run, busy, problem, setProblem } = useChange(null, ENTRY_PROBLEMS);
-  useDialogHeldOpen(busy);
+  useKeepDialogOpen(busy);
 
   async function save() {
     if (name.trim() === '') return setProblem('Enter the outlab’s name.');

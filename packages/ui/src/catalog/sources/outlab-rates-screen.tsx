@@ -1,5 +1,5 @@
 import type { CatalogTest } from '@orvane/contracts';
-import { namedFirst } from '@orvane/domain';
+import { sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Dialog, FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, PillMenu } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
@@ -75,7 +75,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
   const [view, setView] = useState<RatesView>({ words: '', order: 'code', outlabId: null });
   const look = (change: Partial<RatesView>) => setView(before => ({ ...before, ...change }));
   const listed = listedOutlabTests(tests, view);
-  const closestFirst = namedFirst(listed, view.words, ({ shortCode, testName }) => [shortCode, testName]);
+  const closestFirst = sortNamedFirst(listed, view.words, ({ shortCode, testName }) => [shortCode, testName]);
   const { open, choose } = useOpenRecord(tests, closestFirst, view.words, listed);
   /** The test for which the user is adding a rate, if one was chosen. Null while the form is closed. */
   const [rateFor, setRateFor] = useState<{ testId: string | null } | null>(null);

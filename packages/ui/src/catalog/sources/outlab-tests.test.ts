@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, FSH } from '../../../page/made-up-catalog.ts';
 import {
-  betterPlace,
   byProfit,
+  findBetterOutlab,
   listedOutlabTests,
   lowestCost,
   type OutlabSource,
@@ -56,7 +56,7 @@ test.each([
   ['no default among them', [at('A', 20_000), at('B', 30_000)], 40_000, null],
   ['no price', [at('A', 30_000, true), at('B', 20_000)], null, null],
 ])('with %s, another outlab is suggested only if the lab would earn more there', (_, sources, price, better) => {
-  const found = betterPlace(outlabTest(sources, price));
+  const found = findBetterOutlab(outlabTest(sources, price));
   expect(found && [found.to.outlab, found.gain]).toEqual(better);
 });
 

@@ -1,6 +1,6 @@
 // The tests that outlabs run for the lab, and the lab's profit on each of them.
 import type { CatalogTest, VendorTestCost } from '@orvane/contracts';
-import { isPartOf } from '@orvane/domain';
+import { isPartOfName } from '@orvane/domain';
 import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import type { VendorChoice } from './vendors.ts';
@@ -74,7 +74,7 @@ export const byProfit = (test: OutlabTest): { source: OutlabSource; profit: numb
     .sort((a, b) => (b.profit ?? Number.NEGATIVE_INFINITY) - (a.profit ?? Number.NEGATIVE_INFINITY) || 0);
 
 /** Finds the outlab where the lab would earn more than at the default one. Returns null if there is none. */
-export function betterPlace(test: OutlabTest): { from: string; to: OutlabSource; gain: number } | null {
+export function findBetterOutlab(test: OutlabTest): { from: string; to: OutlabSource; gain: number } | null {
   const lines = byProfit(test);
   const [best] = lines;
   const usual = lines.find(({ source }) => source.isDefault);
@@ -97,7 +97,7 @@ export function listedOutlabTests(tests: readonly OutlabTest[], { words, order, 
   const key = (test: OutlabTest) => (order === 'code' ? test.shortCode : test.testName);
   return tests
     .filter(test => outlabId === null || runsAt(test, outlabId))
-    .filter(({ shortCode, testName }) => isPartOf(words, [`${shortCode} ${testName}`]))
+    .filter(({ shortCode, testName }) => isPartOfName(words, [`${shortCode} ${testName}`]))
     .sort((a, b) => key(a).localeCompare(key(b)));
 }
 

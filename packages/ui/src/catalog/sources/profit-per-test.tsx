@@ -1,12 +1,12 @@
 import type { Bridge } from '@orvane/requests';
 import { Button, classes, MainActions, mainButton, Notice, sideButton } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { inSide, type Place } from '../../frame/page-slots.tsx';
+import { type Place, renderInPlace } from '../../frame/page-slots.tsx';
 import { useIsWide } from '../../look/use-is-wide.ts';
 import { useChange } from '../../records/use-change.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { shareOf } from '../figure-row.tsx';
-import { betterPlace, byProfit, type OutlabSource, type OutlabTest, PROBLEMS, signed } from './outlab-tests.ts';
+import { byProfit, findBetterOutlab, type OutlabSource, type OutlabTest, PROBLEMS, signed } from './outlab-tests.ts';
 
 type ProfitPerTestProps = {
   api: Pick<Bridge, 'testSourceRates' | 'setCatalogTestDefaultSource'>;
@@ -24,7 +24,7 @@ export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }
   const { id: testId, testName, pricePaise } = test;
   const [done, setDone] = useState<string | null>(null);
   const { run, busy, problem } = useChange(null, PROBLEMS);
-  const better = betterPlace(test);
+  const better = findBetterOutlab(test);
   const isWide = useIsWide();
 
   const runAtBest = ({ vendorId, outlab }: OutlabSource) =>
@@ -39,7 +39,7 @@ export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }
 
   return (
     <>
-      {inSide(
+      {renderInPlace(
         <section aria-label="Profit per test" className="grid gap-3">
           <h3 className="text-lead font-semibold">Profit per test sold</h3>
           <p className="text-small text-muted">
@@ -68,7 +68,7 @@ export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }
         </section>,
         side,
       )}
-      {inSide(
+      {renderInPlace(
         <div className="pt-3">
           <MainActions layout="column">
             {better && (

@@ -1,6 +1,6 @@
 import type { CatalogTest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { Button, DateStepper, FormFoot, Notice, SelectField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
+import { Button, DateStepper, FormFoot, Notice, SelectField, TextField, useKeepDialogOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useChange } from '../../records/use-change.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
@@ -27,7 +27,7 @@ export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, o
   const [charge, setCharge] = useState('');
   const [fromDay, setFromDay] = useState(localToday);
   const { run, busy, problem, setProblem } = useChange(null, PROBLEMS);
-  useDialogHeldOpen(busy);
+  useKeepDialogOpen(busy);
   const tests = catalog.map(({ id, active, content: { shortCode, name, aliases } }) => ({
     id,
     active,

@@ -1,6 +1,6 @@
 import type { CatalogTest, Equipment } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { Answer, Button, classes, Notice, Pill, Section, SelectField } from '@orvane/ui-kit';
+import { ActionMessage, Button, classes, Notice, Pill, Section, SelectField } from '@orvane/ui-kit';
 import { type ReactNode, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -8,7 +8,7 @@ import { useAnswer } from '../../reading/use-answer.ts';
 import { useChange } from '../../records/use-change.ts';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
-import { runsBy, SCREEN_PROBLEMS } from './equipment-list.ts';
+import { findTestsOn, SCREEN_PROBLEMS } from './equipment-list.ts';
 import { type TestRow, testRows } from './test-rows.ts';
 
 type RunsHereProps = {
@@ -56,7 +56,7 @@ export function RunsHere(props: RunsHereProps) {
   /** Moves only the tests that still run here. If someone else has moved some of them, those stay where they are. */
   const moveAway = (rows: readonly TestRow[], to: Equipment) =>
     run(undefined, async () => {
-      const now = runsBy(equipment, await api.listCatalogTests());
+      const now = findTestsOn(equipment, await api.listCatalogTests());
       const left = rows.filter(({ testId }) => now.some(({ id }) => id === testId));
       if (left.length === 0) throw new Error('NOT_FOUND');
       await move(left, to);
@@ -104,10 +104,10 @@ export function RunsHere(props: RunsHereProps) {
             {canMove && mover(defaults, defaults.length === 1 ? 'Move it' : 'Move them all')}
           </div>
         )}
-        <Answer>
+        <ActionMessage>
           {problem && <Notice tone="problem">{problem}</Notice>}
           {done && <Notice tone="done">{done}</Notice>}
-        </Answer>
+        </ActionMessage>
         {rows.length === 0 ? (
           <p className="text-muted">{costs ? 'No test runs here or has a cost here.' : 'No test runs here by default.'}</p>
         ) : (

@@ -19,7 +19,7 @@ import { CellText } from '../../records/cells.tsx';
 import { problemText } from '../../records/office-problems.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -210,7 +210,7 @@ function columns(seesCosts: boolean): TableColumn<SourceRow>[] {
       </>
     ),
     text: ({ name, kind, isDefault, retired }) =>
-      joined(name, kind && KIND_WORDS[kind], isDefault && 'Default', retired && 'Retired'),
+      joinWithDots(name, kind && KIND_WORDS[kind], isDefault && 'Default', retired && 'Retired'),
   };
   if (!seesCosts) return [name];
   return [

@@ -17,7 +17,7 @@ import { priceText } from '../price-text.ts';
 import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
 import { EnableForm } from './enable-form.tsx';
-import { ADD_MODES, type Adding, type AddMode } from './use-adding.ts';
+import { ADD_MODES, type Adding, type AddMode } from './use-add-pane-state.ts';
 import { useMasterSearch } from './use-master-search.ts';
 
 const ADD_HELP: Record<AddMode, string> = {
@@ -28,7 +28,7 @@ const ADD_HELP: Record<AddMode, string> = {
 };
 
 /** Tabs with the two ways to add a test, and an explanation of the selected one. */
-export const AddModes = ({ mode, onChange }: { mode: AddMode; onChange: (mode: AddMode) => void }) => (
+export const AddModeTabs = ({ mode, onChange }: { mode: AddMode; onChange: (mode: AddMode) => void }) => (
   <div className="grid justify-items-start gap-2">
     <PillTabs label="How to add" tabs={ADD_MODES} active={mode} onChange={next => next !== mode && onChange(next)} />
     <p className="text-small text-muted">{ADD_HELP[mode]}</p>
@@ -81,7 +81,7 @@ export function AddPane(props: AddPaneProps) {
   const { offers, problem } = useMasterSearch(api, sought, canChange);
   return (
     <DetailPane title="Add test" facts="From the master catalog · not saved yet">
-      <AddModes mode="From the master catalog" onChange={props.onMode} />
+      <AddModeTabs mode="From the master catalog" onChange={props.onMode} />
       <SectionCards>
         {offer ? (
           <Section title={`Enable ${offer.name}`}>

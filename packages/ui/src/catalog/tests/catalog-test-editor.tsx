@@ -5,10 +5,10 @@ import { type ReactNode, useMemo, useState } from 'react';
 import type { Place } from '../../frame/page-slots.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { hasRangesNotInForce } from '../rules/coverage.ts';
 import { TestRules } from '../rules/test-rules.tsx';
-import { useFirstPlace } from '../sources/use-first-place.tsx';
+import { useNewTestSource } from '../sources/use-new-test-source.tsx';
 import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
 import { turnaroundText } from '../turnaround.ts';
@@ -65,7 +65,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
   );
   const shown = offered.includes(view) ? view : 'Details';
   const departmentOf = ({ departmentCode }: TestForm) => departmentCode || (departmentOptions(departments, '')[0]?.value ?? '');
-  const place = useFirstPlace({ api, sources, seesCosts: props.seesCosts });
+  const place = useNewTestSource({ api, sources, seesCosts: props.seesCosts });
   const editor = useCatalogTest({
     api,
     testId,
@@ -170,7 +170,7 @@ function TestCard({ test, departments, active = test.active, cardSteps, canChang
           {shortCode} {hasRangesNotInForce(test) && <RangesNotInForce onParameters={onParameters} />}
         </>
       }
-      line={joined(...facts)}
+      line={joinWithDots(...facts)}
       actions={
         <>
           {cardSteps}

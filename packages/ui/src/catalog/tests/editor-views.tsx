@@ -1,7 +1,7 @@
 import type { CatalogTestUpdateReview } from '@orvane/contracts';
 import { Button, Notice, PillTabs, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
 import { type ComponentProps, useId, useState } from 'react';
-import { inSide } from '../../frame/page-slots.tsx';
+import { renderInPlace } from '../../frame/page-slots.tsx';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -9,7 +9,7 @@ import { LeaveQuestion } from '../../saving/use-leave-guard.tsx';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { CopyRulesButton } from '../rules/copy-rules-button.tsx';
 import { MakeSourceDialog } from '../sources/make-source.tsx';
-import type { useFirstPlace } from '../sources/use-first-place.tsx';
+import type { useNewTestSource } from '../sources/use-new-test-source.tsx';
 import { WhereItRuns } from '../sources/where-it-runs.tsx';
 import type { CatalogTestEditorProps } from './catalog-test-editor.tsx';
 import { TestDetails } from './test-details.tsx';
@@ -23,7 +23,7 @@ export type TestView = 'Details' | 'Parameters' | 'Where it runs' | 'Update';
 type EditorViewsProps = CatalogTestEditorProps & {
   editor: ReturnType<typeof useCatalogTest>;
   /** The fields that set where a new test will run. */
-  place: ReturnType<typeof useFirstPlace>;
+  place: ReturnType<typeof useNewTestSource>;
   /** The code of the department that the form shows. */
   departmentCode: string;
   rules: ComponentProps<typeof TestParameters>['rules'];
@@ -150,7 +150,7 @@ export function EditorViews(props: EditorViewsProps) {
         )}
       </SectionCards>
       {hasBar &&
-        inSide(
+        renderInPlace(
           <SaveBar
             busy={busy}
             dirty={form.changed}

@@ -13,7 +13,7 @@ export type TypedOptions = {
  * Returns the options that were normal before the current editing began. `last` is the last typed state; if anything else has
  * changed the options since, the current ticks count.
  */
-export function tickedBefore(
+export function normalOptionsBefore(
   { options, normalOptions = [] }: Pick<CatalogParameter, 'options' | 'normalOptions'>,
   last: TypedOptions | null,
 ): readonly string[] {
@@ -21,7 +21,7 @@ export function tickedBefore(
   return isTyped ? last.ticked : normalOptions;
 }
 
-export const typeOptions = (options: string[], ticked: readonly string[]): TypedOptions => ({
+export const editOptions = (options: string[], ticked: readonly string[]): TypedOptions => ({
   options,
   normalOptions: [...new Set(options)].filter(option => ticked.includes(option)),
   ticked,

@@ -6,7 +6,7 @@ import type { useFormColumn } from '../../records/use-form-column.tsx';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
-import { AddModes, AddPane } from './add-pane.tsx';
+import { AddModeTabs, AddPane } from './add-pane.tsx';
 import { CatalogTestEditor } from './catalog-test-editor.tsx';
 import { type LabTests, NO_TESTS } from './read-tests.ts';
 import type { OpenedTest } from './use-open-test.ts';
@@ -80,7 +80,7 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
       testId={testId}
       startTab={restart.words ? 'Update' : props.startTab}
       cardSteps={history && <HistoryButton {...history} />}
-      lead={<AddModes mode="Our own test" onChange={opened.changeMode} />}
+      lead={<AddModeTabs mode="Our own test" onChange={opened.changeMode} />}
       departments={departments}
       analytes={analytes}
       tests={tests}

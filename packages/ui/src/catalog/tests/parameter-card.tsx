@@ -2,14 +2,14 @@ import { type Analyte, type CatalogParameter, type ContentProblem, RESULT_TYPES,
 import { Button, Notice, SelectField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { inCapitals } from '../../records/in-capitals.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { problemWords } from '../content-problems.ts';
 import { hasMarkingRule } from '../rules/coverage.ts';
 import { Assumed } from '../rules/method-lines.tsx';
 import { ConditionalNotes } from './conditional-notes.tsx';
 import { MasterMark } from './master-mark.tsx';
 import { type MasterParameter, sourceShown } from './master-values.ts';
-import { type TypedOptions, tickedBefore, typeOptions } from './normal-options.ts';
+import { editOptions, normalOptionsBefore, type TypedOptions } from './normal-options.ts';
 import { NumberField } from './number-field.tsx';
 import { AnalyteField, LONG_TEXT, NormalOptionsField, OptionsField } from './parameter-fields.tsx';
 
@@ -41,7 +41,7 @@ type ParameterCardProps = {
   onClose: () => void;
 };
 
-const parameterTitle = ({ code, name }: CatalogParameter): string => joined(code, name) || 'New parameter';
+const parameterTitle = ({ code, name }: CatalogParameter): string => joinWithDots(code, name) || 'New parameter';
 
 /** The form for one parameter. Its changes are saved only together with the whole test. */
 export function ParameterCard(props: ParameterCardProps) {
@@ -102,7 +102,7 @@ function ParameterFields(props: ParameterCardProps) {
   const { code, resultType, options, normalOptions = [], conditionalNotes } = parameter;
   const set = (patch: Partial<CatalogParameter>) => onChange({ ...parameter, ...patch });
   const [typedOptions, setTypedOptions] = useState<TypedOptions | null>(null);
-  const ticked = tickedBefore(parameter, typedOptions);
+  const ticked = normalOptionsBefore(parameter, typedOptions);
   const hasOptions = resultType === 'choice';
   const path = (field: string) => `param:${code}.${field}`;
 
@@ -178,7 +178,7 @@ function ParameterFields(props: ParameterCardProps) {
             <OptionsField
               options={options}
               onChange={lines => {
-                const typed = typeOptions(lines, ticked);
+                const typed = editOptions(lines, ticked);
                 setTypedOptions(typed);
                 set({ options: typed.options, normalOptions: typed.normalOptions });
               }}

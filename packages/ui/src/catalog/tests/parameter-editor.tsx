@@ -1,13 +1,21 @@
 import type { Analyte, CatalogParameter, ContentProblem } from '@orvane/contracts';
 import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { inSide, type Place } from '../../frame/page-slots.tsx';
+import { type Place, renderInPlace } from '../../frame/page-slots.tsx';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { notInForceText } from '../rules/coverage.ts';
 import type { MasterParameter } from './master-values.ts';
 import { ParameterCard } from './parameter-card.tsx';
-import { added, isFromMaster, moved, type PlacedParameter, problemsOf, rangeText, reportOrder } from './parameter-list.ts';
+import {
+  added,
+  isFromMaster,
+  moveParameter,
+  type PlacedParameter,
+  problemsOf,
+  rangeText,
+  reportOrder,
+} from './parameter-list.ts';
 
 type ParameterEditorProps = {
   value: readonly CatalogParameter[];
@@ -80,7 +88,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
             columns={columnsOf(problems, card.mark)}
             rows={rows}
             rowKey={({ index }) => String(index)}
-            rowLabel={({ parameter: { code, name } }) => joined(code, name) || 'New parameter'}
+            rowLabel={({ parameter: { code, name } }) => joinWithDots(code, name) || 'New parameter'}
             pageSize={0}
             fill={false}
             selectedKey={row ? String(row.index) : null}
@@ -106,7 +114,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
           </Button>
         </div>
         {row &&
-          inSide(
+          renderInPlace(
             <div {...panel}>
               <ParameterCard
                 key={round}
@@ -117,8 +125,8 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
                 masterParameter={masterParameters.find(({ code }) => code === row.parameter.code)}
                 analytes={card.analytes}
                 rules={card.rulesSlot(row.parameter)}
-                onUp={row.position > 0 ? () => onChange(moved(value, row.index, -1)) : undefined}
-                onDown={row.position < rows.length - 1 ? () => onChange(moved(value, row.index, 1)) : undefined}
+                onUp={row.position > 0 ? () => onChange(moveParameter(value, row.index, -1)) : undefined}
+                onDown={row.position < rows.length - 1 ? () => onChange(moveParameter(value, row.index, 1)) : undefined}
                 onChange={parameter => {
                   setOpen({ index: row.index, codes: [...new Set([parameter.code, ...(open?.codes ?? [])])] });
                   onChange(value.with(row.index, parameter));
@@ -177,6 +185,6 @@ const columnsOf = (problems: readonly ContentProblem[], mark: ParameterEditorPro
         </>
       );
     },
-    text: ({ parameter }) => joined(rangeText(parameter) ?? 'None', notInForceText(parameter)),
+    text: ({ parameter }) => joinWithDots(rangeText(parameter) ?? 'None', notInForceText(parameter)),
   },
 ];

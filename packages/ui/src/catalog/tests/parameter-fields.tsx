@@ -1,6 +1,6 @@
 // Form fields of a parameter that hold a list or a long text.
 import type { Analyte } from '@orvane/contracts';
-import { isPartOf, namedFirst } from '@orvane/domain';
+import { isPartOfName, sortNamedFirst } from '@orvane/domain';
 import { CheckboxGroup, SearchField, SelectField, TextAreaField } from '@orvane/ui-kit';
 import { useState } from 'react';
 
@@ -73,8 +73,8 @@ type AnalyteFieldProps = {
 export function AnalyteField({ analytes, code, onChange }: AnalyteFieldProps) {
   const [words, setWords] = useState('');
   const namesOf = ({ name, code, aliases }: Analyte) => [code, name, ...aliases];
-  const offered = analytes.filter(analyte => !analyte.retired && analyte.code !== code && isPartOf(words, namesOf(analyte)));
-  const found = namedFirst(offered, words, namesOf);
+  const offered = analytes.filter(analyte => !analyte.retired && analyte.code !== code && isPartOfName(words, namesOf(analyte)));
+  const found = sortNamedFirst(offered, words, namesOf);
   const label = (analyte: Analyte) => `${analyte.name} (${analyte.retired ? 'retired' : analyte.code})`;
   const current = analytes.find(analyte => analyte.code === code);
   return (

@@ -3,7 +3,7 @@
 import type { CatalogTest, ReviewChoice, ReviewItem } from '@orvane/contracts';
 import { formulaRefs, parseFormula } from '@orvane/domain';
 import { sameContent } from '../../records/same-content.ts';
-import { IN_UNIT } from './merge-typing.ts';
+import { UNIT_DEPENDENT_FIELDS } from './merge-typed-changes.ts';
 import { isMissing, isRecord, pathLabel } from './review-words.ts';
 
 export type BoundItem = {
@@ -25,7 +25,7 @@ const unitPath = (code: string) => `param:${code}.unit`;
 const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value) && value.length === 0);
 
 /** Returns the fields of a review, each with its initial choice and the field that decides it. */
-export function boundItems(
+export function linkReviewItems(
   items: readonly ReviewItem[],
   { content, overridden }: Pick<CatalogTest, 'content' | 'overridden'>,
 ): BoundItem[] {
@@ -76,7 +76,7 @@ const sharedChoiceNote = (units: readonly string[]) =>
 /** The fields of a test whose values depend on a parameter's unit, and the units themselves. */
 const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
   parameters.flatMap(parameter =>
-    IN_UNIT.filter(field => isStated(parameter[field])).map(field => {
+    UNIT_DEPENDENT_FIELDS.filter(field => isStated(parameter[field])).map(field => {
       const path = `param:${parameter.code}.${field}`;
       return { path, codes: readIn({ path, labValue: parameter[field] }) };
     }),
@@ -89,7 +89,7 @@ function readIn({ path, labValue, masterAfter }: Field): string[] {
   // A parameter that the master adds has its own unit, so only the parameters in its formula matter.
   if (field === undefined) return isRecord(masterAfter) ? codesIn(masterAfter.formula) : [];
   if (field === 'formula') return [code, ...codesIn(masterAfter), ...codesIn(labValue)];
-  return IN_UNIT.some(one => one === field) ? [code] : [];
+  return UNIT_DEPENDENT_FIELDS.some(one => one === field) ? [code] : [];
 }
 
 function codesIn(formula: unknown): string[] {

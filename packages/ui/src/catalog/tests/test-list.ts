@@ -1,8 +1,8 @@
 // Filters and sorts the list of tests.
 import type { Department } from '@orvane/contracts';
-import { isPartOf } from '@orvane/domain';
+import { isPartOfName } from '@orvane/domain';
 import type { ListedCatalogTest } from '@orvane/requests';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { turnaroundText } from '../turnaround.ts';
 
 type TestShow = 'update' | 'outlab' | 'off';
@@ -35,7 +35,7 @@ export const countOf = (tests: readonly ListedCatalogTest[], show: TestShow, wai
   tests.filter(test => isShown(test, show, waiting)).length;
 
 const isFound = ({ content: { name, shortCode, aliases = [] } }: ListedCatalogTest, words: string): boolean =>
-  isPartOf(words, [[name, shortCode, ...aliases].join(' ')]);
+  isPartOfName(words, [[name, shortCode, ...aliases].join(' ')]);
 
 export const departmentName = (departments: readonly Department[], code: string): string =>
   departments.find(department => department.code === code)?.name ?? '';
@@ -58,4 +58,4 @@ export function listedTests(
 }
 
 export const detailLine = ({ content: { sampleType, sloMinutes } }: ListedCatalogTest): string =>
-  joined(sampleType, turnaroundText(sloMinutes));
+  joinWithDots(sampleType, turnaroundText(sloMinutes));

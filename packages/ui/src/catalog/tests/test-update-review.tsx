@@ -3,14 +3,14 @@ import type { Bridge } from '@orvane/requests';
 import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
-import { heldNow } from '../../records/held-now.ts';
+import { requireCurrentRow } from '../../records/require-current-row.ts';
 import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { codeOf, type RefusalWords } from '../../words/refusal.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { useSavedRecord } from '../use-saved-record.ts';
-import { type BoundItem, boundItems } from './review-choices.ts';
+import { type BoundItem, linkReviewItems } from './review-choices.ts';
 import { isMissing, isWholeParameter, pathLabel, REASONS, reviewLines } from './review-words.ts';
 
 /** The message after the master catalog got a newer version during the review. Nothing was decided then. */
@@ -58,7 +58,7 @@ export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, 
   async function confirm(choices: Choices) {
     // If the test was changed since the review was shown, the update could overwrite a newer value that the user hasn't seen.
     const [reviews, testNow] = await Promise.all([api.listCatalogTestUpdateReviews(), api.getCatalogTest(catalogTestId)]);
-    const now = heldNow(reviews, one => one.catalogTestId === catalogTestId);
+    const now = requireCurrentRow(reviews, one => one.catalogTestId === catalogTestId);
     if (now.toVersion !== toVersion) throw new Error('STALE_REVIEW');
     if (!sameContent(now, review) || !sameContent(testNow.overridden, test.overridden)) {
       keep(now);
@@ -113,7 +113,7 @@ export function ReviewCard({ review, test, canChange, busy, onConfirm, onDismiss
   // The user's choices, by the path of the field that decides. Other fields have their initial choice, which can change when the
   // test is saved.
   const [chosen, setChosen] = useState<Partial<Choices>>({});
-  const bound = useMemo(() => boundItems(items, test), [items, test]);
+  const bound = useMemo(() => linkReviewItems(items, test), [items, test]);
   const lines = bound.map(one => ({ ...one, choice: chosen[one.decidedBy] ?? one.start }));
   useDraft(
     onDirty,

@@ -1,4 +1,4 @@
-import { namedFirst } from '@orvane/domain';
+import { sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Mailbox, Notice, Page, UndoNotice } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
@@ -86,7 +86,7 @@ function Tests(props: TestsScreenProps) {
   const switching = useTestSwitch({ api, packages, reload, noteFailure, onProblem: setProblem });
   const prices = usePriceList({ api, tests, departments, reload, noteFailure, onProblem: setProblem });
   const { importing } = prices;
-  const closestFirst = namedFirst(listed, view.words, ({ content }) => [
+  const closestFirst = sortNamedFirst(listed, view.words, ({ content }) => [
     content.shortCode,
     content.name,
     ...(content.aliases ?? []),

@@ -2,17 +2,17 @@ import type { CatalogTest, ContentProblem } from '@orvane/contracts';
 import type { Bridge, OpenedCatalogTest } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemText } from '../../records/office-problems.ts';
-import { holdsSent, sameContent } from '../../records/same-content.ts';
+import { containsSentValues, sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useLostRecord } from '../../records/use-make-once.ts';
-import { changesOf, useRecordForm } from '../../records/use-record-form.ts';
+import { findFormChanges, useRecordForm } from '../../records/use-record-form.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { parameterProblems } from '../content-problems.ts';
 import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';
-import { mergeTyping } from './merge-typing.ts';
+import { mergeTypedChanges } from './merge-typed-changes.ts';
 import { BLANK, formOf, requestOf, type TestForm, trimmedNames, withEntryOrder } from './test-form.ts';
 
 type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest' | 'listCatalogTests'>;
@@ -86,10 +86,10 @@ export function useCatalogTest(options: Options) {
   /** Replaces the saved version of the test with a newer one, and keeps what was typed since. */
   function take(newer: OpenedCatalogTest, before: TestForm, typed = latest.current.form.values) {
     const now = formOf(newer);
-    const { merged, clashes } = mergeTyping(before, typed, now);
+    const { merged, clashes } = mergeTypedChanges(before, typed, now);
     setTest(newer);
     form.discard();
-    form.set(changesOf(merged, now, sameContent));
+    form.set(findFormChanges(merged, now, sameContent));
     if (clashes.length > 0) setProblem(clashWords(clashes));
   }
 
@@ -110,7 +110,7 @@ export function useCatalogTest(options: Options) {
     // The form as the server will return it, with trimmed names. Otherwise the user's own save would look like someone else's
     // change.
     const asSent = formOf({ ...made, content: { ...made.content, parameters: trimmedNames(sent.parameters) } });
-    const isSent = (one: CatalogTest) => holdsSent(one.content, made.content);
+    const isSent = (one: CatalogTest) => containsSentValues(one.content, made.content);
     const held = test ?? (await lost.find({ list: api.listCatalogTests, isSent }));
     const request = held ? await overHeld(held, asSent) : made;
     if ('problem' in request) return setProblem(request.problem);
@@ -129,7 +129,7 @@ export function useCatalogTest(options: Options) {
     } finally {
       const now = latest.current.test ?? held;
       const marks = { outsourced: isVendorChoice(newTest.source), defaultSourceName: null };
-      const typedSince = changesOf(latest.current.form.values, sent, sameContent);
+      const typedSince = findFormChanges(latest.current.form.values, sent, sameContent);
       take(now ? withMarks(answer.test, now) : { ...answer.test, ...marks }, asSent, { ...asSent, ...typedSince });
       if (test) onChanged();
       else onMade(answer.test.id);
@@ -144,7 +144,7 @@ export function useCatalogTest(options: Options) {
   async function overHeld(read: OpenedCatalogTest, typed: TestForm) {
     const held = await api.getCatalogTest(read.id);
     const before = formOf(read);
-    const { merged, clashes } = mergeTyping(before, typed, formOf(held));
+    const { merged, clashes } = mergeTypedChanges(before, typed, formOf(held));
     if (clashes.length > 0) {
       take(held, before);
       return { problem: clashWords(clashes) };
@@ -210,7 +210,7 @@ const withMarks = (answered: CatalogTest, now: OpenedCatalogTest): OpenedCatalog
 
 function useReading({ api, testId, onFailure }: Options, onRead: (test: OpenedCatalogTest) => void) {
   const [problem, setProblem] = useState<string | null>(null);
-  const begin = useNewest();
+  const begin = useNewestRequest();
   async function read() {
     if (testId === null) return;
     const isNewest = begin();

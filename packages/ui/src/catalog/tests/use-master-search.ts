@@ -1,8 +1,8 @@
 import type { MasterOffer } from '@orvane/contracts';
-import { itemNames, namedFirst } from '@orvane/domain';
+import { itemNames, sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useEffect, useState } from 'react';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 
@@ -16,14 +16,14 @@ const NOTHING: Found = { offers: [], problem: null };
 /** Finds tests of the master catalog that match the text, and that the lab hasn't turned on yet. */
 export function useMasterSearch(api: Pick<Bridge, 'searchMaster'>, words: string, maySearch: boolean): Found {
   const [found, setFound] = useState(NOTHING);
-  const begin = useNewest();
+  const begin = useNewestRequest();
   useEffect(() => {
     const isNewest = begin();
     if (!maySearch || words === '') return setFound(NOTHING);
     const pause = setTimeout(async () => {
       try {
         const offers = await api.searchMaster(words);
-        if (isNewest()) setFound({ offers: namedFirst(offers, words, itemNames), problem: null });
+        if (isNewest()) setFound({ offers: sortNamedFirst(offers, words, itemNames), problem: null });
       } catch (error) {
         if (isNewest()) setFound({ offers: [], problem: problemText(error, TESTS_PROBLEMS) });
       }

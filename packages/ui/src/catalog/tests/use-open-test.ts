@@ -2,7 +2,7 @@ import type { CatalogTest } from '@orvane/contracts';
 import { useState } from 'react';
 import { useRecordList } from '../../records/use-record-list.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { type AddMode, useAdding } from './use-adding.ts';
+import { type AddMode, useAddPaneState } from './use-add-pane-state.ts';
 
 type Options = {
   shell: { reportDraft: ReportDraft };
@@ -20,7 +20,7 @@ const named = (tests: readonly CatalogTest[]) => tests.map(({ id, content: { nam
 
 /** Manages what is open beside the list of tests: one of them, or the pane that adds a test. */
 export function useOpenTest({ tests, listed, onMove, ...options }: Options) {
-  const adding = useAdding();
+  const adding = useAddPaneState();
   const restart = useRestart();
   const records = useRecordList({
     ...options,

@@ -4,7 +4,7 @@ import { calendarDate } from '@orvane/domain';
 import { Button, Loading, mainButton, Notice, Page, sideButton } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import { useRounds } from '../../reading/use-rounds.ts';
+import { useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { useLabTimeZone } from '../../words/lab-time-zone.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { SideColumn, SideColumnLayout } from '../side-column.tsx';
@@ -42,7 +42,7 @@ type CashDrawerCountScreenProps = {
 export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
   const { api, canCount, canRemove, canSeeStatement, shell, loggedInOffline = false, viewerId = '' } = props;
   const timeZone = useLabTimeZone(api);
-  const { round, readAgain } = useRounds(shell);
+  const { round, readAgain } = useReloadCounter(shell);
   const { drawer, hasNone, problem } = useDrawer(api, shell, round);
   const statement = useTodayStatement(api, timeZone);
   const [open, setOpen] = useState<'count' | 'remove' | null>(null);

@@ -9,13 +9,13 @@ import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 import {
-  amountCharacters,
   type CountBoxes,
   countedPaise,
-  countsNotes,
   differenceText,
   digits,
   EMPTY_BOXES,
+  hasNotesOrCoins,
+  keepAmountCharacters,
   NOTES,
   type Note,
   notesTotal,
@@ -51,7 +51,7 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
   const asksReason = differencePaise !== null && differencePaise !== 0;
   const viewer = staff.find(({ id }) => id.toLowerCase() === viewerId.toLowerCase())?.id ?? '';
   const checker = chosenChecker ?? viewer;
-  useDraft(shell.reportDraft, countsNotes(boxes) || boxes.total !== '' || reason !== '');
+  useDraft(shell.reportDraft, hasNotesOrCoins(boxes) || boxes.total !== '' || reason !== '');
 
   const fieldsInOrder = () => [...(form.current?.querySelectorAll<HTMLInputElement>(WALKED) ?? [])];
 
@@ -83,7 +83,7 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
     const fields = fieldsInOrder();
     if (at instanceof HTMLInputElement) {
       // Skips the total if notes or coins are filled in, since the total is calculated from them.
-      const next = fields.slice(fields.indexOf(at) + 1).find(field => field !== total.current || !countsNotes(boxes));
+      const next = fields.slice(fields.indexOf(at) + 1).find(field => field !== total.current || !hasNotesOrCoins(boxes));
       if (next) next.focus();
       else if (at === fields.at(-1)) saveCount();
       else save.current?.focus();
@@ -125,8 +125,8 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
                 ref={total}
                 label="Counted amount (₹)"
                 placeholder="From the notes, or type it"
-                value={countsNotes(boxes) ? String(notesTotal(boxes) / 100) : boxes.total}
-                onChange={event => setBoxes({ ...EMPTY_BOXES, total: amountCharacters(event.target.value) })}
+                value={hasNotesOrCoins(boxes) ? String(notesTotal(boxes) / 100) : boxes.total}
+                onChange={event => setBoxes({ ...EMPTY_BOXES, total: keepAmountCharacters(event.target.value) })}
                 className="w-full"
               />
             </div>
@@ -193,7 +193,7 @@ function NoteBoxes({ boxes, onChange }: NoteBoxesProps) {
         takesPaiseAlone
         label="Coins (₹)"
         value={boxes.coins}
-        onChange={event => onChange({ ...boxes, coins: amountCharacters(event.target.value), total: '' })}
+        onChange={event => onChange({ ...boxes, coins: keepAmountCharacters(event.target.value), total: '' })}
       />
     </div>
   );

@@ -15,7 +15,7 @@ export const digits = (text: string): string => text.replace(/\D/g, '').slice(0,
  * Keeps only the characters of an amount in rupees. Turns ".50" into "0.50", because `parseRupees` needs a digit before the
  * point.
  */
-export const amountCharacters = (text: string): string => numberCharacters(text).replace(/^\./, '0.');
+export const keepAmountCharacters = (text: string): string => numberCharacters(text).replace(/^\./, '0.');
 
 export const quantity = (text: string): number => (/^\d{1,6}$/.test(text) ? Number(text) : 0);
 
@@ -33,13 +33,13 @@ export const noteTotal = (note: Note, { quantities }: CountBoxes): number => not
 export const notesTotal = (boxes: CountBoxes): number =>
   sum(NOTES, note => noteTotal(note, boxes)) + (parseRupees(boxes.coins) ?? 0);
 
-export const countsNotes = ({ quantities, coins }: CountBoxes): boolean =>
+export const hasNotesOrCoins = ({ quantities, coins }: CountBoxes): boolean =>
   coins !== '' || NOTES.some(note => (quantities[note] ?? '') !== '');
 
 /** Returns the counted amount, or null if nothing or an invalid total was entered. Coins that aren't a valid amount count as 0. */
 export function countedPaise(boxes: CountBoxes): number | null {
   if (boxes.total !== '') return parseRupees(boxes.total);
-  return countsNotes(boxes) ? notesTotal(boxes) : null;
+  return hasNotesOrCoins(boxes) ? notesTotal(boxes) : null;
 }
 
 export function differenceText(differencePaise: number): string {

@@ -1,6 +1,6 @@
 // The texts in the rows of a cash drawer's ledger.
 import { calendarDate, type DrawerLedgerRow } from '@orvane/domain';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
 import { lateText } from '../late-text.ts';
@@ -32,11 +32,11 @@ export function detailsText(row: LedgerRow, staff: readonly StaffMember[]): stri
     case 'closing':
       return row.label;
     case 'payments':
-      return joined('Cash patient payments', String(row.count), row.late && lateText(row.late.belongsDay));
+      return joinWithDots('Cash patient payments', String(row.count), row.late && lateText(row.late.belongsDay));
     case 'count':
       return countText(row, staff);
     default:
-      return joined(
+      return joinWithDots(
         `${row.reversal ? 'Voided: ' : ''}${NAMES[row.kind]}`,
         row.details,
         row.late && lateText(row.late.belongsDay),
@@ -48,10 +48,16 @@ function countText(row: CountRow, staff: readonly StaffMember[]): string {
   const { countedBy, checkedBy, countedPaise, reason } = row.count;
   const checker = personName(checkedBy, staff);
   const who = [personName(countedBy, staff), checker && `checked by ${checker}`].filter(Boolean).join(', ');
-  return joined('Count', who, `counted ${formatRupees(countedPaise)}`, verdict(countDifference(row)), reason);
+  return joinWithDots(
+    'Count',
+    who,
+    `counted ${formatRupees(countedPaise)}`,
+    describeCountDifference(countDifference(row)),
+    reason,
+  );
 }
 
-export function verdict(differencePaise: number): string {
+export function describeCountDifference(differencePaise: number): string {
   if (differencePaise === 0) return 'tallies';
   return `${differencePaise < 0 ? 'short' : 'over'} ${formatRupees(Math.abs(differencePaise))}`;
 }

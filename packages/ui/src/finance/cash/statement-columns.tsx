@@ -4,7 +4,7 @@ import { Amount, type MoneyTint, Pill, type TableColumn } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
 import { LEDGER_WIDTHS, OWED } from '../money-cells.tsx';
@@ -24,7 +24,7 @@ const invoiceColumn = <Row extends Invoice>(
       {mark(row) && <Pill>{mark(row)}</Pill>}
     </>
   ),
-  text: row => joined(row.number, mark(row)),
+  text: row => joinWithDots(row.number, mark(row)),
   sortValue: row => row.number,
 });
 
@@ -38,7 +38,7 @@ const textColumn = <Row,>(
   priority: 1 | 2 | 3 = 1,
 ): TableColumn<Row> => ({ key, header, cell: textOf, sortValue: textOf, priority });
 
-const patientText = ({ patientName, clientName }: InvoiceRow) => joined(patientName, clientName);
+const patientText = ({ patientName, clientName }: InvoiceRow) => joinWithDots(patientName, clientName);
 
 export const invoiceColumns = (shell: ShellLink | undefined): TableColumn<InvoiceRow>[] => [
   invoiceColumn(shell),

@@ -3,7 +3,7 @@ import type { CashLedger } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, Notice } from '@orvane/ui-kit';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { verdict } from './ledger-text.ts';
+import { describeCountDifference } from './ledger-text.ts';
 
 export type MismatchReads = Pick<Bridge, 'cashMismatches'>;
 
@@ -26,7 +26,7 @@ export function TodayMismatches({ api, today, counters, round, onOpen }: Props) 
         Today’s counts that differ:
         {answer.map(({ id, labComputerInvoiceCode: code, countedPaise, expectedPaise }) => {
           const counter = counters.find(one => one.code === code);
-          const words = `Drawer ${code}, ${verdict(countedPaise - expectedPaise)}`;
+          const words = `Drawer ${code}, ${describeCountDifference(countedPaise - expectedPaise)}`;
           return counter ? (
             <Button key={id} variant="text" size="xs" onClick={() => onOpen(counter.id)}>
               {words}

@@ -65,7 +65,7 @@ export function TodayStatement({ api, read, problem, timeZone }: PanelProps) {
         <PageActionsProvider value={actions.node}>
           <StatementView
             api={api}
-            statement={withNames(read.statement, staff)}
+            statement={replaceStaffIdsByNames(read.statement, staff)}
             period={{ from: read.day, to: read.day }}
             timeZone={timeZone}
             readAt={read.readAt}
@@ -77,7 +77,7 @@ export function TodayStatement({ api, read, problem, timeZone }: PanelProps) {
 }
 
 /** Replaces the staff ids of counts and removals by names. Unknown ids become empty text, since ids are never shown. */
-export function withNames(statement: CollectionStatement, staff: readonly StaffMember[]): CollectionStatement {
+export function replaceStaffIdsByNames(statement: CollectionStatement, staff: readonly StaffMember[]): CollectionStatement {
   const nameOf = (person: string | null) => personName(person, staff) ?? '';
   return {
     ...statement,

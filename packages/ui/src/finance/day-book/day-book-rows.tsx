@@ -6,7 +6,7 @@ import { type ReactNode, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { count } from '../../words/count.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees, signedText } from '../../words/money-text.ts';
 import { usePatientInvoicesBehind } from '../invoices-behind.tsx';
 import { lateText } from '../late-text.ts';
@@ -15,12 +15,12 @@ import type { Places } from './kept-places.ts';
 import { type AddForDay, dayLabel, LinePill, ledgerTotals, Struck, VoidedDetails, voidedText } from './ledger-cells.tsx';
 import {
   balanceText,
+  insertInvoicesOfSale,
   isEntryLine,
   type LedgerLine,
   ledgerLines,
   type UnsentFigures,
   type UnsentLine,
-  withInvoices,
 } from './ledger-lines.ts';
 
 type RowActions = (line: DayBookLine | UnsentFigures) => ReactNode;
@@ -62,7 +62,7 @@ export function DayBookRows(props: DayBookRowsProps) {
     <DataTable
       label="Day book"
       columns={columnsFor(shell, toggle)}
-      rows={withInvoices(lines, sale, behind)}
+      rows={insertInvoicesOfSale(lines, sale, behind)}
       rowKey={row => row.key}
       groupBy={row => row.day}
       groupLabel={day => dayLabel(day, onAddForDay)}
@@ -204,9 +204,9 @@ function hoverText(row: LedgerLine): string {
   const { line } = row;
   if (row.kind === 'note') return row.note;
   if (row.kind === 'invoice') {
-    return joined(row.invoice.number, row.invoice.patientName, row.invoice.cancelled && 'Cancelled');
+    return joinWithDots(row.invoice.number, row.invoice.patientName, row.invoice.cancelled && 'Cancelled');
   }
-  return joined(wordsOf(row), line.late && lateText(line.late.belongsDay));
+  return joinWithDots(wordsOf(row), line.late && lateText(line.late.belongsDay));
 }
 
 function wordsOf(row: LedgerLine): string {

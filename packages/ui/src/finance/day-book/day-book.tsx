@@ -8,7 +8,7 @@ import { useRef, useState } from 'react';
 import { useRecordFlags } from '../../flags/use-record-flags.ts';
 import { SideSlotsProvider, useSideSlots } from '../../frame/page-slots.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
-import { useRounds } from '../../reading/use-rounds.ts';
+import { useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { type DayRange, focusRange } from '../report-days.ts';
 import { ReportRange } from '../report-range.tsx';
@@ -40,7 +40,7 @@ export function DayBook(props: DayBookProps) {
   const { api, canRecord, seesSales, away, shell, openDay, canCloseMonth, timeZone } = props;
   const today = calendarDate(new Date(), timeZone);
   const { range, picker } = useReportRange(today, openDay);
-  const { round, readAgain } = useRounds(shell);
+  const { round, readAgain } = useReloadCounter(shell);
 
   const records = canRecord && !away;
   const isCounter = useIsCounter(api);

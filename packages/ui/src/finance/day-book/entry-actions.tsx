@@ -1,7 +1,7 @@
 import type { VoucherEntry } from '@orvane/application';
 import { IconButton, RowMenu } from '@orvane/ui-kit';
 import { EditIcon, FlagIcon } from '../../look/action-icons.tsx';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { VoidedNowPill, VoidedPill } from './ledger-cells.tsx';
 
 type EntryActionsProps = {
@@ -19,7 +19,7 @@ type EntryActionsProps = {
 /** The buttons for an entry that is stored on this computer. */
 export function EntryActions({ entry, isVoidedNow, hasFlag, canCorrect, onFlags, onCorrect, onVoid }: EntryActionsProps) {
   const Voided = isVoidedNow ? VoidedNowPill : VoidedPill;
-  const name = joined(entry.categoryName, entry.payee);
+  const name = joinWithDots(entry.categoryName, entry.payee);
   return (
     <div className="flex min-w-0 items-center justify-end gap-1">
       {hasFlag && <IconButton icon={<FlagIcon />} label="Flags" name={`Flags on ${name}`} collapse="always" onClick={onFlags} />}

@@ -9,10 +9,10 @@ import {
   Dialog,
   FormFoot,
   Hint,
+  hasDateAfterMax,
   Notice,
   SelectField,
-  sendByEnter,
-  showsLaterDay,
+  submitOnEnter,
   TextField,
 } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
@@ -23,7 +23,15 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { EARLIEST_DAY } from '../report-days.ts';
-import { NOBODY, offeredCategories, offeredVendors, type PayeeFields, payeeOf, typePayee, unlink } from './vendor-link.ts';
+import {
+  fillPayeeFields,
+  linkVendorByName,
+  NOBODY,
+  offeredCategories,
+  offeredVendors,
+  type PayeeFields,
+  removeVendorLink,
+} from './vendor-link.ts';
 
 const PAYEE_MAX = 120;
 
@@ -43,7 +51,7 @@ interface Fields extends PayeeFields {
 function startingFields(entry: EntryInput | null, setup: HeldInvoicingSetup): Fields {
   if (entry) {
     const { amountPaise, modeCode, drawer, note } = entry;
-    return { ...payeeOf(entry, setup), amount: rupeesInput(amountPaise), modeCode, drawer, note: note ?? '' };
+    return { ...fillPayeeFields(entry, setup), amount: rupeesInput(amountPaise), modeCode, drawer, note: note ?? '' };
   }
   const modes = offeredModes(setup);
   const modeCode = (modes.find(({ code }) => code === CASH) ?? modes[0])?.code ?? '';
@@ -123,10 +131,10 @@ export function EntryLine(props: EntryLineProps) {
       <form
         noValidate
         className="grid gap-4"
-        onKeyDown={sendByEnter}
+        onKeyDown={submitOnEnter}
         onSubmit={event => {
           event.preventDefault();
-          if (showsLaterDay(event.currentTarget)) setProblem(ENTRY_PROBLEMS.FUTURE_DAY);
+          if (hasDateAfterMax(event.currentTarget)) setProblem(ENTRY_PROBLEMS.FUTURE_DAY);
           else save();
         }}
       >
@@ -148,7 +156,7 @@ export function EntryLine(props: EntryLineProps) {
               suggestions={suggestions}
               data-autofocus=""
               value={fields.payee}
-              onChange={payee => setFields(now => typePayee(now, payee, setup, vendors))}
+              onChange={payee => setFields(now => linkVendorByName(now, payee, setup, vendors))}
             />
             {needsVendor && !vendor && <p className="mt-1 text-small text-muted">Choose the vendor from the list.</p>}
           </div>
@@ -201,7 +209,7 @@ export function EntryLine(props: EntryLineProps) {
             <p className="mr-auto min-w-0 text-small wrap-anywhere text-muted">
               Linked to vendor <strong>{vendor.name}</strong>
               {vendor.retired && ' (retired)'}{' '}
-              <Button size="xs" variant="text" onClick={() => setFields(unlink)}>
+              <Button size="xs" variant="text" onClick={() => setFields(removeVendorLink)}>
                 Unlink
               </Button>
             </p>

@@ -3,12 +3,12 @@ import { sum } from '@orvane/domain';
 import { formatDay } from '@orvane/templates/table';
 import { DataTable, type TableColumn } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { signedText } from '../../words/money-text.ts';
 import { credit, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import { ACTIONS_WIDTH } from './day-book-rows.tsx';
 import { detailsOf } from './held-entries.ts';
-import { entryKey, keepPlaces, type Places } from './kept-places.ts';
+import { entryKey, orderLinesInPlace, type Places } from './kept-places.ts';
 import { type AddForDay, dayLabel, ledgerTotals, Struck, VoidedDetails, voidedText } from './ledger-cells.tsx';
 
 const outOf = ({ kind, amountPaise }: VoucherEntry) => (kind === 'expense' ? amountPaise : 0);
@@ -25,7 +25,7 @@ const columnsFor = (isVoidedNow: (entry: VoucherEntry) => boolean): TableColumn<
       if (isVoidedNow(entry)) return <Struck>{details}</Struck>;
       return entry.void ? <VoidedDetails details={details} reason={entry.void.reason} /> : details;
     },
-    text: entry => joined(detailsOf(entry), entry.void && voidedText(entry.void.reason)),
+    text: entry => joinWithDots(detailsOf(entry), entry.void && voidedText(entry.void.reason)),
     sortValue: detailsOf,
   },
   {
@@ -75,7 +75,7 @@ export function LocalEntriesTable({ entries, rowActions, onAddForDay, places }: 
     <DataTable
       label="Day book"
       columns={columnsFor(isVoidedNow)}
-      rows={[...byDay].flatMap(([day, ofDay]) => keepPlaces(places, day, ofDay, keyOf, isVoided))}
+      rows={[...byDay].flatMap(([day, ofDay]) => orderLinesInPlace(places, day, ofDay, keyOf, isVoided))}
       rowKey={entry => entry.id}
       groupBy={entry => entry.labBusinessDay}
       groupLabel={day => dayLabel(day, onAddForDay)}

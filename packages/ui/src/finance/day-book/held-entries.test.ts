@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { CLOSED_SEPTEMBER, DAY_BOOK, entry } from '../../../page/made-up-day-book.ts';
 import { daysOf, unsentOf } from './held-entries.ts';
-import { lateApart, lateInResult, wouldReadPaise } from './late-entries.tsx';
+import { lateApart, listLateResultLines, resultWithLateEntriesPaise } from './late-entries.tsx';
 
 test('for a long range, the last 62 days are returned, oldest first', () => {
   const days = daysOf({ from: '2026-08-01', to: '2026-10-29' });
@@ -24,11 +24,11 @@ test('an entry counts as unsent unless its id is anywhere in the server’s day 
 });
 
 test('voided late entries are left out of the result, and a payment listed twice is shown once', () => {
-  expect(lateInResult(CLOSED_SEPTEMBER).map(({ arrived, voided }) => [arrived, voided])).toEqual([
+  expect(listLateResultLines(CLOSED_SEPTEMBER).map(({ arrived, voided }) => [arrived, voided])).toEqual([
     ['2026-11-03', 'Typed twice'],
     ['2026-11-04', undefined],
   ]);
-  expect(wouldReadPaise(CLOSED_SEPTEMBER)).toBe(4_200_000 - 120_000);
+  expect(resultWithLateEntriesPaise(CLOSED_SEPTEMBER)).toBe(4_200_000 - 120_000);
   expect(lateApart(CLOSED_SEPTEMBER).map(({ account }) => account)).toEqual(['Bank']);
   const taken = CLOSED_SEPTEMBER.lateApart.map(line => ({ ...line, reversal: true }));
   expect(lateApart({ ...CLOSED_SEPTEMBER, lateApart: taken })).toMatchObject([{ details: 'Voided: Malabar Reagents' }]);

@@ -5,7 +5,7 @@ import { DAY_MS, parseDay, utcMs } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { problemText } from '../../records/office-problems.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import type { DayRange } from '../report-days.ts';
 import { isEntryLine } from './ledger-lines.ts';
@@ -21,16 +21,19 @@ export function daysOf({ from, to }: DayRange): string[] {
     .reverse();
 }
 
-export const detailsOf = ({ payee, note }: Pick<VoucherEntry, 'payee' | 'note'>): string => joined(payee, note);
+export const detailsOf = ({ payee, note }: Pick<VoucherEntry, 'payee' | 'note'>): string => joinWithDots(payee, note);
 
 type HeldByServer = Pick<DayBookReport, 'days' | 'voided' | 'countedElsewhere'>;
 
 /** Returns the entries that the server doesn't have yet, without the voided ones. */
 export const unsentOf = (entries: readonly VoucherEntry[], report: HeldByServer): VoucherEntry[] =>
-  notHeldOf(entries, report).filter(entry => entry.void === null);
+  findEntriesNotOnServer(entries, report).filter(entry => entry.void === null);
 
 /** Returns the entries whose id isn't in the server's report. Voided lines and entries counted on another day are checked too. */
-export function notHeldOf(entries: readonly VoucherEntry[], { days, voided, countedElsewhere }: HeldByServer): VoucherEntry[] {
+export function findEntriesNotOnServer(
+  entries: readonly VoucherEntry[],
+  { days, voided, countedElsewhere }: HeldByServer,
+): VoucherEntry[] {
   const lines = [...days.flatMap(day => day.lines), ...voided];
   const held = new Set([...lines.flatMap(({ refs }) => refs), ...countedElsewhere]);
   return entries.filter(({ id }) => !held.has(id));

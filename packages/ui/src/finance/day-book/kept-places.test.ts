@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest';
-import { entryKey, keepPlaces, noPlaces } from './kept-places.ts';
+import { createEmptyPlaces, entryKey, orderLinesInPlace } from './kept-places.ts';
 
 const DAY = '2026-11-08';
 
 /** Arranges a day's entries several times in a row, and returns the order after each time. Voided entries are in brackets. */
 function drawn(corrected: [string, string][], ...draws: string[]): string[] {
-  const places = noPlaces();
+  const places = createEmptyPlaces();
   for (const [id, oldId] of corrected) places.corrected.set(id, oldId);
   return draws.map(draw => {
     const lines = draw.split(' ');
     const keyOf = (line: string) => entryKey(DAY, line.replace(/\W/g, ''));
     // Called twice, because a table may be drawn again without any change.
-    keepPlaces(places, DAY, lines, keyOf, line => line.startsWith('('));
-    return keepPlaces(places, DAY, lines, keyOf, line => line.startsWith('(')).join(' ');
+    orderLinesInPlace(places, DAY, lines, keyOf, line => line.startsWith('('));
+    return orderLinesInPlace(places, DAY, lines, keyOf, line => line.startsWith('(')).join(' ');
   });
 }
 

@@ -14,11 +14,11 @@ export interface Places {
 /** The key of an entry's line. It stays the same when the entry is sent or voided. */
 export const entryKey = (day: string, id: string): string => `${day} ${id}`;
 
-export const noPlaces = (): Places => ({ standing: new Map(), corrected: new Map(), seenLive: new Set() });
+export const createEmptyPlaces = (): Places => ({ standing: new Map(), corrected: new Map(), seenLive: new Set() });
 
-export function usePlaces(days: string | null): Places {
-  const kept = useRef({ days, places: noPlaces() });
-  if (kept.current.days !== days) kept.current = { days, places: noPlaces() };
+export function useLinePositions(days: string | null): Places {
+  const kept = useRef({ days, places: createEmptyPlaces() });
+  if (kept.current.days !== days) kept.current = { days, places: createEmptyPlaces() };
   return kept.current.places;
 }
 
@@ -26,7 +26,7 @@ export function usePlaces(days: string | null): Places {
  * Returns a day's lines in display order. Voided and corrected lines stay above the line that they were above before, since new
  * lines are added on top. The old version of a corrected entry moves to the end.
  */
-export function keepPlaces<Line>(
+export function orderLinesInPlace<Line>(
   { standing, corrected }: Places,
   day: string,
   lines: readonly Line[],

@@ -1,9 +1,9 @@
 // The entries that arrived for the days of a month after it was closed.
 import type { ClosedMonth, DayBookLine, LateApartLine } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
-import { apartDetails, shortDay } from '@orvane/templates/table';
+import { lateEntryDetails, shortDay } from '@orvane/templates/table';
 import { Amount, DataTable, Section, type TableColumn } from '@orvane/ui-kit';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees, signedText } from '../../words/money-text.ts';
 import { credit, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import { VoidedDetails, voidedText } from './ledger-cells.tsx';
@@ -19,7 +19,7 @@ type Apart = Pick<LateApartLine, 'details' | 'account' | 'amountPaise'> & {
 const isPayment = ({ kind }: DayBookLine) => kind === 'vendor-payment';
 
 /** Returns the late lines that change the result, oldest first. Lines without an arrival date come first. */
-export function lateInResult({ late, lateVoided }: ClosedMonth): InResult[] {
+export function listLateResultLines({ late, lateVoided }: ClosedMonth): InResult[] {
   const rows = [
     ...late.map((line, at) => ({ key: `late-${at}`, line, arrived: line.day })),
     ...lateVoided.map((line, at) => ({ key: `voided-${at}`, line, arrived: line.day, voided: line.reason })),
@@ -37,7 +37,7 @@ export function lateApart({ late, lateApart: apart }: ClosedMonth): Apart[] {
   const listed = new Set(apart.flatMap(({ refs }) => refs));
   const payments = late.filter(line => isPayment(line) && !line.refs.some(ref => listed.has(ref)));
   return [
-    ...apart.map((line, at) => ({ ...line, details: apartDetails(line), key: `apart-${at}`, arrived: line.day })),
+    ...apart.map((line, at) => ({ ...line, details: lateEntryDetails(line), key: `apart-${at}`, arrived: line.day })),
     ...payments.map(({ day, late, details, notInResultPaise }, at) => ({
       key: `payment-${at}`,
       arrived: day,
@@ -49,10 +49,10 @@ export function lateApart({ late, lateApart: apart }: ClosedMonth): Apart[] {
   ];
 }
 
-export const wouldReadPaise = (closed: ClosedMonth): number =>
+export const resultWithLateEntriesPaise = (closed: ClosedMonth): number =>
   closed.resultPaise +
   sum(
-    lateInResult(closed).filter(({ voided }) => voided === undefined),
+    listLateResultLines(closed).filter(({ voided }) => voided === undefined),
     ({ line }) => line.plusPaise - line.minusPaise,
   );
 
@@ -74,7 +74,7 @@ const IN_RESULT: TableColumn<InResult>[] = [
       </>
     ),
     text: ({ line, voided }) =>
-      joined(line.details, forDay(line.late?.belongsDay), voided === undefined ? undefined : voidedText(voided)),
+      joinWithDots(line.details, forDay(line.late?.belongsDay), voided === undefined ? undefined : voidedText(voided)),
     sortValue: row => row.line.details,
   },
   {
@@ -111,7 +111,7 @@ const APART: TableColumn<Apart>[] = [
         <ForDay day={row.belongsDay} />
       </>
     ),
-    text: row => joined(row.details, forDay(row.belongsDay)),
+    text: row => joinWithDots(row.details, forDay(row.belongsDay)),
     sortValue: row => row.details,
   },
   {
@@ -134,7 +134,7 @@ const APART: TableColumn<Apart>[] = [
 
 export function LateEntriesSection({ closed }: { closed: ClosedMonth }) {
   const month = monthOnly(closed.month);
-  const inResult = lateInResult(closed);
+  const inResult = listLateResultLines(closed);
   const titles = { inResult: `Late for ${month}, in the result`, apart: `Late for ${month}, shown apart` };
   return (
     <div className="grid gap-4">
@@ -151,7 +151,7 @@ export function LateEntriesSection({ closed }: { closed: ClosedMonth }) {
         {inResult.length > 0 && (
           <p className="mt-2 text-small text-muted">
             Had they arrived in time, {month}’s result would read{' '}
-            <Amount signed paise={wouldReadPaise(closed)} format={formatRupees} />
+            <Amount signed paise={resultWithLateEntriesPaise(closed)} format={formatRupees} />
           </p>
         )}
       </Section>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { line } from '../../../page/made-up-day-book.ts';
-import { noPlaces } from './kept-places.ts';
+import { createEmptyPlaces } from './kept-places.ts';
 import { ledgerLines } from './ledger-lines.ts';
 
 const DAY = '2026-11-08';
@@ -9,25 +9,25 @@ const unsent = (id: string, reason: string | null = null) => ({ day: DAY, line: 
 const report = { days: [{ day: DAY, lines: [expense('courier')] }], voided: [] };
 
 test('an entry voided before it was sent stays struck out at its place, and is missing once the days are opened again', () => {
-  const places = noPlaces();
+  const places = createEmptyPlaces();
   const shown = (reason: string | null, kept = places) =>
     ledgerLines(report, [unsent('gas', reason), unsent('tea')], kept).map(({ kind, line }) => `${kind} ${line.details}`);
   expect(shown(null)).toEqual(['unsent gas', 'unsent tea', 'server courier']);
   expect(shown('Typed twice')).toEqual(['voided gas', 'unsent tea', 'server courier']);
-  expect(shown('Typed twice', noPlaces())).toEqual(['unsent tea', 'server courier']);
+  expect(shown('Typed twice', createEmptyPlaces())).toEqual(['unsent tea', 'server courier']);
 });
 
 test('every line has its own key, an entry’s key doesn’t depend on other lines, and a second line for an entry is kept', () => {
   const late = line('sale', 'Sales paid by patients', 100, { refs: ['invoice'], late: { belongsDay: '2026-10-20' } });
   const keysOf = (...lines: (typeof late)[]) =>
-    ledgerLines({ days: [{ day: DAY, lines }], voided: [] }, [], noPlaces()).map(({ key }) => key);
+    ledgerLines({ days: [{ day: DAY, lines }], voided: [] }, [], createEmptyPlaces()).map(({ key }) => key);
   const keys = keysOf(late, expense('gas'), late, expense('tea'), expense('tea'));
   expect(new Set(keys).size).toBe(5);
   expect(keys).toEqual(expect.arrayContaining(keysOf(late, late, expense('tea'))));
 });
 
 test('a day shows no balances if a corrected line keeps its place, since balances follow the server’s order', () => {
-  const places = noPlaces();
+  const places = createEmptyPlaces();
   const spent = (details: string, balancePaise: number) => ({ ...expense(details), balancePaise });
   const shown = (lines: ReturnType<typeof spent>[], voided: string[] = []) =>
     ledgerLines(

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { type InvoicesBehind, missingText } from '../invoices-behind.tsx';
-import { entryKey, keepPlaces, type Places } from './kept-places.ts';
+import { entryKey, orderLinesInPlace, type Places } from './kept-places.ts';
 
 /** An entry of this computer that isn't in the server's day book yet. */
 export interface UnsentLine {
@@ -68,7 +68,7 @@ export function ledgerLines(
           .filter(line => line.day === day)
           .map((line, at) => voidedRow(day, line, `voided ${at}`, line.reason, places)),
       ];
-      const placed = keepPlaces(
+      const placed = orderLinesInPlace(
         places,
         day,
         withOwnKeys(lines),
@@ -120,7 +120,7 @@ function serverRows(day: string, lines: readonly DayBookLine[]): LedgerLine[] {
 }
 
 /** Inserts the invoices of the opened sale below its line. */
-export function withInvoices(
+export function insertInvoicesOfSale(
   lines: readonly LedgerLine[],
   opened: LedgerLine | undefined,
   { invoices, problem }: { invoices: InvoicesBehind | null; problem: string | null },

@@ -6,9 +6,9 @@ import { codeOf } from '../../words/refusal.ts';
 import type { DayRange } from '../report-days.ts';
 import { NO_DAYS } from '../use-days-answer.ts';
 import { useReport } from '../use-report.ts';
-import { closedThrough } from './closed-through.ts';
-import { daysOf, lateEntryDays, notHeldOf, unsentOf, useLocalEntries } from './held-entries.ts';
-import { usePlaces } from './kept-places.ts';
+import { findLatestClosedMonth } from './find-latest-closed-month.ts';
+import { daysOf, findEntriesNotOnServer, lateEntryDays, unsentOf, useLocalEntries } from './held-entries.ts';
+import { useLinePositions } from './kept-places.ts';
 import { wholeMonthOf } from './months.ts';
 import { useShownMonth } from './use-shown-month.ts';
 
@@ -27,7 +27,7 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
   const { api, shell, seesSales, away, loggedInOffline } = source;
   const isServerless = !away && (!seesSales || loggedInOffline);
   const shownDays = range && `${range.from}..${range.to}`;
-  const places = usePlaces(shownDays);
+  const places = useLinePositions(shownDays);
   const book = useReport(shell, isServerless ? null : shownDays, () => api.dayBook(range ?? NO_DAYS), {
     online: true,
     loggedInOffline,
@@ -52,14 +52,14 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
   return {
     book,
     month,
-    closedThrough: closedThrough(months),
+    closedThrough: findLatestClosedMonth(months),
     places,
     /** This computer's entries for the selected days. */
     entries,
     /** `entries` plus those stored under the original days of late entries. */
     held,
     /** The `entries` that are missing from the server's report. Empty until the report has loaded. */
-    notHeld: report ? notHeldOf(entries, report) : [],
+    notHeld: report ? findEntriesNotOnServer(entries, report) : [],
     /** How many entries are missing from the report's totals. Voided entries aren't counted. */
     unsentCount: report ? unsentOf(entries, report).length : 0,
     entriesProblem: shown.problem ?? late.problem,

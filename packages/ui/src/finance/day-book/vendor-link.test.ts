@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { NOBODY, offeredVendors, type PayeeFields, payeeOf, typePayee, unlink } from './vendor-link.ts';
+import { fillPayeeFields, linkVendorByName, NOBODY, offeredVendors, type PayeeFields, removeVendorLink } from './vendor-link.ts';
 
 const contact = { phone: null, email: null, address: null, gstin: null, contactPerson: null, note: null };
 const vendor = (id: string, name: string, categoryId?: string, retired = false) => ({
@@ -28,15 +28,16 @@ const LISTS = {
     vendor('old', 'Old Press', 'care', true),
   ],
 };
-const CORRECTED = payeeOf({ payee: 'Metro, Kochi', categoryId: 'tea', vendorId: 'metro' }, LISTS);
-const USUAL = payeeOf({ payee: 'Malabar Reagents', categoryId: 'supplies', vendorId: 'malabar' }, LISTS);
-const CHOSEN = payeeOf({ payee: 'Malabar Reagents', categoryId: 'tea', vendorId: 'malabar' }, LISTS);
+const CORRECTED = fillPayeeFields({ payee: 'Metro, Kochi', categoryId: 'tea', vendorId: 'metro' }, LISTS);
+const USUAL = fillPayeeFields({ payee: 'Malabar Reagents', categoryId: 'supplies', vendorId: 'malabar' }, LISTS);
+const CHOSEN = fillPayeeFields({ payee: 'Malabar Reagents', categoryId: 'tea', vendorId: 'malabar' }, LISTS);
 const UNLINK = Symbol('unlink');
 
 /** Returns the vendor and category after these texts were typed into the payee box one after another. */
 const after = (start: Partial<PayeeFields>, ...steps: (string | typeof UNLINK)[]) => {
   const { vendorId, categoryId } = steps.reduce<PayeeFields>(
-    (fields, step) => (step === UNLINK ? unlink(fields) : typePayee(fields, String(step), LISTS, offeredVendors(LISTS))),
+    (fields, step) =>
+      step === UNLINK ? removeVendorLink(fields) : linkVendorByName(fields, String(step), LISTS, offeredVendors(LISTS)),
     { ...NOBODY, ...start },
   );
   return [vendorId, categoryId];
@@ -109,5 +110,5 @@ test.each([
 
 test('a corrected entry keeps its vendor, even if that vendor has since been retired', () => {
   expect(offeredVendors(LISTS, 'old').map(({ id }) => id)).toContain('old');
-  expect(payeeOf({ payee: 'Old Press', categoryId: 'repairs', vendorId: 'old' }, LISTS).vendorId).toBe('old');
+  expect(fillPayeeFields({ payee: 'Old Press', categoryId: 'repairs', vendorId: 'old' }, LISTS).vendorId).toBe('old');
 });

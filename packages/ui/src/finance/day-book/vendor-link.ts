@@ -1,7 +1,7 @@
 // Links the typed payee of an entry to the vendor of that name, and fills in the vendor's usual category.
 import type { EntryInput } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { isNamed } from '@orvane/domain';
+import { matchesFullName } from '@orvane/domain';
 
 type Lists = Pick<InvoicingSetup, 'voucherEntryCategories' | 'vendors' | 'vendorCategories'>;
 type Vendor = NonNullable<Lists['vendors']>[number];
@@ -47,7 +47,7 @@ function defaultCategoryOf(vendor: Vendor | undefined, lists: Lists): string | u
 /**
  * Fills the fields from the entry being corrected. If its category is the vendor's default, removing the vendor removes it too.
  */
-export function payeeOf(entry: Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>, lists: Lists): PayeeFields {
+export function fillPayeeFields(entry: Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>, lists: Lists): PayeeFields {
   const vendor = offeredVendors(lists, entry.vendorId).find(({ id }) => id === entry.vendorId);
   const categoryId = offeredCategories(lists).find(({ id }) => id === entry.categoryId)?.id ?? '';
   const isSuggested = defaultCategoryOf(vendor, lists) === categoryId;
@@ -62,13 +62,15 @@ export function payeeOf(entry: Pick<EntryInput, 'payee' | 'categoryId' | 'vendor
 }
 
 /** Updates the payee and links the vendor whose full name was typed. Any other text removes the link. */
-export function typePayee<Fields extends PayeeFields>(
+export function linkVendorByName<Fields extends PayeeFields>(
   fields: Fields,
   payee: string,
   lists: Lists,
   vendors: readonly Vendor[],
 ): Fields {
-  const named = isNamed(payee, [fields.unlinkedName]) ? undefined : vendors.find(({ name }) => isNamed(payee, [name]));
+  const named = matchesFullName(payee, [fields.unlinkedName])
+    ? undefined
+    : vendors.find(({ name }) => matchesFullName(payee, [name]));
   if (named ? named.id === fields.vendorId : fields.isOwnLink) return { ...fields, payee };
   const chosenId = fields.categoryId === fields.linkedCategoryId ? '' : fields.categoryId;
   const linkedCategoryId = chosenId ? '' : (defaultCategoryOf(named, lists) ?? '');
@@ -76,7 +78,7 @@ export function typePayee<Fields extends PayeeFields>(
   return { ...fields, payee, vendorId: named?.id ?? null, isOwnLink: false, categoryId, linkedCategoryId };
 }
 
-export const unlink = <Fields extends PayeeFields>(fields: Fields): Fields => ({
+export const removeVendorLink = <Fields extends PayeeFields>(fields: Fields): Fields => ({
   ...fields,
   vendorId: null,
   isOwnLink: false,

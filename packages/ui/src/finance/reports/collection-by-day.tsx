@@ -11,7 +11,7 @@ import { ReportProblem } from '../report-problem.tsx';
 import type { CollectionTabProps } from './collection-tab.tsx';
 import { dayTrend } from './day-trend.ts';
 import { ReportExport } from './report-export.tsx';
-import { useDaysReport, waitingFor } from './use-days-report.ts';
+import { tableLoadingState, useDaysReport } from './use-days-report.ts';
 
 type Day = SalesSummary['groups'][number];
 
@@ -47,7 +47,7 @@ export function CollectionByDay({ label, said, onOpenDay, ...props }: Collection
         pageSize={0}
         fill={false}
         initialSort={{ key: 'day', dir: 'desc' }}
-        loading={waitingFor(range, report)}
+        loading={tableLoadingState(range, report)}
         empty={data ? 'Nothing in these days.' : ''}
         {...(data && { totals: totalsOf(data, label) })}
       />

@@ -4,7 +4,7 @@ import { ReportProblem } from '../report-problem.tsx';
 import { DiscountsTab } from './discounts-tab.tsx';
 import { RefundsTab } from './refunds-tab.tsx';
 import type { ReportProps } from './report-props.ts';
-import { useDaysReport, waitingFor } from './use-days-report.ts';
+import { tableLoadingState, useDaysReport } from './use-days-report.ts';
 
 const DISCOUNTS_VIEWS = ['Discounts', 'Refunds and cancellations'] as const;
 
@@ -19,7 +19,14 @@ export function DiscountsRefundsReport(props: ReportProps) {
     <div className="grid gap-3">
       <PillTabs look="underline" label="Discounts and refunds views" tabs={DISCOUNTS_VIEWS} active={view} onChange={setView} />
       <ReportProblem problem={report.problem} onRetry={report.reload} />
-      <Tab api={api} range={range} timeZone={timeZone} shell={shell} report={report.data} loading={waitingFor(range, report)} />
+      <Tab
+        api={api}
+        range={range}
+        timeZone={timeZone}
+        shell={shell}
+        report={report.data}
+        loading={tableLoadingState(range, report)}
+      />
     </div>
   );
 }

@@ -3,7 +3,7 @@ import { sum } from '@orvane/domain';
 import { outlabDifference, outlabMargin, outlabStatus } from '@orvane/templates/table';
 import { Pill, type PillTone, type TableColumn, type TableTotals } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { Dash, marginInk, marginTint, totalCell, toward } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
@@ -36,7 +36,7 @@ function differenceTint(row: OutlabCostRow) {
 }
 
 const countsUnder = ({ packageTestCount, unpricedCount }: OutlabCostRow) =>
-  joined(packageTestCount > 0 && `${packageTestCount} in packages`, unpricedCount > 0 && `${unpricedCount} with no rate`);
+  joinWithDots(packageTestCount > 0 && `${packageTestCount} in packages`, unpricedCount > 0 && `${unpricedCount} with no rate`);
 
 export const OUTLAB_COLUMNS: readonly TableColumn<OutlabCostRow>[] = [
   {

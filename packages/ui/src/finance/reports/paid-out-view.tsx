@@ -14,7 +14,7 @@ import { ReportExport } from './report-export.tsx';
 import { ReportNote } from './report-note.tsx';
 import type { ReportProps } from './report-props.ts';
 import { TwoLines } from './two-lines.tsx';
-import { useDaysReport, waitingFor } from './use-days-report.ts';
+import { tableLoadingState, useDaysReport } from './use-days-report.ts';
 
 type Payment = PaidOut['lines'][number];
 
@@ -47,7 +47,7 @@ export function PaidOutView(props: ReportProps) {
         rowKey={({ id }) => id}
         fill={false}
         initialSort={{ key: 'day', dir: 'desc' }}
-        loading={waitingFor(range, report)}
+        loading={tableLoadingState(range, report)}
         empty={data ? 'Nothing was paid out in these days.' : ''}
         {...(lines.length > 0 && { totals: { label: 'Total', cells: { amount: totalCell(sum(lines, amountOf)) } } })}
       />

@@ -18,7 +18,7 @@ export function useDaysReport<Data>(
 }
 
 /** Returns the table's loading state, or false once the report has loaded or failed. */
-export function waitingFor(
+export function tableLoadingState(
   range: DayRange | null,
   { data, problem, reload }: { data: unknown; problem: string | null; reload: () => void },
 ): TableLoading {

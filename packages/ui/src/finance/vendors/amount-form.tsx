@@ -1,7 +1,17 @@
 // The form for an invoice from a vendor, or for the opening balance of what the lab already owed.
 import type { VendorInvoiceReceived } from '@orvane/contracts';
 import { calendarDate, REASON_MAX } from '@orvane/domain';
-import { Button, ChoiceGroup, Dialog, FormFoot, Notice, SelectField, sendByEnter, TextField, typedDay } from '@orvane/ui-kit';
+import {
+  Button,
+  ChoiceGroup,
+  Dialog,
+  FormFoot,
+  Notice,
+  readTypedDay,
+  SelectField,
+  submitOnEnter,
+  TextField,
+} from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -85,7 +95,7 @@ export function AmountForm(props: AmountFormProps) {
     onDraft,
     [fields.amount, fields.note, fields.invoiceNumber, fields.periodFrom, fields.periodTo].some(text => text !== ''),
   );
-  const [day, periodFrom, periodTo] = [typedDay(fields.day), typedDay(fields.periodFrom), typedDay(fields.periodTo)];
+  const [day, periodFrom, periodTo] = [readTypedDay(fields.day), readTypedDay(fields.periodFrom), readTypedDay(fields.periodTo)];
 
   const isOutlab = purpose?.outlab ?? false;
   const asksPeriod = isOutlab && fields.isForTests;
@@ -130,7 +140,7 @@ export function AmountForm(props: AmountFormProps) {
       value={fields[key]}
       onChange={event => change({ [key]: event.target.value })}
       // Corrects the date only when the field loses the focus. While the user types, the field reports unfinished dates.
-      onBlur={() => change({ [key]: upTo(today, typedDay(fields[key])) })}
+      onBlur={() => change({ [key]: upTo(today, readTypedDay(fields[key])) })}
     />
   );
   return (
@@ -139,7 +149,7 @@ export function AmountForm(props: AmountFormProps) {
         aria-label={title}
         noValidate
         className="grid gap-4"
-        onKeyDown={sendByEnter}
+        onKeyDown={submitOnEnter}
         onSubmit={event => {
           event.preventDefault();
           submit();

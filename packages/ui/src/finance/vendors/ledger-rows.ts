@@ -2,7 +2,7 @@
 import type { VendorTab } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { owedText } from '../../invoicing/owed-text.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
 import { lateText } from '../late-text.ts';
@@ -40,7 +40,7 @@ const adds = (line: VendorLine) => isPayment(line) === line.reversal;
  * Whether the line has been voided. If its month was already closed, the void is a separate line, which may be outside the shown
  * days.
  */
-export const isTakenBack = ({ id, voided, voidReason }: VendorLine, lines: readonly VendorLine[]): boolean =>
+export const isVoidedLine = ({ id, voided, voidReason }: VendorLine, lines: readonly VendorLine[]): boolean =>
   voided || Boolean(voidReason) || lines.some(line => line.reversal && line.id === id);
 
 function voidWords({ reversal, voided, voidReason }: VendorLine): string | null | undefined {
@@ -51,7 +51,7 @@ function voidWords({ reversal, voided, voidReason }: VendorLine): string | null 
 
 export function lineDetails(line: VendorLine): string {
   const { kind, invoiceNumber, note, reversal, late, day } = line;
-  return joined(
+  return joinWithDots(
     `${reversal ? 'Voided: ' : ''}${LINE_NAMES[kind]}`,
     invoiceNumber && `No ${invoiceNumber}`,
     note,

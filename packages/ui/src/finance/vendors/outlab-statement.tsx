@@ -1,7 +1,7 @@
 // Lists the tests that the lab sent to an outlab, so that the outlab's invoice can be checked.
 import type { VendorOutlabStatementLine } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { statementOrder, vendorOutlabStatementTable } from '@orvane/templates/table';
+import { sortStatementLines, vendorOutlabStatementTable } from '@orvane/templates/table';
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
@@ -20,8 +20,8 @@ import { useReportRange } from '../use-report-range.ts';
 type Line = VendorOutlabStatementLine;
 
 /** Sorts the newest invoice day first. Lines of the same day are in the same order as in the printed statement. */
-export function shownLines(lines: readonly Line[]): Line[] {
-  const byDay = Map.groupBy(statementOrder(lines), line => line.patientInvoiceDay);
+export function sortOutlabStatementLines(lines: readonly Line[]): Line[] {
+  const byDay = Map.groupBy(sortStatementLines(lines), line => line.patientInvoiceDay);
   return [...byDay.values()].reverse().flat();
 }
 
@@ -64,7 +64,7 @@ export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps)
         <DataTable
           label={`${statement.vendorName} statement`}
           columns={columnsFor(shell)}
-          rows={shownLines(lines)}
+          rows={sortOutlabStatementLines(lines)}
           rowKey={line => line.labTestId}
           totals={{
             label: 'Statement totals',

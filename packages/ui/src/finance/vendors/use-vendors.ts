@@ -1,9 +1,9 @@
-import { namedFirst } from '@orvane/domain';
+import { sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import type { Behind } from '../../invoicing/use-later-balance.ts';
-import { heldNow } from '../../records/held-now.ts';
+import type { Behind } from '../../invoicing/use-reload-older-balance.ts';
+import { requireCurrentRow } from '../../records/require-current-row.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
 import { useSwitchOff } from '../../records/use-switch-off.tsx';
@@ -33,7 +33,7 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
 
   const [view, setView] = useState<VendorsView>({ words: '', show: 'all', categoryId: null, order: 'owed' });
   const listed = listedVendors(vendors, view);
-  const closestFirst = namedFirst(listed, view.words, ({ name }) => [name]);
+  const closestFirst = sortNamedFirst(listed, view.words, ({ name }) => [name]);
   const records = useRecordList({ shell, all: vendors, listed: closestFirst, search: view.words, reload, onMove });
 
   const [version, setVersion] = useState(0);
@@ -50,7 +50,7 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
     records,
     // Sends only the required fields. The server leaves all other fields as they are.
     async send(id, active) {
-      const { name, phone = null, note = null } = heldNow(await api.vendors(), one => one.id === id);
+      const { name, phone = null, note = null } = requireCurrentRow(await api.vendors(), one => one.id === id);
       await api.saveVendor({ id, name, phone, note, retired: !active });
     },
     done: 'Vendor retired.',

@@ -2,7 +2,7 @@ import type { VendorBalance } from '@orvane/contracts';
 import { Button, MainActions, mainButton, RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { owed } from '../../invoicing/owed-text.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
 import { SideFacts, SideFigure } from '../side-column.tsx';
@@ -17,7 +17,7 @@ export function VendorCard({ vendor, actions }: { vendor: VendorBalance; actions
       label="Vendor card"
       title={name}
       aside={categoryName}
-      line={joined(contactPerson, phone, lastInvoice(vendor) || 'No invoice yet', retired && 'Retired')}
+      line={joinWithDots(contactPerson, phone, lastInvoice(vendor) || 'No invoice yet', retired && 'Retired')}
       facts={[{ label: 'Lab owes', value: owed(owedPaise) }]}
       actions={actions}
     />

@@ -6,7 +6,7 @@ import { useAnswer } from '../../reading/use-answer.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { ClosedMonthWarning } from '../day-book/closed-month-warning.tsx';
-import { closedThrough } from '../day-book/closed-through.ts';
+import { findLatestClosedMonth } from '../day-book/find-latest-closed-month.ts';
 import { VoidForm } from '../day-book/void-form.tsx';
 import { AmountForm, ONLY_TODAY } from './amount-form.tsx';
 import { LINE_NAMES, type VendorLine } from './ledger-rows.ts';
@@ -31,7 +31,7 @@ export function VendorDialog(props: VendorDialogProps) {
   const months = useAnswer(asked.kind === 'opening' ? 'months' : null, () => api.moneyMonths());
   const form = {
     timeZone,
-    dayNote: (day: string) => <ClosedMonthWarning day={day} closedThrough={closedThrough(months)} />,
+    dayNote: (day: string) => <ClosedMonthWarning day={day} closedThrough={findLatestClosedMonth(months)} />,
     onDone,
     onClose,
     onDraft,

@@ -3,10 +3,10 @@ import type { Bridge } from '@orvane/requests';
 import { ChoiceGroup, Section, SelectField, TextField } from '@orvane/ui-kit';
 import { ContactForm } from '../../invoicing/contact-form.tsx';
 import { BUSINESS_CONTACT, useContact } from '../../invoicing/use-contact.ts';
-import { heldNow } from '../../records/held-now.ts';
+import { requireCurrentRow } from '../../records/require-current-row.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
-import { inTurn } from '../../saving/in-turn.ts';
+import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
@@ -54,7 +54,7 @@ export function VendorForm(props: VendorFormProps) {
     if (name === '') return setProblem('Enter a name.');
     if (values.categoryId === '') return setProblem(ENTRY_PROBLEMS.CATEGORY_NOT_FOUND);
     if (contact.problem) return setProblem(contact.problem);
-    const now = row && heldNow(await api.vendors(), one => one.id === row.id);
+    const now = row && requireCurrentRow(await api.vendors(), one => one.id === row.id);
     const reach = contact.saved(now);
     await api.saveVendor({
       id: row?.id ?? newId,
@@ -77,7 +77,7 @@ export function VendorForm(props: VendorFormProps) {
       change={change}
       isNew={row === null}
       canChange={canChange}
-      save={() => (row ? inTurn(row.id, save) : save())}
+      save={() => (row ? runOneAfterAnother(row.id, save) : save())}
       onCancel={onCancel}
       onDraft={onDraft}
     >

@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { Button, classes, DataTable, IconButton, Notice, Section, type TableColumn } from '@orvane/ui-kit';
 import { useRef } from 'react';
 import { owedColumn } from '../../invoicing/owed-column.tsx';
-import { type Behind, useLaterBalance } from '../../invoicing/use-later-balance.ts';
+import { type Behind, useReloadOlderBalance } from '../../invoicing/use-reload-older-balance.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { VoidIcon } from '../../look/action-icons.tsx';
 import { useReadProblem } from '../../reading/use-read-problem.ts';
@@ -17,7 +17,7 @@ import { ReportRange } from '../report-range.tsx';
 import { FigureTiles } from '../side-column.tsx';
 import { useDaysAnswer } from '../use-days-answer.ts';
 import type { RangePicker } from '../use-report-range.ts';
-import { isTakenBack, type LedgerRow, LINE_NAMES, ledgerRows, type VendorLine, vendorFigures } from './ledger-rows.ts';
+import { isVoidedLine, type LedgerRow, LINE_NAMES, ledgerRows, type VendorLine, vendorFigures } from './ledger-rows.ts';
 
 export type VendorLedgerProps = {
   api: Pick<Bridge, 'vendorTab'>;
@@ -46,7 +46,7 @@ export function VendorLedger(props: VendorLedgerProps) {
   const reading = useDaysAnswer(range, `${id} ${version}`, days => api.vendorTab(id, days));
   useReadProblem({ reportReadProblem: onReadProblem }, reading);
   const { answer: shown, last, refusal } = reading;
-  useLaterBalance(shown, vendor.owedPaise, props.onBehind);
+  useReloadOlderBalance(shown, vendor.owedPaise, props.onBehind);
   const problem = refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS);
   // After a void, the button that started it is gone. The focus then moves to the ledger's first button.
   const ledger = useRef<HTMLElement>(null);
@@ -54,7 +54,7 @@ export function VendorLedger(props: VendorLedgerProps) {
 
   const canVoid = ({ line }: LedgerRow) =>
     line !== undefined &&
-    !isTakenBack(line, shown?.lines ?? []) &&
+    !isVoidedLine(line, shown?.lines ?? []) &&
     ((line.kind === 'vendor-invoice' && canRecord) || (line.kind === 'vendor-opening-balance' && canOpen));
   return (
     <section ref={ledger} aria-label="Ledger" className="grid gap-3">

@@ -1,6 +1,6 @@
 // Filters and sorts the vendor list.
 import type { VendorBalance } from '@orvane/contracts';
-import { foundAccounts, type Standing } from '../../invoicing/account-list.tsx';
+import { filterAccounts, type Standing } from '../../invoicing/account-list.tsx';
 import { formatDay } from '../../words/time-text.ts';
 
 /** The key of the built-in category for outlabs, which are labs that run tests for this one. */
@@ -36,7 +36,7 @@ export function listedVendors(vendors: readonly VendorBalance[], view: VendorsVi
   // couldn't clear it.
   const isAnyCategory = !vendors.some(vendor => vendor.categoryId === categoryId);
   const shown = vendors.filter(vendor => matches(vendor, show) && (isAnyCategory || vendor.categoryId === categoryId));
-  return foundAccounts(shown, words, order);
+  return filterAccounts(shown, words, order);
 }
 
 /** Returns the vendors' categories with the number of vendors in each. Returns none if there is only one category. */

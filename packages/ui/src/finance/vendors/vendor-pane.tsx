@@ -7,7 +7,7 @@ import type { DayRange } from '../report-days.ts';
 import type { VendorLine } from './ledger-rows.ts';
 import { VendorOutlabStatementView } from './outlab-statement.tsx';
 import { VendorOutlabTestsPanel } from './outlab-tests.tsx';
-import { StillSentThere } from './still-sent-there.tsx';
+import { RetiredOutlabWarning } from './retired-outlab-warning.tsx';
 import { VendorCard } from './vendor-card.tsx';
 import { VendorForm, type VendorFormProps } from './vendor-form.tsx';
 import { VendorLedger, type VendorLedgerProps } from './vendor-ledger.tsx';
@@ -77,7 +77,9 @@ export function VendorPane(props: VendorPaneProps) {
               marked={props.hasTyping ? ['Details'] : []}
             />
           )}
-          {vendor?.retired && isOutlab(vendor) && tab !== 'Details' && <StillSentThere api={props.api} outlabId={vendor.id} />}
+          {vendor?.retired && isOutlab(vendor) && tab !== 'Details' && (
+            <RetiredOutlabWarning api={props.api} outlabId={vendor.id} />
+          )}
           {vendor && <Account {...props} vendor={vendor} tabs={tabs} tab={tab} />}
           {(!vendor || tab === 'Details') && <VendorForm key={props.formRound} {...form} row={vendor} />}
         </div>

@@ -3,8 +3,8 @@ import { expect, test } from 'vitest';
 import { totalOwed } from '../../invoicing/account-list.tsx';
 import { owedAside } from '../../invoicing/owed-text.ts';
 import { monthBefore } from './amount-form.tsx';
-import { isTakenBack, ledgerRows, lineDetails, type VendorLine, vendorFigures } from './ledger-rows.ts';
-import { shownLines } from './outlab-statement.tsx';
+import { isVoidedLine, ledgerRows, lineDetails, type VendorLine, vendorFigures } from './ledger-rows.ts';
+import { sortOutlabStatementLines } from './outlab-statement.tsx';
 import { categoryOptions, listedVendors, standing, type VendorsView } from './vendor-list.ts';
 
 const vendor = (name: string, owedPaise: number, change: Partial<VendorBalance> = {}): VendorBalance => ({
@@ -78,10 +78,10 @@ const OCTOBER = { from: '2026-10-01', to: '2026-10-31' };
 test('a line voided after its month was closed can’t be voided again', () => {
   const invoice = line('vendor-invoice', 900);
   const voided = { ...invoice, voidReason: 'Typed twice' };
-  expect(isTakenBack(invoice, [invoice])).toBe(false);
-  expect(isTakenBack(invoice, [invoice, { ...invoice, reversal: true }])).toBe(true);
+  expect(isVoidedLine(invoice, [invoice])).toBe(false);
+  expect(isVoidedLine(invoice, [invoice, { ...invoice, reversal: true }])).toBe(true);
   // The void is recorded on a day outside the shown range.
-  expect(isTakenBack(voided, [voided])).toBe(true);
+  expect(isVoidedLine(voided, [voided])).toBe(true);
   expect(lineDetails(voided)).toBe('Invoice received · Voided later: Typed twice');
 });
 
@@ -128,7 +128,7 @@ test('a statement lists the newest day first, and sorts each day by character co
     sent('2026-10-02', 'Zara', 'TSH'),
     sent('2026-10-02', 'Zara', 'CBC'),
   ];
-  expect(shownLines(lines).map(({ labTestId }) => labTestId)).toEqual([
+  expect(sortOutlabStatementLines(lines).map(({ labTestId }) => labTestId)).toEqual([
     '2026-10-02 Zara CBC',
     '2026-10-02 Zara TSH',
     '2026-10-02 anil TSH',

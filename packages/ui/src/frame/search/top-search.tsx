@@ -1,4 +1,4 @@
-import { isNamed, namedFirst } from '@orvane/domain';
+import { matchesFullName, sortNamedFirst } from '@orvane/domain';
 import { classes, SECTION_TITLE, SearchField, useHeldPresses } from '@orvane/ui-kit';
 import { type FocusEvent, useEffect, useId, useRef, useState } from 'react';
 import { isFindKey } from '../../keys/window-keys.ts';
@@ -38,8 +38,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const choices = sections.flatMap(section => section.choices);
 
   const earlySteps = useRowSteps(query);
-  const [closest] = namedFirst(choices, query, ({ names }) => names);
-  const leadsTo = closest && !isMoved && isNamed(query, closest.names) ? closest.key : lastKey;
+  const [closest] = sortNamedFirst(choices, query, ({ names }) => names);
+  const leadsTo = closest && !isMoved && matchesFullName(query, closest.names) ? closest.key : lastKey;
   const from = choices.findIndex(({ key }) => key === leadsTo);
   const highlighted = choices[earlySteps.lead(choices.length, Math.max(0, from))];
   if (highlighted) {
@@ -88,7 +88,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       move(1);
     } else if (key === 'Enter' && lists) {
       // A patient who is still being searched for may match the text exactly, while the page found so far may only contain it.
-      const isMeant = found !== 'waiting' || isMoved || isNamed(query, highlighted.names);
+      const isMeant = found !== 'waiting' || isMoved || matchesFullName(query, highlighted.names);
       if (isMeant) choose(highlighted);
       else setEntered(true);
     } else return false;

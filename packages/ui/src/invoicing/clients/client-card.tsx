@@ -2,7 +2,7 @@ import type { OutstandingReport } from '@orvane/contracts';
 import { RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { FigureTiles } from '../../finance/side-column.tsx';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
 import { owed } from '../owed-text.ts';
 import type { ListedClient } from './client-list.ts';
@@ -34,7 +34,7 @@ export function ClientCard({ client, channel, owedPaise, billedThisMonthPaise, a
       label="Client card"
       title={name}
       aside={channel}
-      line={joined(...line)}
+      line={joinWithDots(...line)}
       facts={[
         ...(billedThisMonthPaise === undefined ? [] : [{ label: 'This month', value: formatRupees(billedThisMonthPaise) }]),
         ...(owedPaise === undefined ? [] : [{ label: 'Owes', value: owed(owedPaise) }]),

@@ -1,10 +1,10 @@
 import type { ClientsSetup, SaveClientRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { ChoiceGroup, Hint, Section, SelectField, TextField } from '@orvane/ui-kit';
-import { heldNow } from '../../records/held-now.ts';
+import { requireCurrentRow } from '../../records/require-current-row.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
-import { inTurn } from '../../saving/in-turn.ts';
+import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { parsePercent } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -59,7 +59,7 @@ const fieldsOf = (row: ListedClient | null, offered: Channels) => ({
 type ClientFields = ReturnType<typeof fieldsOf>;
 
 /** Converts the form to a request, or returns the error that prevents saving. */
-export function readClient(values: ClientFields): { problem: string } | { client: Omit<SaveClientRequest, 'id'> } {
+export function parseClientForm(values: ClientFields): { problem: string } | { client: Omit<SaveClientRequest, 'id'> } {
   const { patientInvoiceChannelId, clientPays, hidden } = values;
   const name = values.name.trim();
   const isBlank = values.percentOff.trim() === '';
@@ -82,11 +82,11 @@ export function ClientForm(props: ClientFormProps) {
   const change = useChange(onFailure, PROBLEMS);
 
   async function save() {
-    const made = readClient(values);
+    const made = parseClientForm(values);
     const stop = 'problem' in made ? made.problem : contact.problem;
     if ('problem' in made || stop !== null) return change.setProblem(stop);
-    const now = row ? heldNow((await api.getClientsSetup()).clients, one => one.id === row.id) : null;
-    const read = now ? readClient({ ...fieldsOf(now, offered), ...changes }) : made;
+    const now = row ? requireCurrentRow((await api.getClientsSetup()).clients, one => one.id === row.id) : null;
+    const read = now ? parseClientForm({ ...fieldsOf(now, offered), ...changes }) : made;
     if ('problem' in read) return change.setProblem(read.problem);
     const id = row?.id ?? newId;
     await api.saveClient({ ...(id !== undefined && { id }), ...read.client, ...contact.saved(now) });
@@ -103,7 +103,7 @@ export function ClientForm(props: ClientFormProps) {
       change={change}
       isNew={!row}
       canChange={canChange}
-      save={() => (row ? inTurn(row.id, save) : save())}
+      save={() => (row ? runOneAfterAnother(row.id, save) : save())}
       onCancel={onCancel}
       onDraft={onDraft}
     >

@@ -7,9 +7,9 @@ import { ReportRange } from '../../finance/report-range.tsx';
 import type { RangePicker } from '../../finance/use-report-range.ts';
 import { OpenIcon, VoidIcon } from '../../look/action-icons.tsx';
 import { modeName } from '../payment-modes.ts';
-import { type Behind, useLaterBalance } from '../use-later-balance.ts';
+import { type Behind, useReloadOlderBalance } from '../use-reload-older-balance.ts';
 import { ledgerColumns, type OpenInvoice } from './ledger-columns.tsx';
-import { invoiceRows, isTakenBack, type LedgerRow, ledgerRows, type OpeningLine } from './ledger-rows.ts';
+import { invoiceRows, isVoidedOpening, type LedgerRow, ledgerRows, type OpeningLine } from './ledger-rows.ts';
 import { useClientLedger } from './use-client-ledger.ts';
 import { VoidOpeningForm } from './void-opening-form.tsx';
 
@@ -40,7 +40,7 @@ const NO_DAYS: ReadonlySet<string> = new Set();
 export function ClientLedger(props: ClientLedgerProps) {
   const { api, client, range, picker, today, timeZone, modes, version, canVoidOpening, actions } = props;
   const { dayBook, statements, problem } = useClientLedger({ api, clientId: client.clientId, range, version });
-  useLaterBalance(dayBook, client.owedPaise, props.onBehind);
+  useReloadOlderBalance(dayBook, client.owedPaise, props.onBehind);
   const [opened, setOpened] = useState({ of: '', days: NO_DAYS });
   const [voiding, setVoiding] = useState<OpeningLine | null>(null);
 
@@ -69,7 +69,7 @@ export function ClientLedger(props: ClientLedgerProps) {
         />
       );
     }
-    if (row.kind !== 'opening' || !canVoidOpening || isTakenBack(row.opening, dayBook?.lines ?? [])) return null;
+    if (row.kind !== 'opening' || !canVoidOpening || isVoidedOpening(row.opening, dayBook?.lines ?? [])) return null;
     return (
       <IconButton
         icon={<VoidIcon />}

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { client } from '../../../page/made-up-clients.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { totalOwed } from '../account-list.tsx';
-import { type ClientsView, joinRows, listedClients } from './client-list.ts';
+import { type ClientsView, filterClients, joinRows } from './client-list.ts';
 
 const ROWS = joinRows(
   [
@@ -27,7 +27,7 @@ test.each<[Partial<ClientsView>, string[]]>([
   [{ show: 'owes', words: ' SAI ' }, ['Sai Hospital', 'Sri Sai Lab']],
   [{ show: 'hidden' }, ['Sri Sai Lab']],
 ])('with the filter %o the list shows %o', (view, names) => {
-  const listed = listedClients(ROWS, { words: '', show: 'all', order: 'owes', ...view });
+  const listed = filterClients(ROWS, { words: '', show: 'all', order: 'owes', ...view });
   expect(listed.map(row => row.name)).toEqual(names);
 });
 

@@ -1,6 +1,6 @@
 // The clients of the Clients screen with their balances, and how that list is filtered and sorted.
 import type { ClientBalance, ClientsSetup } from '@orvane/contracts';
-import { foundAccounts, type Standing } from '../account-list.tsx';
+import { filterAccounts, type Standing } from '../account-list.tsx';
 
 export type ListedClient = ClientsSetup['clients'][number];
 
@@ -38,8 +38,8 @@ export const SORTS: readonly { value: ClientOrder; label: string }[] = [
 
 export type ClientsView = { words: string; show: Show; order: ClientOrder };
 
-export const listedClients = (rows: readonly ClientRow[], { words, show, order }: ClientsView): ClientRow[] =>
-  foundAccounts(
+export const filterClients = (rows: readonly ClientRow[], { words, show, order }: ClientsView): ClientRow[] =>
+  filterAccounts(
     rows.filter(row => matches(row, show)),
     words,
     order,

@@ -1,5 +1,5 @@
 import { REASON_MAX } from '@orvane/domain';
-import { DateStepper, FormDialog, showsLaterDay, TextField } from '@orvane/ui-kit';
+import { DateStepper, FormDialog, hasDateAfterMax, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -44,7 +44,7 @@ export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
 
   const record = (form: HTMLFormElement) =>
     run(undefined, async () => {
-      const taken = read({ ...entry, isLater: showsLaterDay(form) });
+      const taken = read({ ...entry, isLater: hasDateAfterMax(form) });
       if ('problem' in taken) return setProblem(taken.problem);
       await send(id, taken);
       on.onDone();

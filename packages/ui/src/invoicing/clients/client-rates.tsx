@@ -1,6 +1,6 @@
 import type { ClientsSetup } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { Answer, DataTable, IconButton, Notice, type TableColumn, type TableEditRow, UndoNotice } from '@orvane/ui-kit';
+import { ActionMessage, DataTable, IconButton, Notice, type TableColumn, type TableEditRow, UndoNotice } from '@orvane/ui-kit';
 import { useRef } from 'react';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { EditIcon, TrashIcon } from '../../look/action-icons.tsx';
@@ -9,9 +9,9 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
 import { ItemSearch } from './item-search.tsx';
-import { Difference, RateField } from './rate-field.tsx';
+import { ListPriceDifference, RateField } from './rate-field.tsx';
 import {
-  averageOff,
+  averageDiscountPercent,
   type ClientRate,
   keyOf,
   labelOf,
@@ -77,7 +77,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
       <p className="text-small text-muted">
         {own.length === 0
           ? 'A client’s own price or percent off, for particular tests and packages.'
-          : `${count(own.length, 'custom rate', 'custom rates')} · average ${averageOff(own)}% off`}
+          : `${count(own.length, 'custom rate', 'custom rates')} · average ${averageDiscountPercent(own)}% off`}
       </p>
       {canChange && (
         <ItemSearch
@@ -87,7 +87,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
           ref={search}
         />
       )}
-      <Answer>
+      <ActionMessage>
         {problem && <Notice tone="problem">{problem}</Notice>}
         {removed && (
           <UndoNotice
@@ -97,7 +97,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
             onDismiss={changes.dismissUndo}
           />
         )}
-      </Answer>
+      </ActionMessage>
       <DataTable
         label="Rates"
         columns={columns}
@@ -182,7 +182,7 @@ function RateCell({ row, onEdit }: { row: ClientRate; onEdit: ((row: ClientRate)
       ) : (
         amount
       )}
-      <Difference listPricePaise={listPricePaise} amountPaise={amountPaise} />
+      <ListPriceDifference listPricePaise={listPricePaise} amountPaise={amountPaise} />
     </span>
   );
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DAY_BOOK, statement } from '../../../page/made-up-clients.ts';
-import { invoiceRows, isTakenBack, ledgerRows } from './ledger-rows.ts';
+import { invoiceRows, isVoidedOpening, ledgerRows } from './ledger-rows.ts';
 
 const LEDGER = {
   dayBook: DAY_BOOK,
@@ -68,7 +68,7 @@ test('an opening balance that was voided after its month was closed can not be v
   const opening = DAY_BOOK.lines.find(line => line.kind === 'opening');
   if (!opening) throw new Error('unreachable');
   const { voided: _, ...taken } = opening;
-  expect([isTakenBack(opening, [opening]), isTakenBack(opening, [opening, { ...taken, kind: 'opening-void' }])]).toEqual([
+  expect([isVoidedOpening(opening, [opening]), isVoidedOpening(opening, [opening, { ...taken, kind: 'opening-void' }])]).toEqual([
     false,
     true,
   ]);

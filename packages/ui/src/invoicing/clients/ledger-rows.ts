@@ -3,7 +3,7 @@ import type { ClientDayBook, ClientStatement } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { lateText } from '../../finance/late-text.ts';
 import type { DayRange } from '../../finance/report-days.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { dayText, monthText } from './client-text.ts';
 
 type Line = ClientDayBook['lines'][number];
@@ -47,7 +47,7 @@ function invoicesRow(invoices: readonly InvoiceLine[], date: string, late: boole
     kind: 'invoices',
     key: `invoices-${date}${late ? ':late' : ''}`,
     day: date,
-    details: joined('Invoices', `${counted.length}`, cancelled > 0 && `${cancelled} cancelled`, late && lateText(date)),
+    details: joinWithDots('Invoices', `${counted.length}`, cancelled > 0 && `${cancelled} cancelled`, late && lateText(date)),
     debitPaise: counted.reduce((sum, { totalPaise }) => sum + totalPaise, 0),
     invoices,
     late,
@@ -64,7 +64,7 @@ function lineRow(line: Exclude<Line, InvoiceLine>, index: number, modeName: Name
         kind: 'payment',
         key: `payment-${index}`,
         day: line.date,
-        details: joined('Payment', modeName(line.modeCode), note, line.late && lateText(line.date)),
+        details: joinWithDots('Payment', modeName(line.modeCode), note, line.late && lateText(line.date)),
         creditPaise: amountPaise,
       };
     case 'opening-void':
@@ -72,16 +72,16 @@ function lineRow(line: Exclude<Line, InvoiceLine>, index: number, modeName: Name
         kind: 'opening-void',
         key: `${line.id}:void`,
         day: line.asOf,
-        details: joined('Opening balance voided', note, line.voidReason, line.late && lateText(line.asOf)),
+        details: joinWithDots('Opening balance voided', note, line.voidReason, line.late && lateText(line.asOf)),
         creditPaise: amountPaise,
       };
     case 'opening': {
-      const voided = line.voided && joined('Voided', line.voidReason);
+      const voided = line.voided && joinWithDots('Voided', line.voidReason);
       return {
         kind: 'opening',
         key: line.id,
         day: line.asOf,
-        details: joined('Opening balance', note, voided, line.late && lateText(line.asOf)),
+        details: joinWithDots('Opening balance', note, voided, line.late && lateText(line.asOf)),
         debitPaise: amountPaise,
         struck: line.voided,
         opening: line,
@@ -94,7 +94,7 @@ function lineRow(line: Exclude<Line, InvoiceLine>, index: number, modeName: Name
  * Whether an opening balance was voided. In an open month it is marked as voided; after the month was closed, the voiding is an
  * entry of its own.
  */
-export const isTakenBack = ({ id, voided }: OpeningLine, lines: readonly Line[]): boolean =>
+export const isVoidedOpening = ({ id, voided }: OpeningLine, lines: readonly Line[]): boolean =>
   voided || lines.some(line => line.kind === 'opening-void' && line.id === id);
 
 /** Combines the invoices of each day into one row. Invoices that arrived after their month was closed get a separate row. */
@@ -118,7 +118,7 @@ const statementRow = (statement: ClientStatement, day: string): DatedRow => ({
   kind: 'statement',
   key: statement.id,
   day,
-  details: joined('Statement issued', monthText(statement.month)),
+  details: joinWithDots('Statement issued', monthText(statement.month)),
   statement,
 });
 
@@ -173,7 +173,7 @@ export function invoiceRows(row: LedgerRow): LedgerRow[] {
       kind: 'invoice',
       key: `invoice-${invoice.patientInvoiceId}`,
       day: row.day,
-      details: joined(invoice.number, invoice.patientName, invoice.items.join(', '), invoice.cancelled && 'Cancelled'),
+      details: joinWithDots(invoice.number, invoice.patientName, invoice.items.join(', '), invoice.cancelled && 'Cancelled'),
       debitPaise: invoice.totalPaise,
       struck: invoice.cancelled,
       invoice,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { readClient } from './client-form.tsx';
-import { readPayment } from './money-entries.ts';
+import { parseClientForm } from './client-form.tsx';
+import { parseClientPayment } from './money-entries.ts';
 
 const ENTRY = { amount: '₹ 2,500', day: '2026-11-08', note: '  ' };
 const AMOUNT = 'Enter the amount in rupees, above zero, such as 5000 or 2500.50.';
@@ -17,7 +17,7 @@ test.each([
   [{ day: '1226-11-08' }, 'cash', { problem: 'The day paid lies before the year 2000. Check its year.' }],
   [{ day: '2026-11-09' }, 'cash', { problem: 'The day paid cannot be after today.' }],
 ])('reads the payment %o by "%s", or says what is wrong', (change, mode, read) => {
-  expect(readPayment({ ...ENTRY, ...change }, mode, '2026-11-08')).toEqual(read);
+  expect(parseClientPayment({ ...ENTRY, ...change }, mode, '2026-11-08')).toEqual(read);
 });
 
 const PERCENT = 'Enter the percent off as 0 to 100, such as 10, or leave it empty.';
@@ -30,6 +30,6 @@ test.each([
   ['-5', PERCENT],
   ['12.345', PERCENT],
 ])('reads the percent off "%s", or says what is wrong', (percentOff, saved) => {
-  const read = readClient({ patientInvoiceChannelId: 'c', name: ' Sai ', clientPays: true, percentOff, hidden: false });
+  const read = parseClientForm({ patientInvoiceChannelId: 'c', name: ' Sai ', clientPays: true, percentOff, hidden: false });
   expect('problem' in read ? read.problem : read.client.percentOffBp).toBe(saved);
 });

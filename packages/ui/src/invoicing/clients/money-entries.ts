@@ -40,7 +40,7 @@ function readEntry(entry: TypedEntry, today: string, words: Words, missing?: str
 }
 
 /** Returns the first error of a typed payment, or the payment to send. */
-export const readPayment = (entry: TypedEntry, modeCode: string, today: string) =>
+export const parseClientPayment = (entry: TypedEntry, modeCode: string, today: string) =>
   readEntry(entry, today, PAYMENT, modeCode === '' && 'Choose how it was paid.');
 
-export const readOpening = (entry: TypedEntry, today: string) => readEntry(entry, today, OPENING);
+export const parseOpeningBalance = (entry: TypedEntry, today: string) => readEntry(entry, today, OPENING);

@@ -1,7 +1,7 @@
 import type { Bridge } from '@orvane/requests';
 import { Hint } from '@orvane/ui-kit';
 import { ClientMoneyDialog, type MoneyFormProps } from './client-money-dialog.tsx';
-import { readOpening } from './money-entries.ts';
+import { parseOpeningBalance } from './money-entries.ts';
 
 const OLD_BOOKS =
   'Money the client owed before you started using this system. It is added to what they owe, their statements and ageing. It is not counted as a sale.';
@@ -16,7 +16,7 @@ export const OpeningForm = ({ api, client, ...form }: OpeningFormProps) => (
     confirmLabel="Record opening balance"
     amountLabel="Amount owed (₹)"
     dayLabel="Owed as of"
-    read={entry => readOpening(entry, form.today)}
+    read={entry => parseOpeningBalance(entry, form.today)}
     send={(id, { amountPaise, day, note }) =>
       api.recordClientOpeningBalance(client.clientId, { id, amountPaise, asOf: day, note })
     }

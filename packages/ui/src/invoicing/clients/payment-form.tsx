@@ -4,7 +4,7 @@ import type { Bridge } from '@orvane/requests';
 import { Notice, SelectField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { ClientMoneyDialog, type MoneyFormProps } from './client-money-dialog.tsx';
-import { readPayment } from './money-entries.ts';
+import { parseClientPayment } from './money-entries.ts';
 
 type PatientPaymentFormProps = MoneyFormProps & {
   api: Pick<Bridge, 'recordClientPayment'>;
@@ -23,7 +23,7 @@ export function PatientPaymentForm({ api, client, modes, ...form }: PatientPayme
       canConfirm={offered.length > 0}
       amountLabel="Amount (₹)"
       dayLabel="Paid on"
-      read={entry => readPayment(entry, modeCode, form.today)}
+      read={entry => parseClientPayment(entry, modeCode, form.today)}
       send={(id, { amountPaise, day, note }) =>
         api.recordClientPayment(client.clientId, { id, amountPaise, modeCode, paidOn: day, note })
       }

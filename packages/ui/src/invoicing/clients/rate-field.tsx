@@ -70,13 +70,19 @@ function Amounts({ amountPaise, listPricePaise }: { amountPaise: number | null; 
   return (
     <p className="flex flex-wrap justify-end gap-x-2 text-small tabular-nums">
       <span className="text-muted">= {formatRupees(amountPaise)}</span>
-      <Difference listPricePaise={listPricePaise} amountPaise={amountPaise} />
+      <ListPriceDifference listPricePaise={listPricePaise} amountPaise={amountPaise} />
     </p>
   );
 }
 
 /** How much the client's price is below the list price. */
-export function Difference({ listPricePaise, amountPaise }: { listPricePaise: number | null; amountPaise: number | null }) {
+export function ListPriceDifference({
+  listPricePaise,
+  amountPaise,
+}: {
+  listPricePaise: number | null;
+  amountPaise: number | null;
+}) {
   const words = differenceText(listPricePaise, amountPaise);
   return words && <span className="text-small text-ok">{words}</span>;
 }

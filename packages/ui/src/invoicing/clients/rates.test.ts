@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { averageOff, differenceText, type RateUnit, rateAmount, reading, typedOf } from './rates.ts';
+import { averageDiscountPercent, differenceText, type RateUnit, rateAmount, reading, typedOf } from './rates.ts';
 import { searchItems } from './use-items.ts';
 
 test.each<[RateUnit, string, number | null, string]>([
@@ -36,13 +36,13 @@ test('the average discount leaves out items without a list price', () => {
   const off = { kind: 'percent-off', basisPoints: 2000 } as const;
   const same = { kind: 'price', pricePaise: 10_000 } as const;
   expect(
-    averageOff([
+    averageDiscountPercent([
       { rate: off, item },
       { rate: same, item },
       { rate: off, item: null },
     ]),
   ).toBe(10);
-  expect(averageOff([{ rate: off, item: null }])).toBe(0);
+  expect(averageDiscountPercent([{ rate: off, item: null }])).toBe(0);
 });
 
 test('a search lists an exact code first, then names, and at most ten items', () => {

@@ -42,7 +42,7 @@ export function differenceText(listPricePaise: number | null, amountPaise: numbe
 }
 
 /** The average discount in whole per cent. Items without a list price are left out. */
-export function averageOff(rates: readonly Pick<ClientRate, 'rate' | 'item'>[]): number {
+export function averageDiscountPercent(rates: readonly Pick<ClientRate, 'rate' | 'item'>[]): number {
   const shares = rates.flatMap(({ rate, item }) => {
     const amount = rateAmount(rate, listPriceOf({ item }));
     return item?.listPricePaise && amount !== null ? [shareOff(item.listPricePaise, amount)] : [];

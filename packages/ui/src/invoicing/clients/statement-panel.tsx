@@ -7,7 +7,7 @@ import { firstDay, lastDay } from '../../finance/report-days.ts';
 import { FigureTiles } from '../../finance/side-column.tsx';
 import { tableMeta } from '../../finance/table-meta.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees, signedText } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
 import { dayText, monthText } from './client-text.ts';
@@ -31,7 +31,7 @@ export function StatementPanel({ api, statement, timeZone, onClose }: StatementP
         label="Statement card"
         title={`Statement ${number}`}
         aside={monthText(month)}
-        line={joined(clientName, issued, reason)}
+        line={joinWithDots(clientName, issued, reason)}
         actions={
           <>
             <ExportBar api={api} period={period} table={() => clientStatementTable(statement, tableMeta(period, timeZone))} />
@@ -109,7 +109,7 @@ function wordsOf(line: ClientStatementLine): { before?: string; number?: string;
     case 'cancellation':
       return { before: 'Cancelled ', number: line.number, after: ` · ${line.patientName} · ${line.reason}` };
     case 'payment':
-      return { after: joined('Payment', line.modeCode, line.note) };
+      return { after: joinWithDots('Payment', line.modeCode, line.note) };
   }
 }
 

@@ -2,7 +2,7 @@ import type { ClientDayBook, ClientStatement } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { DayRange } from '../../finance/report-days.ts';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 
@@ -27,7 +27,7 @@ export function useClientLedger({ api, clientId, range, version }: LedgerReads) 
   const ofStatements = `${clientId} ${version}`;
   const ofDayBook = `${ofStatements} ${from} ${to}`;
 
-  const beginStatements = useNewest();
+  const beginStatements = useNewestRequest();
   const statementsFailed = useRef(false);
   const readStatements = useCallback(async () => {
     const isNewest = beginStatements();
@@ -46,7 +46,7 @@ export function useClientLedger({ api, clientId, range, version }: LedgerReads) 
     readStatements();
   }, [readStatements]);
 
-  const beginDayBook = useNewest();
+  const beginDayBook = useNewestRequest();
   useLayoutEffect(() => {
     const isNewest = beginDayBook();
     if (from === undefined || to === undefined) return;

@@ -1,15 +1,15 @@
-import { namedFirst } from '@orvane/domain';
+import { sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import { heldNow } from '../../records/held-now.ts';
+import { requireCurrentRow } from '../../records/require-current-row.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
 import { useSwitchOff } from '../../records/use-switch-off.tsx';
-import type { Behind } from '../use-later-balance.ts';
-import { type ClientsView, joinRows, listedClients } from './client-list.ts';
+import type { Behind } from '../use-reload-older-balance.ts';
+import { type ClientsView, filterClients, joinRows } from './client-list.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
-import { useOutstanding } from './use-outstanding.ts';
+import { useClientDebtsByAge } from './use-client-debts-by-age.ts';
 
 type ClientsInput = {
   api: Bridge;
@@ -45,11 +45,11 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
   }
 
   const [timesBehind, setTimesBehind] = useState(0);
-  const aged = useOutstanding(api, loggedInOffline, version + timesBehind);
+  const aged = useClientDebtsByAge(api, loggedInOffline, version + timesBehind);
 
   const [view, setView] = useState<ClientsView>({ words: '', show: 'all', order: 'owes' });
-  const listed = listedClients(rows, view);
-  const closestFirst = namedFirst(listed, view.words, ({ name }) => [name]);
+  const listed = filterClients(rows, view);
+  const closestFirst = sortNamedFirst(listed, view.words, ({ name }) => [name]);
   const records = useRecordList({ shell, all: rows, listed: closestFirst, search: view.words, reload: read.reload, onMove });
 
   const { switchActive, notices: switching } = useSwitchOff({
@@ -57,7 +57,7 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
     // Sends the client's current terms, loaded just before. Contact details are left out, because empty ones would erase those on
     // the server.
     async send(id, active) {
-      const { patientInvoiceChannelId, name, clientPays, percentOffBp } = heldNow(
+      const { patientInvoiceChannelId, name, clientPays, percentOffBp } = requireCurrentRow(
         (await api.getClientsSetup()).clients,
         one => one.id === id,
       );

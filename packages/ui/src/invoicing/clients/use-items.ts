@@ -1,4 +1,4 @@
-import { isPartOf, isRetiredCode, itemNames, type NamedItem, namedFirst } from '@orvane/domain';
+import { isPartOfName, isRetiredCode, itemNames, type NamedItem, sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useRef, useState } from 'react';
 
@@ -25,9 +25,9 @@ export function searchItems(items: readonly CatalogItem[], typed: string): Catal
   if (isRetiredCode(typed, items)) return [];
   const wanted = typed.trim().toLowerCase();
   const holds = ({ shortCode, name, aliases = [] }: CatalogItem) =>
-    shortCode.toLowerCase().startsWith(wanted) || isPartOf(typed, [name, ...aliases]);
+    shortCode.toLowerCase().startsWith(wanted) || isPartOfName(typed, [name, ...aliases]);
   const found = items.filter(item => item.active && holds(item)).sort((a, b) => a.name.localeCompare(b.name));
-  return namedFirst(found, typed, itemNames).slice(0, SEARCH_LIMIT);
+  return sortNamedFirst(found, typed, itemNames).slice(0, SEARCH_LIMIT);
 }
 
 export type ItemReads = Pick<Bridge, 'listCatalogTests' | 'listPackages' | 'findItems'>;
@@ -61,7 +61,7 @@ export function useItems(api: ItemReads, away: boolean): (typed: string) => Prom
       }
       const found = await api.findItems(typed).catch(() => []);
       const held = found.map(item => ({ ...item, aliases: item.matchedAlias ? [item.matchedAlias] : [] }));
-      return namedFirst(held, typed, itemNames).slice(0, SEARCH_LIMIT);
+      return sortNamedFirst(held, typed, itemNames).slice(0, SEARCH_LIMIT);
     },
     [api, away],
   );

@@ -7,10 +7,10 @@ import { problemText } from '../../records/office-problems.ts';
 import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
-import { inTurn } from '../../saving/in-turn.ts';
-import { saveBeforeLeaving } from '../../saving/last-saves.ts';
 import { useRecordSave } from '../../saving/record-saves.ts';
+import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import {
   type ClientRate,
@@ -112,8 +112,8 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   const isShown = useRef(true);
   useEffect(() => {
     isShown.current = true;
-    // `inTurn` waits for changes of this client that are still being sent.
-    inTurn(clientId, async () => {
+    // `runOneAfterAnother` waits for changes of this client that are still being sent.
+    runOneAfterAnother(clientId, async () => {
       const refusal = untold.get(clientId);
       if (!refusal || !isShown.current) return;
       untold.delete(clientId);
@@ -149,7 +149,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
    */
   function change(first?: Replacement) {
     run(undefined, () => {
-      const changes = inTurn(clientId, async () => {
+      const changes = runOneAfterAnother(clientId, async () => {
         try {
           let next = first ?? takeNext();
           while (next && (await replace(next))) next = takeNext();
@@ -162,7 +162,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
           queue.waiting = [];
         }
       });
-      saveBeforeLeaving(changes);
+      delayLeavingUntilSaved(changes);
       return changes;
     });
   }

@@ -8,13 +8,13 @@ import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { patientLine, sexLabel, shortAge } from '../../patients/patient-text.ts';
 import { dueOf } from '../../patients/use-owed.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemOf } from '../../words/desk-problems.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
-import { lastVisitOf, type Owed, owedBy } from './earlier-invoices.ts';
+import { findLastVisit, findUnpaidInvoices, type Owed } from './earlier-invoices.ts';
 
 /** How many earlier invoices to load. They can include those of other patients with the same phone number. */
 const EARLIER_PATIENT_INVOICES = 20;
@@ -45,7 +45,7 @@ export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLo
         <h4 aria-label={patientLine(patient)} className="min-w-0 font-title text-title font-bold wrap-anywhere">
           {name}
         </h4>
-        <span className="text-muted">{joined(`${shownAge} ${sexLabel(sex).charAt(0)}`, phone?.trim())}</span>
+        <span className="text-muted">{joinWithDots(`${shownAge} ${sexLabel(sex).charAt(0)}`, phone?.trim())}</span>
         <Button size="xs" onClick={onChange} className="ml-auto">
           Change patient
         </Button>
@@ -98,7 +98,7 @@ function useEarlierInvoices(api: Pick<Bridge, 'listPatientInvoices'>, { id, name
   const search = phone?.trim() || name;
   const newest = useAnswer(`${id} ${search}`, () => api.listPatientInvoices({ search, limit: EARLIER_PATIENT_INVOICES }));
   const due = useAnswer(`${id} ${search}`, () => api.listPatientInvoices(dueOf(search)));
-  return { lastVisit: newest.answer && lastVisitOf(id, newest.answer), owed: due.answer && owedBy(id, due.answer) };
+  return { lastVisit: newest.answer && findLastVisit(id, newest.answer), owed: due.answer && findUnpaidInvoices(id, due.answer) };
 }
 
 type RepeatNotice = { tone: 'info' | 'problem'; text: string };
@@ -106,12 +106,12 @@ type RepeatNotice = { tone: 'info' | 'problem'; text: string };
 /** Looks up the tests of the last visit again, to get today's prices and to leave out tests that are no longer sold. */
 function useRepeat(
   api: Pick<Bridge, 'findItems'>,
-  lastVisit: ReturnType<typeof lastVisitOf>,
+  lastVisit: ReturnType<typeof findLastVisit>,
   onFound: (items: readonly FoundItem[]) => void,
 ) {
   const [notice, setNotice] = useState<RepeatNotice | null>(null);
   const [isRepeating, setRepeating] = useState(false);
-  const begin = useNewest();
+  const begin = useNewestRequest();
 
   /** Adds the tests of the last visit. Returns false if some are missing, because the user must see that before saving. */
   async function repeatTests(): Promise<boolean> {

@@ -13,18 +13,18 @@ import { useDraft } from '../../records/use-draft.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
 import { NO_CODE_MESSAGE } from '../invoicing-problems.ts';
 import { ChosenPatient } from './chosen-patient.tsx';
-import { type CounterForm, channelOf, clientOf, draftOf, newForm, payingClient, withOtherPayer } from './counter-form.ts';
+import { type CounterForm, channelOf, clientOf, draftOf, newForm, payingClient, switchPayer } from './counter-form.ts';
 import type { CounterHost, SavedOptions } from './counter-host.ts';
-import { pressStep, WHO_PAYS_KEY } from './counter-keys.ts';
+import { runCounterShortcut, WHO_PAYS_KEY } from './counter-keys.ts';
 import { addLine, itemText, lineDetails, lineKey, linePrices, samplesText } from './counter-lines.ts';
-import { HeldWhileSaving } from './held-while-saving.tsx';
 import { ItemEntry } from './item-entry.tsx';
 import { MoneyPanel } from './money-panel.tsx';
 import { OrderFields } from './order-fields.tsx';
 import { firstPayment, followTotal } from './payment-lines.ts';
 import { SaveSteps } from './save-steps.tsx';
-import { hasInvoiceCode, usePlacing } from './use-placing.ts';
+import { SavingFieldset } from './saving-fieldset.tsx';
 import { useQuote } from './use-quote.ts';
+import { hasInvoiceCode, useSaveInvoice } from './use-save-invoice.ts';
 
 type CounterDeskProps = CounterHost & { setup: InvoicingSetup; limits: CounterLimits };
 
@@ -39,7 +39,7 @@ export function CounterDesk(props: CounterDeskProps) {
   const [discountAsked, setDiscountAsked] = useState(0);
   const [focusSignal, setFocusSignal] = useState(0);
   const focusItems = () => setFocusSignal(signal => signal + 1);
-  const area = useKeptFocus();
+  const area = useFocusNeverLost();
 
   const { patient, lines } = form;
   const channelId = channelOf(form, setup);
@@ -49,20 +49,20 @@ export function CounterDesk(props: CounterDeskProps) {
   const { quote } = price;
   const patientPart = useRef<HTMLElement>(null);
   const isMissing = useRef<() => boolean>(null);
-  const placing = usePlacing({ ...props, form, latestForm, price, lacksItem: () => isMissing.current?.() ?? false });
+  const placing = useSaveInvoice({ ...props, form, latestForm, price, lacksItem: () => isMissing.current?.() ?? false });
   const typesPatient = patient === null && isNewPatientTyped;
   useReports(props, form, { typesPatient, newName, saved: placing.saved });
   const { sayRef, say } = useSaidForm(form);
 
   const save = (options?: SavedOptions) => placing.save(options, typesPatient);
-  const steps: Parameters<typeof pressStep>[1] = {
+  const steps: Parameters<typeof runCounterShortcut>[1] = {
     save,
     ...(canPrint && { print: () => save({ print: true }) }),
-    ...(hasClient && { 'who-pays': () => placing.isSaving || change(form => withOtherPayer(form, setup)) }),
+    ...(hasClient && { 'who-pays': () => placing.isSaving || change(form => switchPayer(form, setup)) }),
     discount: () => placing.isSaving || setDiscountAsked(asked => asked + 1),
     ...(onLeaveToList && { 'to-list': onLeaveToList }),
   };
-  useOpenRowKeys(area, event => pressStep(event, steps));
+  useOpenRowKeys(area, event => runCounterShortcut(event, steps));
   const hasCode = hasInvoiceCode(setup);
   const keys: (KeyEntry | false)[] = [
     { key: 'Ctrl+N', text: 'New invoice' },
@@ -77,11 +77,11 @@ export function CounterDesk(props: CounterDeskProps) {
       ref={area}
       tabIndex={-1}
       data-keeps-arrows={placing.isSaving ? undefined : ''}
-      onKeyDown={event => !event.nativeEvent.isComposing && pressStep(event, steps)}
+      onKeyDown={event => !event.nativeEvent.isComposing && runCounterShortcut(event, steps)}
       className="@container -m-3 flex h-[calc(100%+24px)] flex-col gap-3 overflow-x-hidden overflow-y-auto p-3 outline-none"
     >
       {!hasCode && <Notice tone="problem">{NO_CODE_MESSAGE}</Notice>}
-      <HeldWhileSaving
+      <SavingFieldset
         isSaving={placing.isSaving}
         className="grid min-h-100 flex-1 grid-cols-[minmax(0,1fr)_15rem] gap-3 @4xl:grid-cols-[minmax(0,1fr)_17.5rem]"
       >
@@ -173,7 +173,7 @@ export function CounterDesk(props: CounterDeskProps) {
           </div>
           <SaveSteps placing={placing} canPrint={canPrint} hasCode={hasCode} />
         </aside>
-      </HeldWhileSaving>
+      </SavingFieldset>
       <SaidLine sayRef={sayRef} />
       <KeyBar label="Invoice keys" keys={keys.filter(key => key !== false)} />
     </div>
@@ -229,7 +229,7 @@ function useSaidForm({ patient, lines }: CounterForm) {
 /**
  * Keeps the focus inside the form when the focused button is disabled or removed. Otherwise the form's shortcuts would not work.
  */
-function useKeptFocus() {
+function useFocusNeverLost() {
   const area = useRef<HTMLDivElement>(null);
   useEffect(() => {
     // A timeout, because the focus is also lost for a moment while it moves from one field to the next.

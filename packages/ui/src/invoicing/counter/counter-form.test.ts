@@ -11,9 +11,9 @@ import {
   NOBODY,
   newForm,
   payingClient,
-  withChannel,
-  withClient,
-  withOtherPayer,
+  selectChannel,
+  selectClient,
+  switchPayer,
 } from './counter-form.ts';
 import { addLine } from './counter-lines.ts';
 import type { DiscountDraft } from './discount.ts';
@@ -22,7 +22,7 @@ const [HOME, WALK_IN, HOSPITALS] = [idOf(403), idOf(401), idOf(402)];
 const [PAYING, SENDING] = [idOf(411), idOf(412)];
 
 const form = newForm(null);
-const atHospital = withClient(withChannel(form, HOSPITALS), PAYING);
+const atHospital = selectClient(selectChannel(form, HOSPITALS), PAYING);
 const discount = (kind: DiscountDraft['kind'], value: string) => ({ kind, value, reasonCode: 'senior', note: ' ' });
 
 test('a new invoice has the walk-in channel, or else the first channel that is not hidden', () => {
@@ -100,21 +100,21 @@ test.each<[Partial<CounterForm>, string]>([
 test('no discount applies while a client pays, and the typed one applies again if the patient pays', () => {
   const typed = { ...atHospital, discount: discount('percent', 'ten') };
   expect(draftOf(typed, COUNTER_SETUP)).toMatchObject({ draft: { clientId: PAYING, clientPays: true, discount: null } });
-  expect(draftOf(withOtherPayer(typed, COUNTER_SETUP), COUNTER_SETUP).problem).toContain('percent');
+  expect(draftOf(switchPayer(typed, COUNTER_SETUP), COUNTER_SETUP).problem).toContain('percent');
   const good = { ...atHospital, discount: discount('percent', '10') };
-  expect(draftOf(withOtherPayer(good, COUNTER_SETUP), COUNTER_SETUP)).toMatchObject({
+  expect(draftOf(switchPayer(good, COUNTER_SETUP), COUNTER_SETUP)).toMatchObject({
     draft: { clientId: PAYING, clientPays: false, discount: { basisPoints: 1000 } },
   });
 });
 
 test('the client decides who pays until the user changes it, and choosing a client resets that', () => {
-  const names = [atHospital, withOtherPayer(atHospital, COUNTER_SETUP), withClient(atHospital, SENDING)].map(
+  const names = [atHospital, switchPayer(atHospital, COUNTER_SETUP), selectClient(atHospital, SENDING)].map(
     form => payingClient(form, COUNTER_SETUP)?.name ?? null,
   );
   expect(names).toEqual(['Vembanad Nursing Home', null, null]);
-  const switched = withOtherPayer(withClient(atHospital, SENDING), COUNTER_SETUP);
+  const switched = switchPayer(selectClient(atHospital, SENDING), COUNTER_SETUP);
   expect(payingClient(switched, COUNTER_SETUP)?.name).toBe('Kayal Mother and Child Clinic');
-  expect(payingClient(withClient(switched, SENDING), COUNTER_SETUP)).toBeNull();
+  expect(payingClient(selectClient(switched, SENDING), COUNTER_SETUP)).toBeNull();
 });
 
 test('changing the channel clears the client and the service charge, and keeps the rest', () => {
@@ -128,5 +128,5 @@ test('changing the channel clears the client and the service charge, and keeps t
     discount: discount('percent', '10'),
     payments: [{ modeCode: 'upi', amount: '100', amountEdited: true }],
   };
-  expect(withChannel(typed, HOME)).toEqual({ ...typed, channelId: HOME, clientId: '', serviceCharge: '' });
+  expect(selectChannel(typed, HOME)).toEqual({ ...typed, channelId: HOME, clientId: '', serviceCharge: '' });
 });

@@ -1,7 +1,7 @@
 // The input for a new invoice, and how a change of one field affects the others.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { isNamed } from '@orvane/domain';
+import { matchesFullName } from '@orvane/domain';
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { parseRupees } from '../../words/money-text.ts';
 import { NO_CHANNEL } from '../invoicing-problems.ts';
@@ -53,7 +53,7 @@ export const newForm = (patient: PickedPatient | null): CounterForm => ({
   payments: null,
 });
 
-export const withClient = (form: CounterForm, clientId: string): CounterForm => ({
+export const selectClient = (form: CounterForm, clientId: string): CounterForm => ({
   ...form,
   clientId,
   clientPays: null,
@@ -61,7 +61,7 @@ export const withClient = (form: CounterForm, clientId: string): CounterForm => 
 });
 
 /** Changes the channel. The client and the service charge are reset, because they depend on the channel. */
-export const withChannel = (form: CounterForm, channelId: string): CounterForm => ({
+export const selectChannel = (form: CounterForm, channelId: string): CounterForm => ({
   ...form,
   channelId,
   clientId: '',
@@ -69,7 +69,7 @@ export const withChannel = (form: CounterForm, channelId: string): CounterForm =
   serviceCharge: '',
 });
 
-export const withOtherPayer = (form: CounterForm, setup: InvoicingSetup): CounterForm => ({
+export const switchPayer = (form: CounterForm, setup: InvoicingSetup): CounterForm => ({
   ...form,
   clientPays: payingClient(form, setup) === null,
   payments: null,
@@ -105,7 +105,7 @@ export function draftOf(form: CounterForm, setup: InvoicingSetup): BuiltDraft {
     return { problem: UNREADABLE_CHARGE };
   }
   const doctor = form.doctor.trim();
-  const listed = setup.patientInvoiceDoctors.filter(isShown).find(({ name }) => isNamed(doctor, [name]));
+  const listed = setup.patientInvoiceDoctors.filter(isShown).find(({ name }) => matchesFullName(doctor, [name]));
   return {
     problem: null,
     draft: {

@@ -26,7 +26,7 @@ function stepOf(event: KeyPress): CounterStep | null {
 }
 
 /** Runs the action of a shortcut. If the action isn't available at the moment, the event is left to other handlers. */
-export function pressStep(event: KeyPress, steps: Partial<Record<CounterStep, () => void>>): void {
+export function runCounterShortcut(event: KeyPress, steps: Partial<Record<CounterStep, () => void>>): void {
   const step = stepOf(event);
   const take = step && steps[step];
   if (!take || event.defaultPrevented) return;

@@ -3,7 +3,7 @@ import { COUNTER_SETUP, earlierInvoice, quote, SOLD } from '../../../page/made-u
 import { idOf } from '../../../page/made-up-lab.ts';
 import { draftOf, newForm } from './counter-form.ts';
 import { addLine, type CounterLine, lineDetails, lineKey, samplesText } from './counter-lines.ts';
-import { lastVisitOf, owedBy } from './earlier-invoices.ts';
+import { findLastVisit, findUnpaidInvoices } from './earlier-invoices.ts';
 
 function quoted(...codes: string[]) {
   const lines = SOLD.filter(({ shortCode }) => codes.includes(shortCode)).reduce<readonly CounterLine[]>(addLine, []);
@@ -32,11 +32,11 @@ test('the last visit and the debts leave out cancelled invoices and those of oth
     earlierInvoice(4, { day: '2026-10-05', duePaise: 400, cancelled: true }),
     earlierInvoice(5, { day: '2026-10-06', duePaise: 800, patientId: idOf(9) }),
   ];
-  const { invoices, paise } = owedBy(idOf(501), found);
-  expect([lastVisitOf(idOf(501), found)?.id, invoices.map(({ id }) => id), paise]).toEqual([
+  const { invoices, paise } = findUnpaidInvoices(idOf(501), found);
+  expect([findLastVisit(idOf(501), found)?.id, invoices.map(({ id }) => id), paise]).toEqual([
     idOf(603),
     [idOf(602), idOf(601)],
     300,
   ]);
-  expect(lastVisitOf(idOf(501), [])).toBe(null);
+  expect(findLastVisit(idOf(501), [])).toBe(null);
 });

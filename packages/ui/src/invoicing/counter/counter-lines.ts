@@ -1,7 +1,7 @@
 // The tests and packages on a new invoice, with their details from the latest price quote.
 import type { FoundItem, PricedDraft } from '@orvane/application';
 import type { ItemKind, Priority } from '@orvane/contracts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 
 export interface CounterLine {
   item: FoundItem;
@@ -13,7 +13,7 @@ export const lineKey = ({ kind, itemId }: { kind: ItemKind; itemId: string }): s
 
 /** The item as text: "CBC · Complete checkup · package". */
 export const itemText = ({ shortCode, name, kind }: FoundItem): string =>
-  joined(shortCode, name, kind === 'package' && 'package');
+  joinWithDots(shortCode, name, kind === 'package' && 'package');
 
 /** Adds an item at the end, unless it is already on the invoice. */
 export const addLine = (lines: readonly CounterLine[], item: FoundItem): readonly CounterLine[] =>

@@ -5,7 +5,7 @@ import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
 import { useBilling } from '../use-billing.ts';
 import { CounterDesk } from './counter-desk.tsx';
 import type { CounterHost } from './counter-host.ts';
-import { hasInvoiceCode } from './use-placing.ts';
+import { hasInvoiceCode } from './use-save-invoice.ts';
 
 /**
  * The screen for making one invoice, which also works offline. Once the user has started, the prices and settings stay as they

@@ -25,13 +25,13 @@ export interface Draft {
 
 export const unsaved = ({ summary }: Draft): boolean => summary.hasDraft && !summary.saved;
 
-const isBlank = ({ startPatient, summary }: Draft): boolean => !startPatient && isSame(summary, EMPTY);
+const isBlank = ({ startPatient, summary }: Draft): boolean => !startPatient && isSameSummary(summary, EMPTY);
 
-export const isSame = (a: CounterSummary, b: CounterSummary): boolean =>
+export const isSameSummary = (a: CounterSummary, b: CounterSummary): boolean =>
   a.patientName === b.patientName && a.testCount === b.testCount && a.hasDraft === b.hasDraft && a.saved === b.saved;
 
 /** Adds a new invoice. If it is for a chosen patient, it replaces an empty one. Returns null if too many are open. */
-export function withDraft(drafts: readonly Draft[], draft: Draft): readonly Draft[] | null {
+export function addDraft(drafts: readonly Draft[], draft: Draft): readonly Draft[] | null {
   const blank = draft.startPatient ? drafts.findIndex(isBlank) : -1;
   if (blank !== -1) return drafts.with(blank, draft);
   return drafts.length < MOST_DRAFTS ? [...drafts, draft] : null;

@@ -10,10 +10,10 @@ export interface Owed {
   paise: number;
 }
 
-export const lastVisitOf = (patientId: string, found: readonly PatientInvoiceLine[]): Invoice | null =>
+export const findLastVisit = (patientId: string, found: readonly PatientInvoiceLine[]): Invoice | null =>
   ownOf(patientId, found).at(-1)?.patientInvoice ?? null;
 
-export function owedBy(patientId: string, found: readonly PatientInvoiceLine[]): Owed {
+export function findUnpaidInvoices(patientId: string, found: readonly PatientInvoiceLine[]): Owed {
   const owing = ownOf(patientId, found).filter(({ state }) => state.balanceDuePaise > 0);
   return {
     invoices: owing.map(({ patientInvoice }) => patientInvoice),

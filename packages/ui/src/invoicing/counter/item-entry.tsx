@@ -1,5 +1,5 @@
 import type { FoundItem } from '@orvane/application';
-import { namedFirst } from '@orvane/domain';
+import { sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { classes, leadsAlong, Notice, SearchField, useLatest } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
@@ -46,7 +46,7 @@ export function ItemEntry(props: ItemEntryProps) {
   const query = typed.trim();
   const matches = useMatches(query, async query => {
     const found = await api.findItems(query);
-    const closest = namedFirst(found, query, ({ shortCode, name, matchedAlias }) => [shortCode, name, matchedAlias]);
+    const closest = sortNamedFirst(found, query, ({ shortCode, name, matchedAlias }) => [shortCode, name, matchedAlias]);
     return closest.slice(0, SHOWN_SUGGESTIONS);
   });
   const { rows, shown, highlighted, move, best, refusal } = matches;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { COUNTER_SETUP } from '../../../page/made-up-counter.ts';
 import { discountText, NO_DISCOUNT } from './discount.ts';
-import { firstPayment, followTotal, type PaymentLine, patientPaymentsToSend, withPayment } from './payment-lines.ts';
+import { addPayment, firstPayment, followTotal, type PaymentLine, patientPaymentsToSend } from './payment-lines.ts';
 
 const line = (modeCode: string, amount: string | null): PaymentLine => ({
   modeCode,
@@ -28,12 +28,12 @@ test.each<[(string | null)[], number | null, string[]]>([
 
 test('adding a payment keeps the other amounts, and selects a mode that is not used yet', () => {
   const one = followTotal([firstPayment(COUNTER_SETUP)], 100_000);
-  const two = withPayment(one, COUNTER_SETUP);
+  const two = addPayment(one, COUNTER_SETUP);
   expect(two).toEqual([
     { modeCode: 'cash', amount: '1000', amountEdited: true },
     { modeCode: 'upi', amount: '', amountEdited: false },
   ]);
-  const modes = withPayment(withPayment(two, COUNTER_SETUP), COUNTER_SETUP).map(({ modeCode }) => modeCode);
+  const modes = addPayment(addPayment(two, COUNTER_SETUP), COUNTER_SETUP).map(({ modeCode }) => modeCode);
   expect(modes).toEqual(['cash', 'upi', 'card', 'cash']);
 });
 

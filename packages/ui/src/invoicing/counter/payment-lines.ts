@@ -20,11 +20,11 @@ export const firstPayment = (setup: Modes): PaymentLine => ({ modeCode: defaultM
 /** The amount in paise, or 0 if the text is no amount. */
 export const amountOf = ({ amount }: PaymentLine): number => parseRupees(amount) ?? 0;
 
-export const sumOf = (lines: readonly PaymentLine[]): number => lines.reduce((sum, line) => sum + amountOf(line), 0);
+export const sumPayments = (lines: readonly PaymentLine[]): number => lines.reduce((sum, line) => sum + amountOf(line), 0);
 
 /** Fills in the amounts that the user hasn't typed. The first gets the rest of the total, the others stay empty. */
 export function followTotal(lines: readonly PaymentLine[], totalPaise: number | null): PaymentLine[] {
-  const rest = (totalPaise ?? 0) - sumOf(lines.filter(({ amountEdited }) => amountEdited));
+  const rest = (totalPaise ?? 0) - sumPayments(lines.filter(({ amountEdited }) => amountEdited));
   const first = lines.find(({ amountEdited }) => !amountEdited);
   return lines.map(line => {
     if (line.amountEdited) return line;
@@ -33,7 +33,7 @@ export function followTotal(lines: readonly PaymentLine[], totalPaise: number | 
 }
 
 /** Adds a payment. The other amounts are kept as they are; if one is lowered, the new payment gets the difference. */
-export function withPayment(lines: readonly PaymentLine[], setup: Modes): PaymentLine[] {
+export function addPayment(lines: readonly PaymentLine[], setup: Modes): PaymentLine[] {
   const unused = visibleModes(setup).find(({ code }) => !lines.some(({ modeCode }) => modeCode === code));
   return [
     ...lines.map(line => ({ ...line, amountEdited: true })),

@@ -3,7 +3,7 @@ import { Button, SetPill, ValueField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { formatRupees } from '../../words/money-text.ts';
 import { modeName, visibleModes } from '../payment-modes.ts';
-import { amountOf, type PaymentLine, sumOf } from './payment-lines.ts';
+import { amountOf, type PaymentLine, sumPayments } from './payment-lines.ts';
 import { Row } from './totals-row.tsx';
 
 type PaymentRowProps = {
@@ -19,7 +19,7 @@ type PaymentRowProps = {
 export function PaymentRow({ setup, payments, totalPaise, onChange, onSplit, onUnsplit }: PaymentRowProps) {
   const [first] = payments;
   const isSplit = payments.length > 1;
-  const paying = sumOf(payments);
+  const paying = sumPayments(payments);
   const modes = visibleModes(setup);
   if (!first) return null;
   return (

@@ -1,6 +1,6 @@
 import { Button, keyHint, mainButton, Notice, sideButton, useLoadPhase } from '@orvane/ui-kit';
 import { KeyCap } from '../../keys/key-cap.tsx';
-import type { Placing } from './use-placing.ts';
+import type { Placing } from './use-save-invoice.ts';
 
 type SaveStepsProps = { placing: Placing; canPrint: boolean; hasCode: boolean };
 

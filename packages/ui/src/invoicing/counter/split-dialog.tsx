@@ -3,7 +3,7 @@ import { Button, FormDialog, SelectField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { formatRupees } from '../../words/money-text.ts';
 import { visibleModes } from '../payment-modes.ts';
-import { followTotal, isUnreadable, type PaymentLine, sumOf, UNREADABLE_PAYMENT, withPayment } from './payment-lines.ts';
+import { addPayment, followTotal, isUnreadable, type PaymentLine, sumPayments, UNREADABLE_PAYMENT } from './payment-lines.ts';
 
 type SplitDialogProps = {
   setup: Pick<InvoicingSetup, 'paymentModes'>;
@@ -16,10 +16,10 @@ type SplitDialogProps = {
 
 /** A dialog for paying one invoice in several modes, such as cash and UPI. */
 export function SplitDialog({ setup, payments, totalPaise, onApply, onClose }: SplitDialogProps) {
-  const [lines, setLines] = useState(() => (payments.length > 1 ? payments : withPayment(payments, setup)));
+  const [lines, setLines] = useState(() => (payments.length > 1 ? payments : addPayment(payments, setup)));
   const [problem, setProblem] = useState<string | null>(null);
   const shown = followTotal(lines, totalPaise);
-  const paying = sumOf(shown);
+  const paying = sumPayments(shown);
   const modes = visibleModes(setup).map(({ code, name }) => ({ value: code, label: name }));
   const change = (at: number, change: Partial<PaymentLine>) =>
     setLines(shown.map((line, index) => (index === at ? { ...line, ...change } : line)));
@@ -73,7 +73,7 @@ export function SplitDialog({ setup, payments, totalPaise, onApply, onClose }: S
         );
       })}
       <div className="flex items-center justify-between gap-3">
-        <Button size="sm" disabled={modes.length === 0} onClick={() => setLines(withPayment(shown, setup))}>
+        <Button size="sm" disabled={modes.length === 0} onClick={() => setLines(addPayment(shown, setup))}>
           Add payment
         </Button>
         <span>

@@ -5,7 +5,7 @@ import type { CounterLink, PickedPatient, ShellLink } from '../../frame/shell-li
 import { useDraft } from '../../records/use-draft.ts';
 import { LossQuestion } from '../../saving/loss-question.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { type CounterSummary, type Draft, EMPTY, isSame, MOST_DRAFTS, unsaved, withDraft } from './drafts.ts';
+import { addDraft, type CounterSummary, type Draft, EMPTY, isSameSummary, MOST_DRAFTS, unsaved } from './drafts.ts';
 
 const FULL_NOTICE = `At most ${MOST_DRAFTS} invoices can be open at once. Save or close one first.`;
 const CLOSE_QUESTION = 'Close this invoice? What you typed will be lost.';
@@ -64,7 +64,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent, onClosed = s
     (patient?: PickedPatient) => {
       if (!isEnabled.current) return null;
       const id = `draft-${++lastNumber.current}`;
-      const next = withDraft(latest.current.drafts, { id, summary: EMPTY, ...(patient && { startPatient: patient }) });
+      const next = addDraft(latest.current.drafts, { id, summary: EMPTY, ...(patient && { startPatient: patient }) });
       change({ drafts: next ?? latest.current.drafts, isFull: next === null });
       return next && id;
     },
@@ -74,7 +74,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent, onClosed = s
   const summarize = useCallback(
     (id: string, summary: CounterSummary) => {
       const { drafts, isFull } = latest.current;
-      if (!drafts.some(draft => draft.id === id && !isSame(draft.summary, summary))) return;
+      if (!drafts.some(draft => draft.id === id && !isSameSummary(draft.summary, summary))) return;
       change({ drafts: drafts.map(draft => (draft.id === id ? { ...draft, summary } : draft)), isFull });
     },
     [change],

@@ -1,6 +1,6 @@
 import type { PatientInvoiceDraft, PricedDraft } from '@orvane/application';
 import { useEffect, useState } from 'react';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
 import { type BuiltDraft, NOBODY } from './counter-form.ts';
@@ -27,7 +27,7 @@ const pricedText = (draft: PatientInvoiceDraft) => JSON.stringify({ ...draft, pa
 /** Requests the price after each change that affects it. The last price stays visible until the new one arrives. */
 export function useQuote({ api }: Pick<CounterHost, 'api'>, built: BuiltDraft, hasLines: boolean): Quote {
   const [quoted, setQuoted] = useState(NOTHING);
-  const begin = useNewest();
+  const begin = useNewestRequest();
   const draft = built.problem === null && hasLines ? built.draft : null;
   const priced = draft && pricedText(draft);
 

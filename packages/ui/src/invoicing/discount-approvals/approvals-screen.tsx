@@ -15,7 +15,7 @@ import {
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { isTyping } from '../../keys/is-typing.ts';
-import { letterKey } from '../../keys/letter-key.ts';
+import { shortcutLetterOf } from '../../keys/shortcut-letter-of.ts';
 import { numbered, shortNumber } from '../../look/patient-invoice-ref.tsx';
 import { ChangesOff } from '../../records/changes-off.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
@@ -80,7 +80,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
 
   function hearKeys(event: KeyboardEvent) {
     // Refusing opens a question first, so its shortcut works sooner after a new request has opened.
-    const step = { a: { act: allow, afterMs: undefined }, r: { act: refuse, afterMs: REACTS_MS } }[letterKey(event) ?? ''];
+    const step = { a: { act: allow, afterMs: undefined }, r: { act: refuse, afterMs: REACTS_MS } }[shortcutLetterOf(event) ?? ''];
     if (!step) return;
     event.preventDefault();
     // While a decision is being sent, the key is ignored. It would decide the next request, which the user hasn't seen yet.

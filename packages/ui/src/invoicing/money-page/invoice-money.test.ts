@@ -2,8 +2,8 @@ import type { PatientInvoiceView } from '@orvane/application';
 import { ALL_PERMISSIONS } from '@orvane/domain';
 import { expect, test } from 'vitest';
 import { cancellation, decision, invoice, invoiceView, item, payment, refund } from '../../../page/made-up-invoice-view.ts';
-import { moneyOf, moneyPowersOf, totalLines } from './invoice-money.ts';
-import { doctorTitled, whoseInvoice } from './invoice-people.ts';
+import { calculateInvoiceMoney, moneyPowersOf, totalLines } from './invoice-money.ts';
+import { doctorTitled, invoicePatientText } from './invoice-people.ts';
 import { historyOf } from './money-history.ts';
 
 const CLIENT = { id: 'kayal', name: 'Kayal Clinic' };
@@ -12,7 +12,7 @@ const PAYS = moneyPowersOf(['patient-payments.manage']);
 const CANCELS = moneyPowersOf(['patient-invoices.manage']);
 const ALL = moneyPowersOf(ALL_PERMISSIONS);
 
-const money = (view: PatientInvoiceView, powers = ALL) => moneyOf(view, SETUP, powers);
+const money = (view: PatientInvoiceView, powers = ALL) => calculateInvoiceMoney(view, SETUP, powers);
 const totals = (view: PatientInvoiceView) => totalLines(money(view)).map(({ label, value }) => `${label}: ${value}`);
 
 const TENTH = { kind: 'percent', basisPoints: 1000, reasonCode: null, note: null } as const;
@@ -121,5 +121,5 @@ test.each([
   [{ name: 'Asha', phone: null }, 'Asha'],
   [{ name: 'Asha', phone: '98470 12345' }, 'Asha · 98470 12345'],
 ])('the invoice of %o is for "%s"', (patient, who) => {
-  expect(whoseInvoice({ patient })).toBe(who);
+  expect(invoicePatientText({ patient })).toBe(who);
 });

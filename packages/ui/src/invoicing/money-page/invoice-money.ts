@@ -18,11 +18,15 @@ export const moneyPowersOf = (permissions: readonly string[]): MoneyPowers => ({
 });
 
 /** Formats money that goes back to the patient, with a true minus sign (−). */
-export const owedBack = (paise: number): string => `−${formatRupees(paise)}`;
+export const formatRefundDue = (paise: number): string => `−${formatRupees(paise)}`;
 
-export type InvoiceMoney = ReturnType<typeof moneyOf>;
+export type InvoiceMoney = ReturnType<typeof calculateInvoiceMoney>;
 
-export function moneyOf(view: PatientInvoiceView, { clients }: Pick<InvoicingSetup, 'clients'>, powers: MoneyPowers) {
+export function calculateInvoiceMoney(
+  view: PatientInvoiceView,
+  { clients }: Pick<InvoicingSetup, 'clients'>,
+  powers: MoneyPowers,
+) {
   const { patientInvoice: invoice, state } = view;
   const { discountStatus, cancelled, clientPays } = state;
   const refused = discountStatus === 'refused';
@@ -90,7 +94,7 @@ export function totalLines(money: InvoiceMoney): TotalLine[] {
     ...some(money.refundedPaise, 'Refunded'),
     {
       label: balanceLabel(money),
-      value: refundDuePaise > 0 ? owedBack(refundDuePaise) : formatRupees(money.balanceDuePaise),
+      value: refundDuePaise > 0 ? formatRefundDue(refundDuePaise) : formatRupees(money.balanceDuePaise),
       strong: true,
       warn: refundDuePaise > 0,
     },

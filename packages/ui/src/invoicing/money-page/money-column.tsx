@@ -2,18 +2,18 @@ import { Button, KeyBar, MainActions, mainButton, RowMenu, SECTION_TITLE, sideBu
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { PaperChoice } from '../../printing/paper-choice.tsx';
 import { formatRupees } from '../../words/money-text.ts';
-import { balanceLabel, type InvoiceMoney, owedBack, type TotalLine } from './invoice-money.ts';
-import { type MoneyFormProps, moreSteps } from './money-form.ts';
+import { balanceLabel, formatRefundDue, type InvoiceMoney, type TotalLine } from './invoice-money.ts';
+import { type MoneyFormProps, rareMoneyActions } from './money-form.ts';
 import type { HistoryLine } from './money-history.ts';
 import { TAKE_PATIENT_PAYMENT_KEY } from './money-keys.ts';
-import { Line, Lines } from './money-lines.tsx';
+import { AmountLine, Lines } from './money-lines.tsx';
 import { MoneyNotices } from './money-notices.tsx';
 
 const PAY_KEY = TAKE_PATIENT_PAYMENT_KEY.toUpperCase();
 
 /** The money of an invoice in a narrow column, beside the progress of its tests. */
 export function MoneyColumn({ view, money, history, documents, begin, above, place, ...notices }: MoneyFormProps) {
-  const more = moreSteps({ money, begin });
+  const more = rareMoneyActions({ money, begin });
   const { items: [print] = [], sendItems = [], paper, isMaking = false } = documents ?? {};
   return (
     <section
@@ -30,21 +30,23 @@ export function MoneyColumn({ view, money, history, documents, begin, above, pla
         refused="The discount was refused, so the balance rose by"
       />
       <Lines label="Totals">
-        <Line label="Gross">{formatRupees(money.grossPaise)}</Line>
-        <Line label={money.hasDiscount ? money.discountLabel : 'Discount'}>
-          {money.discountPaise > 0 ? owedBack(money.discountPaise) : null}
-        </Line>
-        <Line label="Service charge">{money.serviceChargePaise > 0 ? formatRupees(money.serviceChargePaise) : null}</Line>
-        <Line label="Tax">{money.taxPaise > 0 ? formatRupees(money.taxPaise) : null}</Line>
-        <Line label="Total" large>
+        <AmountLine label="Gross">{formatRupees(money.grossPaise)}</AmountLine>
+        <AmountLine label={money.hasDiscount ? money.discountLabel : 'Discount'}>
+          {money.discountPaise > 0 ? formatRefundDue(money.discountPaise) : null}
+        </AmountLine>
+        <AmountLine label="Service charge">
+          {money.serviceChargePaise > 0 ? formatRupees(money.serviceChargePaise) : null}
+        </AmountLine>
+        <AmountLine label="Tax">{money.taxPaise > 0 ? formatRupees(money.taxPaise) : null}</AmountLine>
+        <AmountLine label="Total" large>
           {formatRupees(money.totalPaise)}
-        </Line>
+        </AmountLine>
       </Lines>
       <Lines label="Paid">
         {paidLines(money).map(({ label, value, warn = false }) => (
-          <Line key={label} label={label} warn={warn}>
+          <AmountLine key={label} label={label} warn={warn}>
             {value}
-          </Line>
+          </AmountLine>
         ))}
       </Lines>
       <History history={history} />

@@ -25,7 +25,7 @@ export type MoneyFormProps = {
 };
 
 /** The actions that are rarely needed, for the "More actions" menu. */
-export const moreSteps = ({ money, begin }: Pick<MoneyFormProps, 'money' | 'begin'>) => [
+export const rareMoneyActions = ({ money, begin }: Pick<MoneyFormProps, 'money' | 'begin'>) => [
   ...(money.canRefund && !money.refundFirst ? [{ label: 'Refund', onSelect: () => begin('refund') }] : []),
   ...(money.canCancel ? [{ label: 'Cancel invoice', danger: true, onSelect: () => begin('cancel') }] : []),
 ];

@@ -1,20 +1,20 @@
-import { isOverPage, letterKey } from '../../keys/letter-key.ts';
+import { isOverPage, shortcutLetterOf } from '../../keys/shortcut-letter-of.ts';
 
 /** The key that opens "Take payment". */
 export const TAKE_PATIENT_PAYMENT_KEY = 'p';
 
 /** A key event from React or from the window. */
-type KeyPress = Parameters<typeof letterKey>[0] & Pick<KeyboardEvent, 'defaultPrevented' | 'preventDefault'>;
+type KeyPress = Parameters<typeof shortcutLetterOf>[0] & Pick<KeyboardEvent, 'defaultPrevented' | 'preventDefault'>;
 
 type MoneySteps = { onPay?: (() => void) | undefined; onBack: () => void };
 
 /** Handles the keyboard shortcuts of an invoice's money: P takes a payment, and Esc goes back. */
-export function hearMoneyKeys(event: KeyPress, { onPay, onBack }: MoneySteps): void {
+export function handleMoneyKeys(event: KeyPress, { onPay, onBack }: MoneySteps): void {
   if (event.defaultPrevented || isOverPage(event)) return;
   if (event.key === 'Escape') {
     event.preventDefault();
     onBack();
-  } else if (onPay && letterKey(event) === TAKE_PATIENT_PAYMENT_KEY && !isInTick(event)) {
+  } else if (onPay && shortcutLetterOf(event) === TAKE_PATIENT_PAYMENT_KEY && !isInTick(event)) {
     // The payment dialog opens with its amount selected. Without this, the typed letter would replace the amount.
     event.preventDefault();
     onPay();

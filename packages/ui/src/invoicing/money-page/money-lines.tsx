@@ -13,7 +13,7 @@ export function Lines({ label, children }: { label: string; children: ReactNode 
 type LineProps = { label: string; warn?: boolean; large?: boolean; children: ReactNode };
 
 /** One amount with its label. A missing amount is shown as a dash, so that all rows keep their places. */
-export function Line({ label, warn = false, large = false, children }: LineProps) {
+export function AmountLine({ label, warn = false, large = false, children }: LineProps) {
   return (
     <div className="flex items-baseline justify-between gap-3">
       <dt className={large ? 'font-semibold' : 'text-muted'}>{label}</dt>

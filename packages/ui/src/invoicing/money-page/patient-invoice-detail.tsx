@@ -9,17 +9,17 @@ import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
 import { SaidLine, type Say } from '../../reading/said-line.tsx';
-import { useRounds } from '../../reading/use-rounds.ts';
+import { useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useTypedWords } from '../../saving/use-typed-words.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { CancelPatientInvoice } from './cancel-patient-invoice.tsx';
-import { EarlyPayment } from './early-payment.tsx';
-import { moneyOf } from './invoice-money.ts';
+import { EarlyPaymentKeys } from './early-payment-keys.tsx';
+import { calculateInvoiceMoney } from './invoice-money.ts';
 import { MoneyColumn } from './money-column.tsx';
 import type { MoneyFormProps, MoneyStep } from './money-form.ts';
 import { historyOf } from './money-history.ts';
-import { hearMoneyKeys } from './money-keys.ts';
+import { handleMoneyKeys } from './money-keys.ts';
 import { MoneyActions, MoneyBody, MoneyHeading } from './money-page.tsx';
 import { PatientRefund } from './patient-refund.tsx';
 import { TakePatientPayment } from './take-patient-payment.tsx';
@@ -67,7 +67,7 @@ export function PatientInvoiceDetail(props: PatientInvoiceDetailProps) {
 
 function Detail(props: PatientInvoiceDetailProps) {
   const [step, setStep] = useState<MoneyStep | null>(null);
-  const { round, place } = useRounds(props.shell);
+  const { round, place } = useReloadCounter(props.shell);
   // While a dialog is open, the invoice isn't reloaded. Changes are loaded once the dialog is closed.
   const [version, setVersion] = useState(round);
   if (step === null && version !== round) setVersion(round);
@@ -79,7 +79,7 @@ function Detail(props: PatientInvoiceDetailProps) {
   const isReading = !reading.view && !reading.problem;
   return (
     <div ref={place} className="h-full">
-      {isReading && props.canPay && <EarlyPayment isAsked={paysFirst} onAsk={() => payFirst(true)} />}
+      {isReading && props.canPay && <EarlyPaymentKeys isAsked={paysFirst} onAsk={() => payFirst(true)} />}
       <Invoice {...props} {...reading} paysFirst={paysFirst} step={step} onStep={setStep} openedFrom={openedFrom} />
     </div>
   );
@@ -110,7 +110,7 @@ function UnreadInvoice({ problem, focusAsk = 1, ...props }: PatientInvoiceDetail
   if (props.layout === 'column') return words;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: The element handles the shortcuts of the controls inside it.
-    <div ref={place} tabIndex={-1} className="h-full outline-none" onKeyDown={event => hearMoneyKeys(event, props)}>
+    <div ref={place} tabIndex={-1} className="h-full outline-none" onKeyDown={event => handleMoneyKeys(event, props)}>
       <Frame {...props}>{words}</Frame>
     </div>
   );
@@ -161,7 +161,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   });
   const hasDocuments = Boolean(props.documents && patient);
 
-  const money = moneyOf(view, setup, props);
+  const money = calculateInvoiceMoney(view, setup, props);
   const typed = step && hasTyping ? TYPED[step] : null;
   useTypedWords(onDraft, typed);
   useDraft(shell.reportDraft, typed !== null && step !== 'pay');
@@ -220,8 +220,8 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   };
 
   const pane = useRef<HTMLDivElement>(null);
-  const hearKeys = (event: Parameters<typeof hearMoneyKeys>[0]) =>
-    hearMoneyKeys(event, { onBack, onPay: money.payable ? () => begin('pay') : undefined });
+  const hearKeys = (event: Parameters<typeof handleMoneyKeys>[0]) =>
+    handleMoneyKeys(event, { onBack, onPay: money.payable ? () => begin('pay') : undefined });
   // If the link that opened the invoice is gone, nothing has the focus. The shortcuts still work then, except Esc, which belongs
   // to the surrounding screen.
   useScreenKeys(pane, event => event.target === document.body && event.key !== 'Escape' && hearKeys(event));

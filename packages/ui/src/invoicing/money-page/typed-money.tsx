@@ -36,7 +36,7 @@ const FIGURES = ['paidPaise', 'refundedPaise', 'balanceDuePaise', 'refundDuePais
  * Sends a payment or refund. The invoice is loaded again first, because another computer may have changed its money. If so, the
  * user is told and nothing is sent.
  */
-export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged, onSaved }: TypedMoneyProps) {
+export function useMoneyDialog({ api, patientInvoiceId, state: opened, onChanged, onSaved }: TypedMoneyProps) {
   // A copy, so that the amount doesn't change while the user is counting the money.
   const [state, setState] = useState(opened);
   const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS, 'Still recording the money.');

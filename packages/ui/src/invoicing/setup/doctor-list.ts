@@ -1,6 +1,6 @@
 // Filters the list of referring doctors.
 import type { PatientInvoiceDoctor } from '@orvane/contracts';
-import { isPartOf } from '@orvane/domain';
+import { isPartOfName } from '@orvane/domain';
 
 type DoctorShow = 'offered' | 'hidden';
 
@@ -11,15 +11,15 @@ export const DOCTOR_SHOW: readonly { id: DoctorShow; label: string }[] = [
 
 export type DoctorsView = { words: string; show: DoctorShow | null };
 
-export const EVERY_DOCTOR: DoctorsView = { words: '', show: null };
+export const INITIAL_DOCTORS_VIEW: DoctorsView = { words: '', show: null };
 
 const isShown = ({ hidden }: PatientInvoiceDoctor, show: DoctorShow | null) => show === null || hidden === (show === 'hidden');
 
-export const countOf = (doctors: readonly PatientInvoiceDoctor[], show: DoctorShow): number =>
+export const countDoctors = (doctors: readonly PatientInvoiceDoctor[], show: DoctorShow): number =>
   doctors.filter(doctor => isShown(doctor, show)).length;
 
-export function listedDoctors(doctors: readonly PatientInvoiceDoctor[], { words, show }: DoctorsView): PatientInvoiceDoctor[] {
+export function filterDoctors(doctors: readonly PatientInvoiceDoctor[], { words, show }: DoctorsView): PatientInvoiceDoctor[] {
   return doctors.filter(
-    doctor => isShown(doctor, show) && isPartOf(words, [doctor.name, doctor.phone, doctor.registrationNumber]),
+    doctor => isShown(doctor, show) && isPartOfName(words, [doctor.name, doctor.phone, doctor.registrationNumber]),
   );
 }

@@ -1,5 +1,5 @@
 import type { InvoicingSetup, PatientInvoiceDoctor } from '@orvane/contracts';
-import { namedFirst } from '@orvane/domain';
+import { sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { DetailPane, Mailbox, type MailboxItem, Pill, RecordCard } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -10,9 +10,9 @@ import type { AdminData } from '../../records/use-admin-data.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
 import { useRecordList } from '../../records/use-record-list.ts';
 import { count } from '../../words/count.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { PatientInvoiceDoctorForm } from './doctor-form.tsx';
-import { countOf, DOCTOR_SHOW, type DoctorsView, EVERY_DOCTOR, listedDoctors } from './doctor-list.ts';
+import { countDoctors, DOCTOR_SHOW, type DoctorsView, filterDoctors, INITIAL_DOCTORS_VIEW } from './doctor-list.ts';
 
 type DoctorsPartProps = {
   api: Bridge;
@@ -27,9 +27,13 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
   const { data, canChange, noteFailure, reload } = read;
   const doctors = data?.patientInvoiceDoctors ?? [];
 
-  const [view, setView] = useState(EVERY_DOCTOR);
-  const listed = listedDoctors(doctors, view);
-  const closestFirst = namedFirst(listed, view.words, ({ name, phone, registrationNumber }) => [name, phone, registrationNumber]);
+  const [view, setView] = useState(INITIAL_DOCTORS_VIEW);
+  const listed = filterDoctors(doctors, view);
+  const closestFirst = sortNamedFirst(listed, view.words, ({ name, phone, registrationNumber }) => [
+    name,
+    phone,
+    registrationNumber,
+  ]);
   const records = useRecordList({ shell, all: doctors, listed: closestFirst, search: view.words, within: listed, reload });
   const { open: doctor, pane, go, readAgain } = records;
   const { column, places, history } = useFormColumn({ api, record: doctor, seesHistory, data });
@@ -56,7 +60,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
             onWords={words => look({ words })}
             show={{
               items: DOCTOR_SHOW,
-              countOf: id => countOf(doctors, id),
+              countOf: id => countDoctors(doctors, id),
               active: view.show,
               onChange: show => look({ show }),
             }}
@@ -101,7 +105,7 @@ function rowOf({ id, name, phone, hidden }: PatientInvoiceDoctor): MailboxItem {
 
 function DoctorCard({ doctor, actions }: { doctor: PatientInvoiceDoctor; actions: React.ReactNode }) {
   const { name, qualification, phone, registrationNumber, hidden } = doctor;
-  const line = joined(phone, registrationNumber && `Reg. ${registrationNumber}`);
+  const line = joinWithDots(phone, registrationNumber && `Reg. ${registrationNumber}`);
   return (
     <RecordCard
       label="Doctor card"

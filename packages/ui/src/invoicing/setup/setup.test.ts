@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { category, doctor, SETUP } from '../../../page/made-up-setup.ts';
 import { checkCoded, modeCode, reasonCode } from './coded-lists.tsx';
-import { listedDoctors } from './doctor-list.ts';
-import { defaultExpense, expenseChoices } from './vendor-categories-panel.tsx';
+import { filterDoctors } from './doctor-list.ts';
+import { defaultExpenseCategory, expenseChoices } from './vendor-categories-panel.tsx';
 
 const TAKEN = 'That code is already in the list. Edit its row instead.';
 
@@ -33,9 +33,9 @@ test('a new vendor category starts with the expense category "Other", or else wi
   const builtIn = category(2, 'Other', { key: 'other' });
   const retired = category(1, 'Rent', { retired: true });
   const income = category(4, 'Interest', { kind: 'income' });
-  expect(defaultExpense([income, retired, builtIn, other])).toBe(other.id);
-  expect(defaultExpense([income, retired, builtIn])).toBe(builtIn.id);
-  expect(defaultExpense([income, retired])).toBe('');
+  expect(defaultExpenseCategory([income, retired, builtIn, other])).toBe(other.id);
+  expect(defaultExpenseCategory([income, retired, builtIn])).toBe(builtIn.id);
+  expect(defaultExpenseCategory([income, retired])).toBe('');
 });
 
 test('a retired expense category is only offered to the vendor category that already has it', () => {
@@ -56,5 +56,5 @@ test.each([
     doctor(2, 'Dr Anil', { phone: '98111 11223', hidden: true }),
     doctor(3, 'Dr Mary', { phone: null }),
   ];
-  expect(listedDoctors(doctors, view).map(({ name }) => name)).toEqual(names);
+  expect(filterDoctors(doctors, view).map(({ name }) => name)).toEqual(names);
 });

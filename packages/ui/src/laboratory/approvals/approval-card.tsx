@@ -4,13 +4,13 @@ import type { KeyboardEvent, MouseEventHandler } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { count } from '../../words/count.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
-import { type Judgement, judge } from './judged-values.ts';
+import { type Judgement, summariseForApprover } from './judged-values.ts';
 import { Submitted } from './submitted.tsx';
 
 /** Whether a waiting test can be approved or sent back. If all its values were deleted, it can only be sent back. */
-export function powersOver(view: LabTestView): { approvable: boolean; sendable: boolean } {
+export function getApprovalOptions(view: LabTestView): { approvable: boolean; sendable: boolean } {
   const isOpen = view.patient.held && view.chains === null;
-  return { approvable: isOpen && judge(view).values > 0, sendable: isOpen };
+  return { approvable: isOpen && summariseForApprover(view).values > 0, sendable: isOpen };
 }
 
 type ApprovalCardProps = {
@@ -32,7 +32,7 @@ type ApprovalCardProps = {
 export function ApprovalCard(props: ApprovalCardProps) {
   const { view, timeZone, ticked, onTick, unfolded, onFold, onApprove, onSendBack, onKeyDown } = props;
   const { test, dayNumber } = view;
-  const judgement = judge(view);
+  const judgement = summariseForApprover(view);
   const { values, clean } = judgement;
   const name = `${test.shortCode} of ${dayNumber}`;
   return (

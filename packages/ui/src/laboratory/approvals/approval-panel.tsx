@@ -1,7 +1,7 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import {
-  Answer,
+  ActionMessage,
   Button,
   KeyBar,
   letterOf,
@@ -13,12 +13,12 @@ import {
   usePressSeen,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, type MouseEvent, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
-import { useDone } from '../../reading/use-done.ts';
-import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
-import { ApprovalCard, powersOver } from './approval-card.tsx';
+import { useDoneMessage } from '../../reading/use-done-message.ts';
+import { addIds, NO_IDS, removeId } from '../id-sets.ts';
+import { ApprovalCard, getApprovalOptions } from './approval-card.tsx';
 import { ApproveDialog } from './approve-dialog.tsx';
 import { SendBackDialog } from './send-back-dialog.tsx';
-import { useChoosers } from './use-choosers.ts';
+import { useWaitingTestFocus } from './use-waiting-test-focus.ts';
 import { useWaitingTests, waitingTests } from './use-waiting-tests.ts';
 
 export type DecidedBy = 'me' | 'others';
@@ -52,8 +52,8 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const [ticks, setTicks] = useState(NO_IDS);
   const [unfolded, setUnfolded] = useState(NO_IDS);
   const [decision, decide] = useState<Decision | null>(null);
-  const [said, say] = useDone();
-  const choosers = useChoosers({ focusAsk, tests: shown.length, isFree: decision === null });
+  const [said, say] = useDoneMessage();
+  const choosers = useWaitingTestFocus({ focusAsk, tests: shown.length, isFree: decision === null });
   // An open dialog delays `onDecided`. Otherwise the next invoice would open and receive the rest of what the user types.
   const noteMine = useOnceGone(waiting, decision === null, onDecided);
 
@@ -63,7 +63,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const [goesOn, goOn] = useState(false);
   useHeldPresses((goesOn || focusAsk > 0) && isReading);
 
-  const approvable = canApprove ? shown.filter(view => powersOver(view).approvable) : [];
+  const approvable = canApprove ? shown.filter(view => getApprovalOptions(view).approvable) : [];
   const ticked = approvable.filter(view => ticks.has(tickOf(view)));
   const approve = (views: readonly LabTestView[]) => views.length > 0 && decide({ kind: 'approve', views });
   /** Ignores a click if another test has just appeared under the pointer. */
@@ -88,7 +88,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
 
   function hearKeys(event: KeyboardEvent<HTMLElement>, view: LabTestView) {
     if (event.ctrlKey || event.altKey || event.metaKey) return;
-    const { approvable, sendable } = powersOver(view);
+    const { approvable, sendable } = getApprovalOptions(view);
     const act = {
       ArrowDown: () => choosers.move(event.currentTarget, 1),
       ArrowUp: () => choosers.move(event.currentTarget, -1),
@@ -103,13 +103,13 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
 
   return (
     <div {...choosers.panel} className="flex flex-col gap-3 outline-none">
-      <Answer>
+      <ActionMessage>
         {said && (
           <p role="status" className="font-semibold">
             {said}
           </p>
         )}
-      </Answer>
+      </ActionMessage>
       {!canApprove && <p>Approving needs an approver. These tests wait for one.</p>}
       {refused.map(({ labTestId, shortCode, dayNumber, refusal }) => (
         <Notice key={labTestId} tone="problem">
@@ -126,7 +126,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
         <div className="grid gap-3">
           {shown.map(view => {
             const { labTestId: id } = view;
-            const { approvable, sendable } = powersOver(view);
+            const { approvable, sendable } = getApprovalOptions(view);
             return (
               <ApprovalCard
                 key={id}
@@ -164,7 +164,7 @@ const KEYS = [
  */
 const tickOf = ({ labTestId, state }: LabTestView): string => state.latestId ?? labTestId;
 
-const toggled = (id: string) => (ids: ReadonlySet<string>) => (ids.has(id) ? withoutId(ids, id) : withIds(ids, id));
+const toggled = (id: string) => (ids: ReadonlySet<string>) => (ids.has(id) ? removeId(ids, id) : addIds(ids, id));
 
 function mainStep([first, ...others]: readonly LabTestView[], ticked: number): string {
   if (ticked > 0) return `Approve ${ticked} ticked`;

@@ -4,13 +4,13 @@ import { Hint, KeyBar, Loading, Mailbox, type MailboxItem, Page } from '@orvane/
 import { useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
-import { useDone } from '../../reading/use-done.ts';
-import { REREAD_MS, useRounds } from '../../reading/use-rounds.ts';
+import { useDoneMessage } from '../../reading/use-done-message.ts';
+import { REREAD_MS, useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { count } from '../../words/count.ts';
 import { problemOf } from '../../words/desk-problems.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
-import { otherDay } from '../../words/time-text.ts';
+import { dayUnlessToday } from '../../words/time-text.ts';
 import { lateShort, lateText } from '../lab-text.ts';
 import type { InvoiceReads } from '../lists/invoice-reads.ts';
 import { lateMinutesOf } from '../lists/lab-board.ts';
@@ -20,7 +20,7 @@ import { useInvoiceDay } from '../lists/use-invoice-day.ts';
 import { InvoiceCard } from '../work-item/invoice-card.tsx';
 import { ApprovalPanel, type ApprovalPanelProps } from './approval-panel.tsx';
 import { useApprovals } from './use-approvals.ts';
-import { useFollowedLines } from './use-followed-lines.ts';
+import { useLinesAfterDecisions } from './use-lines-after-decisions.ts';
 import { waitingTests } from './use-waiting-tests.ts';
 
 const TITLE = 'Approvals';
@@ -40,12 +40,12 @@ type LabApprovalsScreenProps = {
 /** The invoices with results that wait for an approver, decided one after another. */
 export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScreenProps) {
   const [day, setDay] = useState<string | null>(null);
-  const [said, say, goOn] = useDone();
-  const { round, readAgain } = useRounds(shell, REREAD_MS);
+  const [said, say, goOn] = useDoneMessage();
+  const { round, readAgain } = useReloadCounter(shell, REREAD_MS);
   const reading = useInvoiceDay({ api, shell, day, round });
   const { page, refusal } = reading;
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
-  const { lines, followLine } = useFollowedLines(api, reading, round);
+  const { lines, followLine } = useLinesAfterDecisions(api, reading, round);
   const { waiting, line, id, focusAsk, isChosen, choose, goIn, openNext, list } = useApprovals(lines, isOfDay);
   const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
   if (!page) {
@@ -139,14 +139,14 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
 
 function rowOf(line: WorkInvoiceLine, { today, timeZone }: WorkInvoicePage, now: Date): MailboxItem {
   const { patientInvoiceId, number, dayNumber, patient, placedAt } = line;
-  const day = otherDay(calendarDate(placedAt, timeZone), today);
+  const day = dayUnlessToday(calendarDate(placedAt, timeZone), today);
   const late = lateMinutesOf(line, now);
   return {
     id: patientInvoiceId,
     label: `${dayNumber} ${patient.name}`,
     title: patient.name,
     aside: <PatientInvoiceRef number={number} dayNumber={dayNumber} className="font-normal text-muted" />,
-    detail: joined(day, ...waitingTests([line]).map(({ shortCode }) => shortCode)),
+    detail: joinWithDots(day, ...waitingTests([line]).map(({ shortCode }) => shortCode)),
     status: late !== null && (
       <span title={lateText(late)} className="text-late">
         {lateShort(late)}

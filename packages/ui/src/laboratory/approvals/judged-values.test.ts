@@ -11,7 +11,7 @@ import {
   urine,
 } from '../../../page/made-up-approvals.ts';
 import { GLUCOSE, parameter, result } from '../../../page/made-up-bench.ts';
-import { judge } from './judged-values.ts';
+import { summariseForApprover } from './judged-values.ts';
 
 const byHand = (markOverride: 'normal' | 'high', value = '92') =>
   submitted(1, GLUCOSE, [result('GLUF', value, { markOverride })]);
@@ -21,7 +21,7 @@ const withBlank = (resultType: 'number' | 'calculated') => {
   return submitted(1, { ...GLUCOSE, parameters: [...GLUCOSE.parameters, other] }, [result('GLUF', '92')]);
 };
 
-test.each<[string, LabTestView, Partial<ReturnType<typeof judge>>]>([
+test.each<[string, LabTestView, Partial<ReturnType<typeof summariseForApprover>>]>([
   ['all in range', glucose(1), { out: 0, notChecked: 0, critical: false, values: 1, clean: true }],
   ['one high value', glucose(1, '120'), { out: 1, critical: false, clean: false }],
   ['one value over five times the limit', glucose(1, '600'), { out: 1, critical: true, clean: false }],
@@ -37,5 +37,5 @@ test.each<[string, LabTestView, Partial<ReturnType<typeof judge>>]>([
   ['no values left', emptied(1), { values: 0, clean: false }],
   ['a worked-out value out of range', bloodCount(1), { out: 3, notChecked: 1, critical: true, values: 6 }],
 ])('a test with %s', (_, view, judgement) => {
-  expect(judge(view)).toMatchObject(judgement);
+  expect(summariseForApprover(view)).toMatchObject(judgement);
 });

@@ -6,7 +6,8 @@ import { isCritical } from '../entry/value-marks.ts';
 
 type JudgedTest = Pick<LabTestView, 'test' | 'state' | 'patient'>;
 
-export const judged = ({ test, state, patient }: JudgedTest): EvaluatedEntries => evaluate(test, byCode(state.results), patient);
+export const evaluateSubmittedValues = ({ test, state, patient }: JudgedTest): EvaluatedEntries =>
+  evaluate(test, byCode(state.results), patient);
 
 export const isNumber = ({ param: { resultType } }: Pick<EvaluatedEntry, 'param'>): boolean =>
   resultType === 'number' || resultType === 'calculated';
@@ -17,7 +18,7 @@ export const unchecked = (entry: EvaluatedEntry): boolean =>
 
 /** Counts the values out of range, and the numbers that no reference rule covers. */
 export function checked(view: JudgedTest): { out: number; notChecked: number } {
-  const entries = [...judged(view).values()];
+  const entries = [...evaluateSubmittedValues(view).values()];
   return { out: entries.filter(({ mark }) => isFlaggedMark(mark)).length, notChecked: entries.filter(unchecked).length };
 }
 
@@ -29,8 +30,8 @@ export interface Judgement extends ReturnType<typeof checked> {
   clean: boolean;
 }
 
-export function judge(view: JudgedTest): Judgement {
-  const entries = [...judged(view).values()];
+export function summariseForApprover(view: JudgedTest): Judgement {
+  const entries = [...evaluateSubmittedValues(view).values()];
   const filled = entries.filter(entry => !isBlank(entry));
   return {
     ...checked(view),

@@ -10,7 +10,7 @@ import { flagOf, isCritical, markWords } from '../entry/value-marks.ts';
 import { isSentence, type ValuesColumn, ValuesTable } from '../entry/values-table.tsx';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { referenceFor } from '../lab-text.ts';
-import { isNumber, judged, unchecked } from './judged-values.ts';
+import { evaluateSubmittedValues, isNumber, unchecked } from './judged-values.ts';
 
 export const MARK_HINT =
   'High or Low: outside the reference range for this patient’s age and sex. C: Critical, far outside the range (more than five times the high limit or under a fifth of the low limit). Check it was typed right. Abnormal: an answer not marked normal for this parameter. Not checked: no reference rule covers this patient’s age and sex, so read the value against the reference yourself.';
@@ -36,7 +36,7 @@ type SubmittedProps = {
 /** The table of a waiting test's values for its approver, each beside the patient's previous value. */
 export function Submitted({ view, timeZone }: SubmittedProps) {
   const { dayNumber, test, state, patient, previous } = view;
-  const evaluated = judged(view);
+  const evaluated = evaluateSubmittedValues(view);
   const parameters = reportOrder(test).filter(({ code, resultType }) => {
     const entry = evaluated.get(code);
     return resultType !== 'calculated' || (entry !== undefined && !isBlank(entry));

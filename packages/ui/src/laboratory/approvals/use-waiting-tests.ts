@@ -2,7 +2,7 @@ import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { PROBLEMS } from './approval-problems.ts';
 
@@ -28,7 +28,7 @@ type Reads = ReadonlyMap<string, Read>;
 export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly WaitingTest[]) {
   const [reads, setReads] = useState<Reads>(new Map());
   const held = useRef(reads);
-  const begin = useNewest();
+  const begin = useNewestRequest();
   const ids = waiting.map(({ labTestId }) => labTestId).join('\n');
 
   const read = useCallback(

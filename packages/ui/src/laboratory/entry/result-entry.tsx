@@ -1,6 +1,6 @@
 import type { LabTestView } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { Answer, Button, KeyBar, Loading, MainActions, Notice } from '@orvane/ui-kit';
+import { ActionMessage, Button, KeyBar, Loading, MainActions, Notice } from '@orvane/ui-kit';
 import {
   Fragment,
   type ReactNode,
@@ -15,10 +15,10 @@ import {
 } from 'react';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { SaidLine, type Say } from '../../reading/said-line.tsx';
-import { saveBeforeLeaving } from '../../saving/last-saves.ts';
 import { useRecordSave } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
+import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
 import { TO_ENTER } from './entry-stages.ts';
 import { focusStop, isEmpty, stops } from './entry-stops.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
@@ -169,7 +169,7 @@ export function ResultEntry(props: ResultEntryProps) {
             busy={submitsAll}
             busyLabel="Submitting…"
             disabled={complete.size === 0}
-            onClick={() => runAlone(() => saveBeforeLeaving(submitComplete()))}
+            onClick={() => runAlone(() => delayLeavingUntilSaved(submitComplete()))}
           >
             Submit complete tests
           </Button>
@@ -206,7 +206,7 @@ export function ResultEntry(props: ResultEntryProps) {
         </Fragment>
       ))}
       <SaidLine sayRef={sayRef} />
-      <Answer>
+      <ActionMessage>
         {notSent && <Notice tone="problem">{notSent}</Notice>}
         {unsaved && (
           <Notice tone="problem">
@@ -214,7 +214,7 @@ export function ResultEntry(props: ResultEntryProps) {
             it.
           </Notice>
         )}
-      </Answer>
+      </ActionMessage>
     </section>
   );
 }

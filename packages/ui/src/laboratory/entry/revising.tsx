@@ -1,7 +1,17 @@
 import type { LabTestRecord, LabTestView } from '@orvane/application';
 import { localParts, REASON_MAX, REMARK_MAX } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { Answer, Button, FormFoot, KeyBar, leadsAlong, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
+import {
+  ActionMessage,
+  Button,
+  FormFoot,
+  KeyBar,
+  leadsAlong,
+  Notice,
+  PasswordField,
+  TextAreaField,
+  TextField,
+} from '@orvane/ui-kit';
 import { type FormEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -151,7 +161,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
         A revision is released at once as a new version, with your signature if you are a signatory and the department’s
         signatories. The released version stays readable.
       </Notice>
-      <Answer>{problem && <Notice tone="problem">{problem}</Notice>}</Answer>
+      <ActionMessage>{problem && <Notice tone="problem">{problem}</Notice>}</ActionMessage>
       <FormFoot>
         <Button type="submit" variant="primary" busy={busy} busyLabel="Releasing…">
           Release the revision as version {version + 1}

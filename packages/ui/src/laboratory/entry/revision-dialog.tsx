@@ -1,6 +1,6 @@
 import type { LabTestRecord } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { Answer, Button, Loading, Notice, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
+import { ActionMessage, Button, Loading, Notice, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { type Ref, useContext, useImperativeHandle, useRef, useState } from 'react';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
@@ -109,7 +109,7 @@ export function RevisionDialog({
               <Versions view={view} timeZone={timeZone} />
             </div>
             <div className="flex min-w-0 flex-col gap-4">
-              <Answer>
+              <ActionMessage>
                 {leaving && (
                   <div
                     role="alert"
@@ -131,7 +131,7 @@ export function RevisionDialog({
                     </span>
                   </div>
                 )}
-              </Answer>
+              </ActionMessage>
               <Revising
                 api={api}
                 view={view}

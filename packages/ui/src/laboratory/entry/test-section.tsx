@@ -1,7 +1,7 @@
 import type { LabTestView } from '@orvane/application';
 import { type LabTestStage, REMARK_MAX } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { Answer, Button, classes, Notice, Pill, Surface, TextAreaField } from '@orvane/ui-kit';
+import { ActionMessage, Button, classes, Notice, Pill, Surface, TextAreaField } from '@orvane/ui-kit';
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -174,7 +174,7 @@ export function TestSection(props: TestSectionProps) {
         {state.sentBackNote && state.stage !== 'released' && <Notice tone="problem">Sent back: {state.sentBackNote}</Notice>}
         {!patient.held && <Notice tone="problem">{ENTRY_PROBLEMS.PATIENT_NOT_HELD}</Notice>}
         {isSplit && <Notice tone="problem">{TEST_SPLIT}</Notice>}
-        <Answer className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        <ActionMessage className="flex flex-wrap items-center gap-x-3 gap-y-1">
           {isHeldUp && saveLine}
           {problem && <Notice tone="problem">{problem}</Notice>}
           {(saves.status === 'stopped' || submission.isOutdated) && (
@@ -182,7 +182,7 @@ export function TestSection(props: TestSectionProps) {
               Reload this test
             </Button>
           )}
-        </Answer>
+        </ActionMessage>
 
         <SaidMark entry={entry} />
         <ValuesTable label={`${shortCode} values`} {...table} entry={entry}>

@@ -1,8 +1,8 @@
-import { LAST_SAVE } from '@orvane/requests';
+import { LAST_SAVE_EVENT } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useState } from 'react';
-import { saveBeforeLeaving } from '../../saving/last-saves.ts';
 import { SAVING_TYPED, useRecordSave } from '../../saving/record-saves.ts';
+import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 
@@ -143,13 +143,13 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
   const latestSave = useLatest(save);
   const [saver] = useState(() => new Autosaver<What>(what => latestSave.current(what), delayMs, setState));
   useLayoutEffect(() => {
-    const saveLast = () => saveBeforeLeaving(saver.close());
+    const saveLast = () => delayLeavingUntilSaved(saver.close());
     const saveBeforeQuit = (event: Event) => event instanceof CustomEvent && event.detail.push(saveLast());
     window.addEventListener('beforeunload', saveLast);
-    window.addEventListener(LAST_SAVE, saveBeforeQuit);
+    window.addEventListener(LAST_SAVE_EVENT, saveBeforeQuit);
     return () => {
       window.removeEventListener('beforeunload', saveLast);
-      window.removeEventListener(LAST_SAVE, saveBeforeQuit);
+      window.removeEventListener(LAST_SAVE_EVENT, saveBeforeQuit);
       void saveLast();
     };
   }, [saver]);

@@ -1,6 +1,6 @@
 import { awaitOpening, endOpening } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
-import { useEndedByTyping } from '../../keys/is-typing.ts';
+import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
 import { lookedUp } from './blind-typing.ts';
 
 const isInUse = (element: Element | null): boolean =>
@@ -14,7 +14,7 @@ const isInUse = (element: Element | null): boolean =>
  */
 export function useCursorAsk(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
-  useEndedByTyping(asked);
+  useFocusRequestEndedByTyping(asked);
   useLayoutEffect(() => {
     if (isOpening) awaitOpening('[data-stop]');
   }, [isOpening]);

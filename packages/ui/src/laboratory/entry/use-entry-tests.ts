@@ -1,7 +1,7 @@
 import type { LabTestView } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { entryProblem } from './save-words.ts';
 
 /** A test as read; a later reading of it is shown afresh. */
@@ -11,7 +11,7 @@ export type ReadTest = { view: LabTestView; reading: number };
 export function useEntryTests(api: Pick<Bridge, 'test'>, labTestIds: readonly string[]) {
   const [tests, setTests] = useState<readonly ReadTest[] | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
-  const beginReading = useNewest();
+  const beginReading = useNewestRequest();
 
   const ids = labTestIds.join();
   useEffect(() => {

@@ -2,8 +2,8 @@ import type { LabTestRecord, SeenTest } from '@orvane/application';
 import { useHeldPresses, useLatest } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { saveBeforeLeaving } from '../../saving/last-saves.ts';
 import { useRecordSave } from '../../saving/record-saves.ts';
+import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { holdBack, holdBackIn } from './blind-typing.ts';
@@ -127,10 +127,10 @@ export function useSubmit(options: SubmitOptions) {
     submitting: phase !== 'open',
     problem,
     isOutdated,
-    submit: () => saveBeforeLeaving(submit()),
+    submit: () => delayLeavingUntilSaved(submit()),
     submitComplete,
     asked,
-    send: () => saveBeforeLeaving(send()),
+    send: () => delayLeavingUntilSaved(send()),
     setAsked,
   };
 }

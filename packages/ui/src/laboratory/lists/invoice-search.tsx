@@ -1,4 +1,4 @@
-import { isNamed, type Names, namedFirst } from '@orvane/domain';
+import { matchesFullName, type Names, sortNamedFirst } from '@orvane/domain';
 import { endOpening, type MailboxItem } from '@orvane/ui-kit';
 import { ListSearch, type ListSearchProps } from '../../reading/list-search.tsx';
 import { isDayNumber } from './typed-day-number.ts';
@@ -35,8 +35,8 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }:
     if (isLetter) return endOpening();
     // A text such as "98-470" looks like a day number but may be a phone. It then only opens a row whose whole name or phone was
     // typed.
-    const meant = isNumber ? rows.filter(({ names }) => isNamed(value, names)) : rows;
-    const [closest] = namedFirst(meant, value, ({ names }) => names);
+    const meant = isNumber ? rows.filter(({ names }) => matchesFullName(value, names)) : rows;
+    const [closest] = sortNamedFirst(meant, value, ({ names }) => names);
     if (closest) onOpen(closest.id);
     else endOpening();
   }

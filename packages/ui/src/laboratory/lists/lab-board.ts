@@ -4,11 +4,11 @@ import { RANK } from '@orvane/domain';
 import {
   type BoardGroup,
   type BoardStatus,
-  bandsOf,
   boardStatus,
   compareDue,
   comparePlaced,
   dueTime,
+  groupByStatus,
   isFinished,
   isLate,
   isPastDue,
@@ -31,13 +31,13 @@ type Sampled = Pick<LineTest, 'sampleType'>;
 export const sampleName = ({ sampleType }: Sampled): string => sampleType.trim() || 'Sample type not set';
 
 /** Groups tests by their sample type, in the order in which the types first appear. */
-export const bySample = <Test extends Sampled>(tests: readonly Test[]): [sampleName: string, tests: Test[]][] => [
+export const groupBySample = <Test extends Sampled>(tests: readonly Test[]): [sampleName: string, tests: Test[]][] => [
   ...Map.groupBy(tests, sampleName),
 ];
 
 /** Groups the tests that wait for a sample by sample type. Each group is one sample to collect. */
 export const samplesToCollect = <Test extends Sampled & Pick<LineTest, 'stage'>>(tests: readonly Test[]) =>
-  bySample(tests.filter(({ stage }) => stage === 'waiting'));
+  groupBySample(tests.filter(({ stage }) => stage === 'waiting'));
 
 const openTests = ({ tests }: WorkInvoiceLine) => tests.filter(({ stage }) => !isFinished(stage));
 const isBreached = ({ slo }: LineTest) => slo.status === 'breached';
@@ -130,7 +130,7 @@ const inStatus = (lines: WorkInvoiceLine[], status: BoardStatus | null) =>
   status === null ? lines : lines.filter(line => boardStatus(line) === status);
 
 export const labGroups = (lines: readonly WorkInvoiceLine[], filter: LabFilter, context: LabContext): BoardGroup[] =>
-  bandsOf(inStatus(narrowed(lines, filter, context), filter.status), PATIENT_ORDER, compare);
+  groupByStatus(inStatus(narrowed(lines, filter, context), filter.status), PATIENT_ORDER, compare);
 
 export interface LabCounts {
   status: Record<BoardStatus, number>;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { at, dayPage, invoiceLine } from '../../../page/made-up-invoices.ts';
-import { isDayNumber, lineNamedBy } from './typed-day-number.ts';
+import { findLineByDayNumber, isDayNumber } from './typed-day-number.ts';
 
 const numbered = (patientInvoiceId: string, dayNumber: string, day?: string) =>
   invoiceLine(1, { patientInvoiceId, dayNumber, placedAt: at('10:00', day) });
@@ -20,7 +20,7 @@ test.each([
   ['003', undefined],
   ['A-012', undefined],
 ])('the day number "%s" names this invoice: %s', (typed, id) => {
-  expect([isDayNumber(typed), lineNamedBy(typed, PAGE)?.patientInvoiceId]).toEqual([true, id]);
+  expect([isDayNumber(typed), findLineByDayNumber(typed, PAGE)?.patientInvoiceId]).toEqual([true, id]);
 });
 
 test.each(['Devi', '9847', 'A-081126-0900-003', ''])('"%s" is no day number', typed => {

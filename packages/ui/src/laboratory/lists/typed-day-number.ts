@@ -11,7 +11,7 @@ export const isDayNumber = (typed: string): boolean => readDayNumber(typed) !== 
 type Numbered = { dayNumber: string };
 
 /** Returns all rows that a typed day number can mean. The counter's code may be left out. */
-export function numberedBy<Row extends Numbered>(typed: string, rows: readonly Row[]): Row[] {
+export function findByDayNumber<Row extends Numbered>(typed: string, rows: readonly Row[]): Row[] {
   const text = typed.trim();
   const wanted = readDayNumber(text) ?? (/^\d+$/.test(text) ? { code: null, sequence: Number(text) } : null);
   if (!wanted) return [];
@@ -22,8 +22,8 @@ export function numberedBy<Row extends Numbered>(typed: string, rows: readonly R
 }
 
 /** Returns the invoice of one day that a typed day number means. Undefined if none or several match. */
-export function namedBy<Invoice extends Numbered>(typed: string, ofDay: readonly Invoice[]): Invoice | undefined {
-  const named = numberedBy(typed, ofDay);
+export function findUniqueByDayNumber<Invoice extends Numbered>(typed: string, ofDay: readonly Invoice[]): Invoice | undefined {
+  const named = findByDayNumber(typed, ofDay);
   return named.length === 1 ? named[0] : undefined;
 }
 
@@ -31,16 +31,16 @@ export function namedBy<Invoice extends Numbered>(typed: string, ofDay: readonly
  * Returns the invoice of the page's own day that a typed day number means. Undefined if none or several match, or if `isFor`
  * rejects the invoice.
  */
-export function lineNamedBy(
+export function findLineByDayNumber(
   typed: string,
   page: WorkInvoicePage | null,
   isFor: (line: WorkInvoiceLine) => boolean = () => true,
 ): WorkInvoiceLine | undefined {
   if (!page) return undefined;
   // The date is checked last, because it takes the longest to compute.
-  const ofDay = numberedBy(typed, page.lines).filter(
+  const ofDay = findByDayNumber(typed, page.lines).filter(
     ({ placedAt }) => calendarDate(placedAt, page.timeZone) === page.labBusinessDay,
   );
-  const named = namedBy(typed, ofDay);
+  const named = findUniqueByDayNumber(typed, ofDay);
   return named && isFor(named) ? named : undefined;
 }

@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useTypesElsewhere } from '../../keys/is-typing.ts';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
 
 /** The invoice that a link leads to. Each click on a link makes a new object, which starts a new search. */
 export type LinkedInvoice = {
@@ -29,8 +29,8 @@ type Sought = { link: LinkedInvoice | null; end: 'found' | 'missing' | { refusal
 export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain }: Search) {
   const [sought, setSought] = useState<Sought>({ link: null, end: 'found', place });
   const lookedUp = useRef<{ link: LinkedInvoice; day: string | null } | null>(null);
-  const begin = useNewest();
-  const typesElsewhere = useTypesElsewhere(link);
+  const begin = useNewestRequest();
+  const typesElsewhere = useHasTypedElsewhere(link);
   const isWaiting = link !== null && sought.link !== link;
 
   const settle = useEffectEvent((link: LinkedInvoice, end: Sought['end']) => setSought({ link, end, place }));

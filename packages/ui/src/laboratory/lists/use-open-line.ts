@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { useEffect, useState } from 'react';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { type InvoiceReads, readLine } from './invoice-reads.ts';
 
 type OpenLine = {
@@ -33,7 +33,7 @@ type LookUp = { id: string; refusal: unknown; isMissing: boolean };
 export function useOpenLine({ api, id, lists, timeZone, day }: OpenLine): Opened {
   const [kept, setKept] = useState<WorkInvoiceLine | null>(null);
   const [lookUp, setLookUp] = useState<LookUp | null>(null);
-  const begin = useNewest();
+  const begin = useNewestRequest();
 
   const listed = lists.flatMap(lines => lines?.find(({ patientInvoiceId }) => patientInvoiceId === id) ?? [])[0];
   if (listed && listed !== kept) setKept(listed);

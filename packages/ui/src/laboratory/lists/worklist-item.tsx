@@ -2,9 +2,9 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { Pill } from '@orvane/ui-kit';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { count } from '../../words/count.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { lateText } from '../lab-text.ts';
-import { HeardFlags, withFlagWarning } from './invoice-flags.tsx';
+import { ScreenReaderFlags, withFlagWarning } from './group-flags-by-invoice.tsx';
 import type { InvoiceRow } from './invoice-search.tsx';
 import { lateMinutesOf, samplesToCollect } from './lab-board.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from './marked-codes.tsx';
@@ -21,7 +21,7 @@ type ItemContext = WorklistRowContext & {
 /** An invoice as a row of the lab's list. */
 export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, heading, ...context }: ItemContext): InvoiceRow {
   const row = worklistRow(line, context);
-  const before = joined(row.day, countsSamples && count(samplesToCollect(line.tests).length, 'sample', 'samples'));
+  const before = joinWithDots(row.day, countsSamples && count(samplesToCollect(line.tests).length, 'sample', 'samples'));
   const marked = outOfRangeTests(line);
   return {
     id: line.patientInvoiceId,
@@ -30,8 +30,8 @@ export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, head
     title: withFlagWarning(line.patient.name, flags),
     aside: <PatientInvoiceRef number={line.number} dayNumber={line.dayNumber} className="font-normal text-muted" />,
     detail: (
-      <span title={joined(before, row.detail, marked.length > 0 && outOfRangeWords(marked))}>
-        <HeardFlags open={flags} />
+      <span title={joinWithDots(before, row.detail, marked.length > 0 && outOfRangeWords(marked))}>
+        <ScreenReaderFlags open={flags} />
         {before}
         {before && row.detail && ' · '}
         <MarkedCodes tests={line.tests} marked={marked} />

@@ -4,7 +4,7 @@ import type { Priority } from '@orvane/contracts';
 import { calendarDate, localParts } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
 import { boardStatus, dueTime, isFinished, progress } from '../../front-desk/board.ts';
-import { clockTime, dayAndMonth, formatReadyAt, otherDay } from '../../words/time-text.ts';
+import { clockTime, dayAndMonth, dayUnlessToday, formatReadyAt } from '../../words/time-text.ts';
 import { lateShort } from '../lab-text.ts';
 import { type Claimer, lateMinutesOf } from './lab-board.ts';
 
@@ -80,7 +80,7 @@ export function worklistRow(
   const codes = line.tests.map(({ shortCode }) => shortCode).join(' ');
   return {
     label: `${line.dayNumber} ${line.patient.name}`,
-    day: otherDay(calendarDate(line.placedAt, timeZone), calendarDate(now, timeZone)),
+    day: dayUnlessToday(calendarDate(line.placedAt, timeZone), calendarDate(now, timeZone)),
     priority: PRIORITY_WORDS[line.priority],
     due: due === null ? null : { short: dueShort(due, now, timeZone), full: `Due ${formatReadyAt(due, now, timeZone)}` },
     claimers,

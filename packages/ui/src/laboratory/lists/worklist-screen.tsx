@@ -6,18 +6,18 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { toCollect } from '../../front-desk/board.ts';
 import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
-import { REREAD_MS, useRounds } from '../../reading/use-rounds.ts';
+import { REREAD_MS, useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { count } from '../../words/count.ts';
 import { WorkItem } from '../work-item/work-item.tsx';
-import { useInvoiceFlags } from './invoice-flags.tsx';
+import { useInvoiceFlags } from './group-flags-by-invoice.tsx';
 import { findDay, findLines } from './invoice-reads.ts';
 import { InvoiceSearch } from './invoice-search.tsx';
 import { type LabContext, type LabFilter, labCounts, labGroups } from './lab-board.ts';
 import { ListDay } from './list-day.tsx';
 import { ListPage } from './list-page.tsx';
 import { listProblem } from './list-problem.ts';
-import { lineNamedBy } from './typed-day-number.ts';
-import { firstInSight, useBands } from './use-bands.ts';
+import { findLineByDayNumber } from './typed-day-number.ts';
+import { findFirstUnfoldedRow, useFoldedGroups } from './use-folded-groups.ts';
 import { useInvoiceDay } from './use-invoice-day.ts';
 import { type LinkedInvoice, useLinkedInvoice } from './use-linked-invoice.ts';
 import { useOpenLine } from './use-open-line.ts';
@@ -26,9 +26,9 @@ import { useWorkIndex } from './use-work-index.ts';
 import { MoreFilters, StatusPills } from './worklist-filters.tsx';
 import { worklistItem } from './worklist-item.tsx';
 import {
-  EVERYTHING,
-  emptyDay,
-  emptySearch,
+  emptyDayText,
+  emptySearchText,
+  NO_LAB_FILTER,
   SORTS,
   shownLines,
   VIEWS,
@@ -61,14 +61,14 @@ export function WorklistScreen(props: WorklistScreenProps) {
 
   const [day, setDay] = useState<string | null>(null);
   const [typed, setTyped] = useState('');
-  const [filter, setFilter] = useState<LabFilter>({ ...EVERYTHING, status: view === 'enter' ? 'in-the-lab' : null });
+  const [filter, setFilter] = useState<LabFilter>({ ...NO_LAB_FILTER, status: view === 'enter' ? 'in-the-lab' : null });
   const [sort, setSort] = useState<WorklistSort>('due');
   const [step, setStep] = useState<string | null>(null);
-  const bands = useBands(view === 'revised' ? [] : ['handed-over']);
+  const bands = useFoldedGroups(view === 'revised' ? [] : ['handed-over']);
   const query = typed.trim();
   const isSearching = query !== '';
 
-  const { round, readAgain } = useRounds(shell, REREAD_MS);
+  const { round, readAgain } = useReloadCounter(shell, REREAD_MS);
   const { page, refusal } = useInvoiceDay({ api, shell, day, round });
   const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
   // The work index is much larger than the list, so it is only read once the list is there.
@@ -118,7 +118,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
       ),
     };
   }, [source, isSearching, view, filter, sort, work.index, flags, seesWork, staffId, timeZone, now]);
-  useFirstRow(row, firstInSight(items, bands.folded)?.id, link.keepsPane);
+  useFirstRow(row, findFirstUnfoldedRow(items, bands.folded)?.id, link.keepsPane);
 
   const problem = listProblem(refusal, found.refusal, work.refusal, link.refusal, open.refusal);
   if (!page) {
@@ -134,7 +134,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
     counts,
     onChange: (change: Partial<LabFilter>) => setFilter(filter => ({ ...filter, ...change })),
   };
-  const numbered = lineNamedBy(query, page, VIEWS[view].holds);
+  const numbered = findLineByDayNumber(query, page, VIEWS[view].holds);
   const { line } = open;
   const openId = line && row.id;
   return (
@@ -174,7 +174,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
         }
         sort={isSearching ? undefined : { value: sort, options: SORTS, onChange: setSort }}
         footer={count(items.length, 'invoice', 'invoices')}
-        empty={isSearching ? emptySearch(query, found) : emptyDay(page, view)}
+        empty={isSearching ? emptySearchText(query, found) : emptyDayText(page, view)}
         nothingOpen="Choose an invoice to see its tests (↑ ↓ moves)"
       >
         {line && (
@@ -203,7 +203,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
 
 /** Clears each filter that would hide the invoice. */
 function withoutHiding(line: WorkInvoiceLine, { status, show, department }: LabFilter, context: LabContext): LabFilter {
-  const leaves = (choice: Partial<LabFilter>) => labGroups([line], { ...EVERYTHING, ...choice }, context).length > 0;
+  const leaves = (choice: Partial<LabFilter>) => labGroups([line], { ...NO_LAB_FILTER, ...choice }, context).length > 0;
   return {
     status: leaves({ status }) ? status : null,
     show: leaves({ show }) ? show : null,

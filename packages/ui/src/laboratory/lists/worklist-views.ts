@@ -32,7 +32,7 @@ export const SORTS = [
 ] as const;
 export type WorklistSort = (typeof SORTS)[number]['value'];
 
-export const EVERYTHING: LabFilter = { status: null, show: null, department: null };
+export const NO_LAB_FILTER: LabFilter = { status: null, show: null, department: null };
 
 const newestFirst = (a: WorkInvoiceLine, b: WorkInvoiceLine) => comparePlaced(b, a);
 
@@ -56,7 +56,7 @@ export function shownLines(lines: readonly WorkInvoiceLine[], { filter, sort, is
 const NOTHING_FITS = 'No invoice fits this filter.';
 
 /** The text shown when a day has no rows. */
-export function emptyDay({ lines, labBusinessDay, today }: WorkInvoicePage, view: WorklistView): string {
+export function emptyDayText({ lines, labBusinessDay, today }: WorkInvoicePage, view: WorklistView): string {
   const { nothing } = VIEWS[view];
   if (nothing) return nothing;
   if (lines.length > 0) return NOTHING_FITS;
@@ -64,7 +64,10 @@ export function emptyDay({ lines, labBusinessDay, today }: WorkInvoicePage, view
 }
 
 /** The text shown when a search has no rows. Empty if the search was refused, because the reason is shown above the list. */
-export function emptySearch(query: string, { answer, refusal }: { answer: readonly unknown[] | null; refusal: unknown }): string {
+export function emptySearchText(
+  query: string,
+  { answer, refusal }: { answer: readonly unknown[] | null; refusal: unknown },
+): string {
   if (!answer) return refusal === null ? 'Looking…' : '';
   return answer.length === 0 ? `No invoice matches “${query}”.` : NOTHING_FITS;
 }

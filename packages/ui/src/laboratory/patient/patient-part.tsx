@@ -5,7 +5,7 @@ import type { ReactNode } from 'react';
 import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 import { usePatientEdit } from '../../patients/use-patient-edit.tsx';
 import { count } from '../../words/count.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatDay } from '../../words/time-text.ts';
 
 type Patient = NonNullable<PatientHistory['patient']>;
@@ -31,7 +31,7 @@ export function PatientPart({ patient, actions }: PatientPartProps) {
 }
 
 const recordLine = ({ age, birthYear, sex, phone, address }: Patient) =>
-  joined(`${ageLabel(age)} (born ${birthYear})`, sexLabel(sex), phone, address);
+  joinWithDots(`${ageLabel(age)} (born ${birthYear})`, sexLabel(sex), phone, address);
 
 const visitsLine = ({ firstVisitDay, visits }: Patient) =>
   firstVisitDay === null

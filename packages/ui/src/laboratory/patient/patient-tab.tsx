@@ -4,7 +4,7 @@ import { Button, DataTable, Loading, Notice, Section, type TableColumn } from '@
 import { useState } from 'react';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { count } from '../../words/count.ts';
-import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
+import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { EditablePatient, type PatientEdits, PatientPart } from './patient-part.tsx';
 import { type HistoryOf, usePatientHistory } from './use-patient-history.ts';
 import { type InvoiceCell, reportColumns, visitColumns } from './visit-columns.tsx';
@@ -42,7 +42,7 @@ export function PatientTab(props: PatientTabProps) {
   const isOpen = ({ patientInvoiceId: id }: WorkInvoiceLine) => opened.has(id);
   const invoice: InvoiceCell = {
     isOpen,
-    onToggle: ({ patientInvoiceId: id }) => setOpened(ids => (ids.has(id) ? withoutId(ids, id) : withIds(ids, id))),
+    onToggle: ({ patientInvoiceId: id }) => setOpened(ids => (ids.has(id) ? removeId(ids, id) : addIds(ids, id))),
     onOpenInvoice,
   };
   const isOfPatient = 'patientId' in of;

@@ -2,7 +2,7 @@ import type { PatientHistory } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useState } from 'react';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -38,7 +38,7 @@ export function usePatientHistory(
   const [problem, setProblem] = useState<string | null>(null);
   const [readingOlder, setReadingOlder] = useState(false);
   const latestOnHistory = useLatest(onHistory);
-  const begin = useNewest();
+  const begin = useNewestRequest();
 
   const readFrom = useCallback(
     async (before: PatientHistory | null) => {

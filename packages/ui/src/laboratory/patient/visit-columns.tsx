@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { localParts } from '@orvane/domain';
-import { cellFigureSize, Pill, type TableColumn } from '@orvane/ui-kit';
+import { fitCellFontSize, Pill, type TableColumn } from '@orvane/ui-kit';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { shortDateText } from '../../words/date-texts.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -103,6 +103,6 @@ export const visitColumns = (invoice: InvoiceCell, timeZone: string): readonly C
     width: 'min(14.5cqi, 7rem)',
     align: 'end',
     text: totalText,
-    cell: visit => <span style={{ fontSize: cellFigureSize(totalText(visit)) }}>{totalText(visit)}</span>,
+    cell: visit => <span style={{ fontSize: fitCellFontSize(totalText(visit)) }}>{totalText(visit)}</span>,
   },
 ];

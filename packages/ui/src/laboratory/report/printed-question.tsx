@@ -17,8 +17,8 @@ import { KeyCap } from '../../keys/key-cap.tsx';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { GoOnContext } from '../../saving/use-go-on.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
-import { UnderAnswers } from './under-answers.tsx';
-import { useEarlyEnter } from './use-early-enter.ts';
+import { QuestionText } from './question-text.tsx';
+import { useIgnoreEarlyEnter } from './use-ignore-early-enter.ts';
 
 const QUESTION = 'Did it print?';
 
@@ -59,7 +59,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
 
   const sayYes = () => run(undefined, onPrinted);
 
-  const { askedFor, dropsEarlyEnter } = useEarlyEnter();
+  const { askedFor, dropsEarlyEnter } = useIgnoreEarlyEnter();
 
   function answer(event: KeyboardEvent) {
     const leadsToAnother = event.key === 'Tab' || isPartOfPress(event.nativeEvent);
@@ -92,9 +92,9 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
           Not printed (any other key)
         </Button>
       </FormFoot>
-      <UnderAnswers>
+      <QuestionText>
         {what.charAt(0).toUpperCase() + what.slice(1)} opened in the computer’s PDF viewer. Print it from there.
-      </UnderAnswers>
+      </QuestionText>
       {problem && <Notice tone="problem">{problem}</Notice>}
     </Surface>
   );

@@ -1,8 +1,8 @@
 import type { Bridge, PreparedReport } from '@orvane/requests';
 import { classes, isFocusLost, Loading, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useTypesElsewhere } from '../../keys/is-typing.ts';
-import { isOverPage, letterKey } from '../../keys/letter-key.ts';
+import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
+import { isOverPage, shortcutLetterOf } from '../../keys/shortcut-letter-of.ts';
 import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
 import { type Paper, usePaper } from '../../printing/paper-choice.tsx';
 import { useTypedWords } from '../../saving/use-typed-words.ts';
@@ -53,7 +53,7 @@ function Panel(props: ReportPanelProps) {
   const panel = usePanelFocus(props.focusAsk ?? Number(layout === 'page'), isFree && (report !== null || problem !== null));
   function takeKey(event: KeyboardEvent | ReactKeyboardEvent) {
     if (event.defaultPrevented || isOverPage(event)) return;
-    const way = wayOfKey(letterKey(event));
+    const way = wayOfKey(shortcutLetterOf(event));
     if (event.key === 'Escape') onClose();
     else if (way) choose(way);
     else return;
@@ -173,7 +173,7 @@ function usePanelFocus(ask: number, isReady: boolean) {
   const panel = useRef<HTMLElement>(null);
   const heard = useRef(0);
   const wasReady = useRef(false);
-  const typesElsewhere = useTypesElsewhere(ask);
+  const typesElsewhere = useHasTypedElsewhere(ask);
   useEffect(() => {
     if (!isReady) return;
     const isLost = wasReady.current && isFocusLost();

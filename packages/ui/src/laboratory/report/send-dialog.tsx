@@ -7,8 +7,8 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { GoOnContext } from '../../saving/use-go-on.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
-import { UnderAnswers } from './under-answers.tsx';
-import { useEarlyEnter } from './use-early-enter.ts';
+import { QuestionText } from './question-text.tsx';
+import { useIgnoreEarlyEnter } from './use-ignore-early-enter.ts';
 
 export const MONEY_OWED = 'A balance is due on this invoice. Take the payment or give a reason first.';
 
@@ -74,7 +74,7 @@ export function SendDialog(props: SendDialogProps) {
     else setProblem(NOT_A_MOBILE);
   }
 
-  const { dropsEarlyEnter } = useEarlyEnter(opened !== null);
+  const { dropsEarlyEnter } = useIgnoreEarlyEnter(opened !== null);
   function takeKey(event: KeyboardEvent) {
     if (dropsEarlyEnter(event)) return;
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) {
@@ -107,10 +107,10 @@ export function SendDialog(props: SendDialogProps) {
               Not sent
             </Button>
           </FormFoot>
-          <UnderAnswers>
+          <QuestionText>
             WhatsApp is open for +{opened.phone} with the message filled in, and the PDF is in the folder that opened. Drag the
             PDF into the chat and press send in WhatsApp.
-          </UnderAnswers>
+          </QuestionText>
         </>
       ) : (
         <form onSubmit={open} className="grid gap-3">

@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge, PreparedReport, PrintedDocument, SentDocument } from '@orvane/requests';
 import { useEffect, useRef, useState } from 'react';
-import { useDone } from '../../reading/use-done.ts';
+import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { codeOf } from '../../words/refusal.ts';
@@ -44,7 +44,7 @@ export type GivingReport = ReturnType<typeof useGivingReport>;
  */
 export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: ReportToGive) {
   const [question, ask] = useState<ReportQuestion | null>(null);
-  const [message, setMessage] = useDone();
+  const [message, setMessage] = useDoneMessage();
   const { busy, problem, run, setProblem } = useAttempt(PROBLEMS, 'Still preparing the report.');
   const isFree = question === null && !busy;
   const prepared = usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf: problemWords });

@@ -1,4 +1,4 @@
-import { hasPermission, namedFirst } from '@orvane/domain';
+import { hasPermission, sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import {
   endOpening,
@@ -17,7 +17,7 @@ import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { ListSearch } from '../../reading/list-search.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReadProblem } from '../../reading/use-read-problem.ts';
-import { useRounds } from '../../reading/use-rounds.ts';
+import { useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { GoOnContext, useGoOn } from '../../saving/use-go-on.ts';
 import { count } from '../../words/count.ts';
 import { problemOf } from '../../words/desk-problems.ts';
@@ -35,7 +35,7 @@ type ByRunScreenProps = {
 
 /** Lists the tests that have samples in the lab, with the grid of the open one to enter its results for all patients at once. */
 export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
-  const { round, readAgain } = useRounds(shell);
+  const { round, readAgain } = useReloadCounter(shell);
   const reading = useAnswer('worklist', () => api.worklist({}), round);
   useReadProblem(shell, reading);
   const { answer: waiting, refusal } = reading;
@@ -58,7 +58,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   if (open && open.asks > 0 && !shown) setOpen({ ...open, asks: 0 });
 
   const [first] = listed;
-  const [named] = namedFirst(listed, search, ({ shortCode, name }) => [shortCode, name]);
+  const [named] = sortNamedFirst(listed, search, ({ shortCode, name }) => [shortCode, name]);
   /**
    * Moves the focus from the search to a run's row, not into its values. What the user types next may be meant for another
    * patient.

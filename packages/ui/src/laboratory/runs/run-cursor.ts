@@ -17,7 +17,7 @@ function focusPatient(group: HTMLElement | undefined): boolean {
 }
 
 /** Moves the focus to the first empty value of a row. */
-export function enterRow(group: HTMLElement | undefined): void {
+export function focusFirstEmptyValue(group: HTMLElement | undefined): void {
   if (!group) return;
   const fields = stops(group, 'enter');
   if (!focusStop(fields.find(isEmpty) ?? fields[0])) focusPatient(group);
@@ -27,7 +27,7 @@ export function enterRow(group: HTMLElement | undefined): void {
  * Returns the first empty value from the `last` typed one on. A user who reopens a run goes on there, and not with a patient whom
  * they had skipped.
  */
-export function nextToFill(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
+export function findNextEmptyValue(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
   const following = valuesFrom(grid, last);
   const all = stops(grid, 'enter');
   return following.find(isEmpty) ?? all.find(isEmpty) ?? following[0] ?? all[0];

@@ -2,7 +2,7 @@
 import type { RunTest } from '@orvane/application';
 import { readDayNumber } from '@orvane/domain';
 import { shortDay } from '../../words/time-text.ts';
-import { numberedBy } from '../lists/typed-day-number.ts';
+import { findByDayNumber } from '../lists/typed-day-number.ts';
 
 type NumberedRow = Pick<RunTest, 'dayNumber' | 'patientInvoiceNumber' | 'day'>;
 
@@ -17,13 +17,13 @@ export function rowOfDayNumber(rows: readonly NumberedRow[], typed: string): num
  * Returns the index of today's row with a typed day number, or -1. Yesterday's row with the same number belongs to another
  * patient.
  */
-export function todaysRow(rows: readonly NumberedRow[], typed: string): number {
+export function findTodaysRow(rows: readonly NumberedRow[], typed: string): number {
   const index = rowOfDayNumber(rows, typed);
   return rows[index]?.day ? -1 : index;
 }
 
 /** The message that explains why a typed day number doesn't lead to a row at once. */
-export function unnamedRow(rows: readonly NumberedRow[], typed: string): string {
+export function explainUnmatchedDayNumber(rows: readonly NumberedRow[], typed: string): string {
   const number = typed.trim();
   const { day, dayNumber } = rows[rowOfDayNumber(rows, typed)] ?? {};
   if (day) return `${dayNumber} is from ${shortDay(day)}, not from today. Press Enter again to go there.`;
@@ -36,7 +36,7 @@ export function unnamedRow(rows: readonly NumberedRow[], typed: string): string 
 
 /** The rows with a day number on the latest day that has any. Today's patient is meant, not yesterday's with the same number. */
 function rowsNamed<Row extends NumberedRow>(rows: readonly Row[], typed: string): Row[] {
-  const named = numberedBy(typed, rows);
+  const named = findByDayNumber(typed, rows);
   const latest = Math.max(...named.map(invoiceDay));
   return named.filter(row => invoiceDay(row) === latest);
 }

@@ -1,6 +1,6 @@
 import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { Answer, Button, KeyBar, Loading, MainActions, Notice, Page, PageChrome } from '@orvane/ui-kit';
+import { ActionMessage, Button, KeyBar, Loading, MainActions, Notice, Page, PageChrome } from '@orvane/ui-kit';
 import { type Ref, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { placeInRun } from '../../frame/open-rows.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
@@ -15,18 +15,18 @@ import { useCursorAsk } from '../entry/use-cursor-ask.ts';
 import { useLeaving } from '../entry/use-leaving.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
-import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
+import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { GoToDayNumber } from './go-to-day-number.tsx';
 import { runColumns } from './run-columns.ts';
-import { enterRow, moveCursor, nextToFill, rowGroups } from './run-cursor.ts';
+import { findNextEmptyValue, focusFirstEmptyValue, moveCursor, rowGroups } from './run-cursor.ts';
 import { RunGrid } from './run-grid.tsx';
 import { RunLine, type RunRowHandle } from './run-line.tsx';
 import { RunSourceChoice } from './run-source-choice.tsx';
 import { SubmitRunDialog } from './submit-run-dialog.tsx';
 import { useGoTo } from './use-go-to.ts';
 import { useMoveRun } from './use-move-run.ts';
+import { useOutdatedRowReset } from './use-outdated-row-reset.ts';
 import { usePatientKeys } from './use-patient-keys.ts';
-import { useRowReadings } from './use-row-readings.ts';
 import { useRun } from './use-run.ts';
 import type { MoveInRun } from './use-run-keys.ts';
 import { useRunSubmit } from './use-run-submit.ts';
@@ -75,7 +75,7 @@ export function RunEntry(props: RunEntryProps) {
   const [message, setMessage] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NO_IDS);
   const handles = useRef(new Map<string, RunRowHandle>());
-  const { readingOf, settled, reload, reloaded, showChanged } = useRowReadings(rows, read, handles);
+  const { readingOf, settled, reload, reloaded, showChanged } = useOutdatedRowReset(rows, read, handles);
   const area = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
@@ -86,11 +86,11 @@ export function RunEntry(props: RunEntryProps) {
   }, [focusAsk, askForCursor]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Each new `focusAsk` sets the focus again.
   useLayoutEffect(() => {
-    if (settled) placeCursor(() => grid.current && focusStop(nextToFill(grid.current, placeInRun(testId).last())));
+    if (settled) placeCursor(() => grid.current && focusStop(findNextEmptyValue(grid.current, placeInRun(testId).last())));
   }, [settled, focusAsk, placeCursor, testId]);
   useLostFocus(reloaded, () => {
     const at = (rows ?? NO_ROWS).findIndex(({ labTestId }) => labTestId === reloaded?.labTestId);
-    if (grid.current) enterRow(rowGroups(grid.current)[at]);
+    if (grid.current) focusFirstEmptyValue(rowGroups(grid.current)[at]);
   });
 
   function notePlace(target: EventTarget) {
@@ -150,7 +150,7 @@ export function RunEntry(props: RunEntryProps) {
   const tick = useCallback(
     (labTestId: string) => {
       forgetTyped();
-      setTicked(ids => (ids.has(labTestId) ? withoutId(ids, labTestId) : withIds(ids, labTestId)));
+      setTicked(ids => (ids.has(labTestId) ? removeId(ids, labTestId) : addIds(ids, labTestId)));
     },
     [forgetTyped],
   );
@@ -215,7 +215,7 @@ export function RunEntry(props: RunEntryProps) {
           onInput={({ target }) => notePlace(target)}
           className="flex h-full flex-col gap-3"
         >
-          <Answer>
+          <ActionMessage>
             {problem && <Notice tone="problem">{problem}</Notice>}
             <NotOpened />
             {unsaved && <Notice tone="problem">{unsaved.what.join(' ')} Press Esc again to leave without it.</Notice>}
@@ -224,7 +224,7 @@ export function RunEntry(props: RunEntryProps) {
                 {message}
               </p>
             )}
-          </Answer>
+          </ActionMessage>
           {typedSoFar !== null && <GoToDayNumber key={typedSoFar} typed={typedSoFar} onGo={goTo} />}
           {!rows && !problem && <Loading from="computer" />}
           {rows?.length === 0 && <p className="text-muted">No collected sample of this test is waiting for results.</p>}

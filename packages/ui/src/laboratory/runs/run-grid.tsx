@@ -27,7 +27,7 @@ const partsOf = ({ resultType }: CopiedParameter) => (resultType === 'text' ? 2 
  * The classes of cells that stay in view while the values scroll. Their line is a shadow, because a border would scroll with the
  * table.
  */
-export const EDGES = {
+export const STICKY_EDGES = {
   start: 'left-0 shadow-[inset_-1px_0_var(--color-line)]',
   end: 'right-0 shadow-[inset_1px_0_var(--color-line)]',
 };
@@ -74,7 +74,7 @@ export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGri
         </colgroup>
         <thead>
           <tr>
-            <Heading title="Day no. and patient" edge={EDGES.start}>
+            <Heading title="Day no. and patient" edge={STICKY_EDGES.start}>
               Patient
             </Heading>
             {columns.map(({ code, name, unit }) => (
@@ -83,7 +83,7 @@ export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGri
                 {unit && <span className="block text-tiny font-normal">{unit}</span>}
               </Heading>
             ))}
-            <Heading edge={EDGES.end}>Status</Heading>
+            <Heading edge={STICKY_EDGES.end}>Status</Heading>
           </tr>
         </thead>
         {children}

@@ -1,5 +1,5 @@
 import type { WorklistTest } from '@orvane/application';
-import { isPartOf } from '@orvane/domain';
+import { isPartOfName } from '@orvane/domain';
 
 /** One catalog test with samples in the lab. */
 export interface RunGroup {
@@ -32,5 +32,5 @@ export function runGroups(waiting: readonly WaitingTest[]): RunGroup[] {
 
 /** Returns the groups whose code, name or department contains the search text. */
 export function findRuns(groups: readonly RunGroup[], search: string): RunGroup[] {
-  return groups.filter(({ shortCode, name, department }) => isPartOf(search, [shortCode, name, department]));
+  return groups.filter(({ shortCode, name, department }) => isPartOfName(search, [shortCode, name, department]));
 }

@@ -17,7 +17,7 @@ import { type EntrySaves, useEntrySaves } from '../entry/use-entry-saves.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 import { PatientCell } from './patient-cell.tsx';
 import { cellNotes, RunCell } from './run-cell.tsx';
-import { EDGES } from './run-grid.tsx';
+import { STICKY_EDGES } from './run-grid.tsx';
 import { RunStatus } from './run-status.tsx';
 import { type MoveInRun, type Step, useRunKeys } from './use-run-keys.ts';
 
@@ -122,7 +122,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       <tr className="bg-inherit">
         {/* Screen readers read this header when the focus enters the row. Day numbers begin again each day, so two rows may
             have the same one. */}
-        <th scope="row" className={`sticky z-1 border-t bg-inherit p-0 text-start align-top font-normal ${EDGES.start}`}>
+        <th scope="row" className={`sticky z-1 border-t bg-inherit p-0 text-start align-top font-normal ${STICKY_EDGES.start}`}>
           <PatientCell row={row} ticked={ticked} onTick={onTick} onKey={onPatientKey} />
           {sentBackNote && (
             <p className="px-2 pb-1.5 text-small font-semibold wrap-anywhere text-warn">Sent back: {sentBackNote}</p>
@@ -153,7 +153,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
             </Td>
           );
         })}
-        <Td className={`sticky z-1 bg-inherit py-2! align-top! ${EDGES.end}`}>
+        <Td className={`sticky z-1 bg-inherit py-2! align-top! ${STICKY_EDGES.end}`}>
           <RunStatus row={row} entry={entry} saves={saves} />
           {entry.edits > 0 && <SaidMark entry={entry} />}
           {saves.status === 'stopped' && (

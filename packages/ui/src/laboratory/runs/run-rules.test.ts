@@ -2,7 +2,7 @@ import type { RunTest } from '@orvane/application';
 import { expect, it, test } from 'vitest';
 import { BLOOD_COUNT, copiedTest, GLUCOSE, labSource, parameter, runTest } from '../../../page/made-up-bench.ts';
 import { runColumns } from './run-columns.ts';
-import { rowOfDayNumber, unnamedRow } from './run-day-numbers.ts';
+import { explainUnmatchedDayNumber, rowOfDayNumber } from './run-day-numbers.ts';
 import { runSource } from './run-source.ts';
 
 const codes = (...tests: Parameters<typeof runColumns>[0]) => runColumns(tests).map(({ code }) => code);
@@ -60,6 +60,6 @@ test.each([
 });
 
 it('a message says why a day number leads to no row', () => {
-  expect(unnamedRow(ROWS, ' 72')).toBe('No row of this run has day number 72.');
-  expect(unnamedRow(ROWS, '7')).toBe('7 can be R1-007 or R2-007. Type the code too, such as R2-7.');
+  expect(explainUnmatchedDayNumber(ROWS, ' 72')).toBe('No row of this run has day number 72.');
+  expect(explainUnmatchedDayNumber(ROWS, '7')).toBe('7 can be R1-007 or R2-007. Type the code too, such as R2-7.');
 });

@@ -1,7 +1,7 @@
 import type { RunTest } from '@orvane/application';
 import { type RefObject, useCallback, useRef, useState } from 'react';
-import { enterRow, rowGroups } from './run-cursor.ts';
-import { rowOfDayNumber, todaysRow, unnamedRow } from './run-day-numbers.ts';
+import { focusFirstEmptyValue, rowGroups } from './run-cursor.ts';
+import { explainUnmatchedDayNumber, findTodaysRow, rowOfDayNumber } from './run-day-numbers.ts';
 
 type GoToOptions = {
   grid: RefObject<HTMLTableElement | null>;
@@ -21,18 +21,18 @@ export function useGoTo({ grid, rows, say }: GoToOptions) {
       // If the field is open already, it has the focus itself. So the element that had it before is kept.
       setOpen(open => ({ typed, from: open ? open.from : document.activeElement }));
       told.current = typed;
-      say(typed === '' ? null : unnamedRow(rows(), typed));
+      say(typed === '' ? null : explainUnmatchedDayNumber(rows(), typed));
     },
     [rows, say],
   );
 
   function goTo(typed: string) {
-    const find = told.current === typed ? rowOfDayNumber : todaysRow;
+    const find = told.current === typed ? rowOfDayNumber : findTodaysRow;
     const index = find(rows(), typed);
     told.current = typed;
-    if (index < 0 || !grid.current) return say(unnamedRow(rows(), typed));
+    if (index < 0 || !grid.current) return say(explainUnmatchedDayNumber(rows(), typed));
     say(null);
-    enterRow(rowGroups(grid.current)[index]);
+    focusFirstEmptyValue(rowGroups(grid.current)[index]);
     setOpen(null);
   }
 

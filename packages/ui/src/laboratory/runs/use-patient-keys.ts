@@ -1,7 +1,7 @@
 import type { RunTest } from '@orvane/application';
 import { type KeyboardEvent, type RefObject, useCallback, useRef } from 'react';
-import { enterRow, patientCell, rowGroups } from './run-cursor.ts';
-import { todaysRow } from './run-day-numbers.ts';
+import { focusFirstEmptyValue, patientCell, rowGroups } from './run-cursor.ts';
+import { findTodaysRow } from './run-day-numbers.ts';
 
 /** The longest pause between two characters of one day number, in ms. */
 const TYPED_MS = 1000;
@@ -42,7 +42,7 @@ export function usePatientKeys({ grid, rows, onUnnamed }: PatientKeys) {
         onUnnamed(text);
       } else if (key === 'Enter' || key === 'ArrowRight') {
         event.preventDefault();
-        if (!event.repeat) enterRow(groups[at]);
+        if (!event.repeat) focusFirstEmptyValue(groups[at]);
       } else if (key === 'ArrowDown' || key === 'ArrowUp') {
         event.preventDefault();
         forgetTyped();
@@ -51,7 +51,7 @@ export function usePatientKeys({ grid, rows, onUnnamed }: PatientKeys) {
         event.preventDefault();
         const isOneNumber = event.timeStamp - typed.current.at < TYPED_MS;
         const number = (isOneNumber ? text : '') + key;
-        const index = todaysRow(rows(), number);
+        const index = findTodaysRow(rows(), number);
         typed.current = { text: number, at: event.timeStamp, isFound: index >= 0 };
         patientCell(groups[index])?.focus();
       }

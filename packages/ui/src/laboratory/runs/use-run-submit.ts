@@ -3,8 +3,8 @@ import type { Bridge } from '@orvane/requests';
 import { useHeldPresses } from '@orvane/ui-kit';
 import { type Dispatch, type RefObject, type SetStateAction, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { saveBeforeLeaving } from '../../saving/last-saves.ts';
 import { useRecordSave } from '../../saving/record-saves.ts';
+import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { holdBack, holdBackIn } from '../entry/blind-typing.ts';
@@ -125,7 +125,7 @@ export function useRunSubmit({
     setSubmitting(NO_IDS);
   }
 
-  return { submitting, asked, submit, send: () => saveBeforeLeaving(send()), goBack };
+  return { submitting, asked, submit, send: () => delayLeavingUntilSaved(send()), goBack };
 }
 
 const notesOn = ({ empty, doubtful }: ReturnType<RunRowHandle['check']>): string[] => [

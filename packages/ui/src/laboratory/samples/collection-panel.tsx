@@ -1,5 +1,5 @@
 import {
-  Answer,
+  ActionMessage,
   Button,
   CheckboxField,
   ChoiceMenu,
@@ -279,14 +279,14 @@ function Outcome({ work: { split, message, problem, rejecting } }: { work: Colle
           {shortCode}: {TEST_SPLIT}
         </Notice>
       ))}
-      <Answer>
+      <ActionMessage>
         {message && (
           <p role="status" className="font-semibold">
             {message}
           </p>
         )}
         {problem && !rejecting && <Notice tone="problem">{problem}</Notice>}
-      </Answer>
+      </ActionMessage>
     </>
   );
 }

@@ -1,6 +1,6 @@
 // Converts between a time and the text of a date-and-time field. The field shows the lab's time zone, whatever zone this computer
 // uses.
-import { instantAt, isoDay, localParts } from '@orvane/domain';
+import { instantFromLocalTime, isoDay, localParts } from '@orvane/domain';
 import { clockTime } from '../../words/time-text.ts';
 
 const FIELD_TEXT = /^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d)$/;
@@ -15,7 +15,7 @@ export function toLocalInput(at: Date | string, timeZone: string): string {
 export function fromLocalInput(text: string, timeZone: string): Date | null {
   const [, year, month, day, hour, minute] = FIELD_TEXT.exec(text)?.map(Number) ?? [];
   if (year === undefined || month === undefined || day === undefined) return null;
-  return instantAt(Date.UTC(year, month - 1, day, hour, minute), timeZone);
+  return instantFromLocalTime(Date.UTC(year, month - 1, day, hour, minute), timeZone);
 }
 
 const MINUTE_MS = 60_000;

@@ -2,7 +2,7 @@ import type { LineTest } from '@orvane/application';
 import { FormDialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { sampleName } from '../lists/lab-board.ts';
-import { isTaken, REJECT_LIMIT, REJECT_REASONS, type RejectReason } from './rejection.ts';
+import { isSampleRejectable, REJECT_LIMIT, REJECT_REASONS, type RejectReason } from './rejection.ts';
 
 const REASONS = REJECT_REASONS.map(reason => ({ value: reason, label: reason }));
 
@@ -21,7 +21,7 @@ type RejectSampleDialogProps = {
 export function RejectSampleDialog({ test, others, busy, problem, onReject, onCancel }: RejectSampleDialogProps) {
   const [reason, setReason] = useState<RejectReason>(REJECT_REASONS[0]);
   const [detail, setDetail] = useState('');
-  const waiting = others.filter(isTaken);
+  const waiting = others.filter(isSampleRejectable);
   const released = others.filter(({ stage }) => stage === 'released');
   return (
     <FormDialog

@@ -10,7 +10,7 @@ export const REJECT_LIMIT = REASON_MAX;
 /** A sample can be rejected from its collection until its result is released. */
 const REJECTABLE: ReadonlySet<LabTestStage> = new Set(['collected', 'in-progress', 'submitted']);
 
-export const isTaken = ({ stage }: { stage: LabTestStage }): boolean => REJECTABLE.has(stage);
+export const isSampleRejectable = ({ stage }: { stage: LabTestStage }): boolean => REJECTABLE.has(stage);
 
 /** Joins the reason and its details into the text that is recorded. */
 export function rejectionReason(reason: RejectReason, detail: string): string {

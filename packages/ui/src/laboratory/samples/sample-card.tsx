@@ -1,7 +1,7 @@
 import type { LineTest } from '@orvane/application';
 import { classes, Pill, type PillTone } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { TubeCap } from './tube-cap.tsx';
 
 type SampleCardProps = {
@@ -41,7 +41,7 @@ export function TestNotes({ tests }: { tests: readonly LineTest[] }) {
     <ul className="grid gap-0.5 text-small text-muted">
       {noted.map(({ labTestId, shortCode, container, preparation }) => (
         <li key={labTestId} className="wrap-anywhere">
-          {joined(shortCode, container, preparation)}
+          {joinWithDots(shortCode, container, preparation)}
         </li>
       ))}
     </ul>

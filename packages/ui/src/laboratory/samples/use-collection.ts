@@ -3,13 +3,13 @@ import type { Bridge } from '@orvane/requests';
 import { usePressSeen } from '@orvane/ui-kit';
 import { type SyntheticEvent, useState } from 'react';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { useDone } from '../../reading/use-done.ts';
+import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
-import { type Ids, NO_IDS, withIds, withoutId } from '../id-sets.ts';
-import { bySample, sampleName, samplesToCollect } from '../lists/lab-board.ts';
+import { addIds, type Ids, NO_IDS, removeId } from '../id-sets.ts';
+import { groupBySample, sampleName, samplesToCollect } from '../lists/lab-board.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from './collection-problems.ts';
 import { collectionTime, toLocalInput } from './collection-time.ts';
-import { isTaken, type RejectReason, rejectionReason } from './rejection.ts';
+import { isSampleRejectable, type RejectReason, rejectionReason } from './rejection.ts';
 
 type CollectionBridge = Pick<Bridge, 'staff' | 'collect' | 'reject' | 'undoCollection'>;
 
@@ -36,7 +36,7 @@ type Person = { id: string; name: string };
 export function useCollection({ api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused }: CollectionProps) {
   const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS, RECORDING);
   const run = (work: () => Promise<unknown>) => runAlone(undefined, work, onRefused);
-  const [message, setMessage] = useDone();
+  const [message, setMessage] = useDoneMessage();
   /** The ids of the tests collected in this panel. The invoice may still list them as waiting. */
   const [collectedHere, setCollectedHere] = useState(NO_IDS);
   const [unticked, setUnticked] = useState(NO_IDS);
@@ -54,7 +54,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
         test.stage === 'waiting' && collectedHere.has(test.labTestId) ? { ...test, stage: 'collected' } : test,
     );
   const waiting = samplesToCollect(tests);
-  const taken = bySample(tests.filter(isTaken));
+  const taken = groupBySample(tests.filter(isSampleRejectable));
   const isTicked = ({ labTestId }: LineTest) => !unticked.has(labTestId);
   const ticked = waiting.map(([, some]) => some.filter(isTicked)).filter(some => some.length > 0);
 
@@ -69,13 +69,13 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
       const time = collectionTime({ typed: typedTime, timeZone, placedAt: line.placedAt, now: now() });
       if ('problem' in time) return setProblem(time.problem);
       await api.collect(ids, chosenCollector, time.at);
-      setCollectedHere(before => withIds(before, ...ids));
+      setCollectedHere(before => addIds(before, ...ids));
       onCollected(ids);
     });
 
   function waitsAgain({ labTestId, shortCode }: LineTest, what: string) {
     setMessage(`${shortCode}: ${what}. It is waiting for a sample again.`);
-    setCollectedHere(before => withoutId(before, labTestId));
+    setCollectedHere(before => removeId(before, labTestId));
     onChanged(labTestId);
   }
 
@@ -90,7 +90,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
     isTicked,
     sampleCount: ticked.length,
     tick: ({ labTestId }: LineTest, isOn: boolean) =>
-      setUnticked(before => (isOn ? withoutId(before, labTestId) : withIds(before, labTestId))),
+      setUnticked(before => (isOn ? removeId(before, labTestId) : addIds(before, labTestId))),
     collector: chosenCollector,
     setCollector,
     collectors: collectorsOf(staff ?? [], staffId),

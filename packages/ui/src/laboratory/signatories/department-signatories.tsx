@@ -2,7 +2,7 @@ import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from '@orvane/contracts/lab-se
 import { DataTable, Hint, IconButton, isFocusLost, Notice, RecordCard, Section, type TableColumn } from '@orvane/ui-kit';
 import { type FocusEvent, useEffect, useRef } from 'react';
 import { DownIcon, RemoveIcon, UpIcon } from '../../look/action-icons.tsx';
-import { moved, type Signatory, type SignersChange, type UsedDepartment, without } from './signing.ts';
+import { moveSigner, removeSigner, type Signatory, type SignersChange, type UsedDepartment } from './signing.ts';
 
 /** A signatory of a department. `place` is the position in printing order, from 1. */
 type Signer = Pick<Signatory, 'id' | 'name' | 'qualifications'> & { place: number };
@@ -79,21 +79,21 @@ export function DepartmentSignatories({ department, signers, canMove, problem, o
                   label="Up"
                   name={`Move ${name} up`}
                   disabled={!canMove || place === 1}
-                  onClick={() => onChange(moved(id, -1))}
+                  onClick={() => onChange(moveSigner(id, -1))}
                 />
                 <IconButton
                   icon={<DownIcon />}
                   label="Down"
                   name={`Move ${name} down`}
                   disabled={!canMove || place === signers.length}
-                  onClick={() => onChange(moved(id, 1))}
+                  onClick={() => onChange(moveSigner(id, 1))}
                 />
                 <IconButton
                   icon={<RemoveIcon />}
                   label="Remove"
                   name={`Remove ${name}`}
                   disabled={!canMove}
-                  onClick={() => onChange(without(id))}
+                  onClick={() => onChange(removeSigner(id))}
                 />
               </span>
             )}

@@ -1,5 +1,5 @@
 import type { ReportSetup } from '@orvane/contracts';
-import { isPartOf, namedFirst } from '@orvane/domain';
+import { isPartOfName, sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -15,13 +15,13 @@ import { DepartmentSignatories } from './department-signatories.tsx';
 import { SignatoryDialog } from './signatory-dialog.tsx';
 import { SignatoryList } from './signatory-list.tsx';
 import {
+  addSignerLast,
   departmentsInUse,
   type Signatory,
   type SignersChange,
   signCount,
   signersOf,
   type UsedDepartment,
-  withLast,
 } from './signing.ts';
 
 const DEPARTMENT_PROBLEMS = { UNKNOWN_DEPARTMENT: 'The server does not know that department. Refresh and try again.' };
@@ -103,8 +103,8 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
   const isShown = (as: Show, { code }: UsedDepartment) => (as === 'signed') === signersOf(setup, code).length > 0;
   const shown = departments
     .filter(department => show === null || isShown(show, department))
-    .filter(({ name, code }) => isPartOf(search, [`${name} ${code}`]));
-  const closest = namedFirst(shown, search, ({ name, code }) => [name, code]);
+    .filter(({ name, code }) => isPartOfName(search, [`${name} ${code}`]));
+  const closest = sortNamedFirst(shown, search, ({ name, code }) => [name, code]);
   const { open, choose, stayAt, onSearch } = useOpenRecord(departments, closest, search, shown);
   const signers = setup.departments.find(({ code }) => code === open?.code)?.patientInvoiceReportSignatories ?? [];
 
@@ -186,7 +186,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
             busy={busy}
             onNew={() => setEditing({ id: null })}
             onEdit={({ id }) => setEditing({ id })}
-            onAdd={({ id }) => open && change(open.code, withLast(id))}
+            onAdd={({ id }) => open && change(open.code, addSignerLast(id))}
           />
         }
       >

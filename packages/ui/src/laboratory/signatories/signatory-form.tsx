@@ -1,6 +1,6 @@
 import { IMAGE_TYPES, type PatientInvoiceReportSignatoryStaff } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { Button, CheckboxGroup, FileField, FormFoot, Notice, SelectField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
+import { Button, CheckboxGroup, FileField, FormFoot, Notice, SelectField, TextField, useKeepDialogOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { usePicture } from '../../records/pictures.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -50,7 +50,7 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
   const [removes, setRemoves] = useState(false);
   const { picture, problem: pictureProblem, choose } = usePicture();
   const { run, busy, problem } = useChange(onFailure, PROBLEMS);
-  useDialogHeldOpen(busy);
+  useKeepDialogOpen(busy);
   useDraft(onDraft, changed || removes || picture !== null);
 
   const isOnFile = signatory?.hasSignature === true && picture === null;

@@ -1,11 +1,11 @@
 import type { ReportSetup } from '@orvane/contracts';
 import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from '@orvane/contracts/lab-setup';
-import { isPartOf } from '@orvane/domain';
+import { isPartOfName } from '@orvane/domain';
 import { Button, classes, Hint, IconButton, Pill, SearchField, Section, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { EditIcon } from '../../look/action-icons.tsx';
-import { inOrder, type Signatory, signersOf, signsFor, stateOf, type UsedDepartment } from './signing.ts';
+import { listSignedDepartments, type Signatory, signersOf, sortSignatories, stateOf, type UsedDepartment } from './signing.ts';
 
 type SignatoryListProps = {
   signatories: readonly Signatory[];
@@ -24,7 +24,7 @@ type SignatoryListProps = {
 export function SignatoryList(props: SignatoryListProps) {
   const { signatories, canChange, onNew } = props;
   const [search, setSearch] = useState('');
-  const shown = inOrder(signatories).filter(({ name, qualifications }) => isPartOf(search, [name, qualifications]));
+  const shown = sortSignatories(signatories).filter(({ name, qualifications }) => isPartOfName(search, [name, qualifications]));
   return (
     <Section
       title="Signatories"
@@ -91,7 +91,7 @@ function SignatoryCard(props: SignatoryListProps & { signatory: Signatory }) {
       </div>
       <p className="text-small wrap-anywhere text-muted">{qualifications || 'No qualifications'}</p>
       <div className="flex flex-wrap items-center justify-between gap-2">
-        <span className="text-small wrap-anywhere">Signs for {signsFor(setup, departments, id)}</span>
+        <span className="text-small wrap-anywhere">Signs for {listSignedDepartments(setup, departments, id)}</span>
         {state === null && department && (canChange || signersOf(setup, department.code).includes(id)) && (
           <Joining {...props} department={department} />
         )}

@@ -1,6 +1,6 @@
 import type { Department } from '@orvane/contracts';
 import { expect, test } from 'vitest';
-import { departmentsInUse, moved, type SignersChange, withLast, without } from './signing.ts';
+import { addSignerLast, departmentsInUse, moveSigner, removeSigner, type SignersChange } from './signing.ts';
 
 test('departments in use are listed in the catalog’s order, and codes without a department come last', () => {
   const department = (code: string, sortOrder: number): Department => ({
@@ -22,13 +22,13 @@ test('departments in use are listed in the catalog’s order, and codes without 
 });
 
 test.each<[string, SignersChange, string]>([
-  ['moving one up', moved('b', -1), 'b a c'],
-  ['moving the first one up', moved('a', -1), 'a b c'],
-  ['moving one down', moved('b', 1), 'a c b'],
-  ['moving someone who has left the list', moved('x', 1), 'a b c'],
-  ['removing one', without('a'), 'b c'],
-  ['adding one', withLast('d'), 'a b c d'],
-  ['adding one who is listed already', withLast('a'), 'b c a'],
+  ['moving one up', moveSigner('b', -1), 'b a c'],
+  ['moving the first one up', moveSigner('a', -1), 'a b c'],
+  ['moving one down', moveSigner('b', 1), 'a c b'],
+  ['moving someone who has left the list', moveSigner('x', 1), 'a b c'],
+  ['removing one', removeSigner('a'), 'b c'],
+  ['adding one', addSignerLast('d'), 'a b c d'],
+  ['adding one who is listed already', addSignerLast('a'), 'b c a'],
 ])('%s results in the expected list of signatories', (_, change, signers) => {
   expect(change(['a', 'b', 'c']).join(' ')).toBe(signers);
 });

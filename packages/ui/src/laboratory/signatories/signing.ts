@@ -28,25 +28,25 @@ export const signersOf = ({ departments }: Pick<ReportSetup, 'departments'>, cod
 /** Changes a department's list of signatories. It is applied to the server's current list, not to the one on the screen. */
 export type SignersChange = (signers: readonly string[]) => string[];
 
-export const without =
+export const removeSigner =
   (id: string): SignersChange =>
   signers =>
     signers.filter(one => one !== id);
 
-export const withLast =
+export const addSignerLast =
   (id: string): SignersChange =>
-  signers => [...without(id)(signers), id];
+  signers => [...removeSigner(id)(signers), id];
 
 /** Moves a signatory one place earlier or later. If they have left the list, nothing changes. */
-export const moved =
+export const moveSigner =
   (id: string, by: 1 | -1): SignersChange =>
   signers => {
     const place = signers.indexOf(id);
-    return place === -1 ? [...signers] : without(id)(signers).toSpliced(Math.max(0, place + by), 0, id);
+    return place === -1 ? [...signers] : removeSigner(id)(signers).toSpliced(Math.max(0, place + by), 0, id);
   };
 
 /** Names the departments that someone signs for. A department that isn't in use is named by its code. */
-export function signsFor(
+export function listSignedDepartments(
   { departments }: Pick<ReportSetup, 'departments'>,
   used: readonly UsedDepartment[],
   signatoryId: string,
@@ -71,5 +71,5 @@ export const signCount = (signers: number): string => {
 };
 
 /** Sorts signatories by name. Those who can't sign new reports come last. */
-export const inOrder = (signatories: readonly Signatory[]): Signatory[] =>
+export const sortSignatories = (signatories: readonly Signatory[]): Signatory[] =>
   [...signatories].sort((a, b) => Number(stateOf(a) !== null) - Number(stateOf(b) !== null) || a.name.localeCompare(b.name));

@@ -1,7 +1,7 @@
 import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { Answer, Button, mainButton, Pill, sideButton, Table, Td, Th } from '@orvane/ui-kit';
+import { ActionMessage, Button, mainButton, Pill, sideButton, Table, Td, Th } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { isCancelled } from '../../front-desk/board.ts';
 import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoice.ts';
@@ -68,7 +68,7 @@ export function DeskInvoice(props: DeskInvoiceProps) {
         </>
       }
     >
-      <Answer className="grid gap-3">{notices}</Answer>
+      <ActionMessage className="grid gap-3">{notices}</ActionMessage>
       <PatientAndInvoice line={line} view={view} timeZone={timeZone} actions={actions} />
       <div className="flex flex-wrap justify-between gap-x-4">
         <p className="text-muted">{workSummary(line)}</p>

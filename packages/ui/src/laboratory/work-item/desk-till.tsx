@@ -1,8 +1,8 @@
 import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import { Loading, Notice, SECTION_TITLE } from '@orvane/ui-kit';
-import { owedBack } from '../../invoicing/money-page/invoice-money.ts';
-import { Line, Lines } from '../../invoicing/money-page/money-lines.tsx';
-import { joined } from '../../words/joined.ts';
+import { formatRefundDue } from '../../invoicing/money-page/invoice-money.ts';
+import { AmountLine, Lines } from '../../invoicing/money-page/money-lines.tsx';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
 import { isOwed } from './money-step.ts';
@@ -36,15 +36,15 @@ export function DeskTill({ line: { items, clientName }, view, problem, timeZone 
     <>
       {problem && <Notice tone="problem">{problem}</Notice>}
       <Lines label="Totals">
-        <Line label="Tests">{formatRupees(itemsPaise)}</Line>
+        <AmountLine label="Tests">{formatRupees(itemsPaise)}</AmountLine>
         {totalPaise !== itemsPaise && (
-          <Line label="Discount, charges and tax">
-            {totalPaise < itemsPaise ? owedBack(itemsPaise - totalPaise) : `+${formatRupees(totalPaise - itemsPaise)}`}
-          </Line>
+          <AmountLine label="Discount, charges and tax">
+            {totalPaise < itemsPaise ? formatRefundDue(itemsPaise - totalPaise) : `+${formatRupees(totalPaise - itemsPaise)}`}
+          </AmountLine>
         )}
-        <Line label="Total" large>
+        <AmountLine label="Total" large>
           {formatRupees(totalPaise)}
-        </Line>
+        </AmountLine>
       </Lines>
       <div className="grid gap-1.5">
         <h3 className={SECTION_TITLE}>Paid by</h3>
@@ -53,21 +53,21 @@ export function DeskTill({ line: { items, clientName }, view, problem, timeZone 
         ) : (
           <Lines label="Paid by">
             {moves.map(({ id, refund, mode, at, paise }) => (
-              <Line key={id} label={joined(refund && 'Refund', mode, formatWhen(at, timeZone))}>
-                {refund ? owedBack(paise) : formatRupees(paise)}
-              </Line>
+              <AmountLine key={id} label={joinWithDots(refund && 'Refund', mode, formatWhen(at, timeZone))}>
+                {refund ? formatRefundDue(paise) : formatRupees(paise)}
+              </AmountLine>
             ))}
           </Lines>
         )}
       </div>
       <Lines label="Paid and due">
-        <Line label="Paid">{formatRupees(paidPaise)}</Line>
+        <AmountLine label="Paid">{formatRupees(paidPaise)}</AmountLine>
         {refundDuePaise > 0 ? (
-          <Line label="Refund due">{formatRupees(refundDuePaise)}</Line>
+          <AmountLine label="Refund due">{formatRupees(refundDuePaise)}</AmountLine>
         ) : (
-          <Line label="Balance due" warn={isOwed(view.state)}>
+          <AmountLine label="Balance due" warn={isOwed(view.state)}>
             {formatRupees(balanceDuePaise)}
-          </Line>
+          </AmountLine>
         )}
       </Lines>
     </>

@@ -1,6 +1,6 @@
 import { Button, Dialog, isFocusLost, KeyBar } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import { EarlyPayment } from '../../invoicing/money-page/early-payment.tsx';
+import { EarlyPaymentKeys } from '../../invoicing/money-page/early-payment-keys.tsx';
 import { PatientInvoiceDetail } from '../../invoicing/money-page/patient-invoice-detail.tsx';
 import { CollectionPanel } from '../samples/collection-panel.tsx';
 import { DeskInvoice } from './desk-invoice.tsx';
@@ -55,7 +55,7 @@ export function DeskView({ invoice, title, focusAsk }: DeskViewProps) {
           )
         }
       />
-      {paying === 'reading' && powers.takesPayments && <EarlyPayment isAsked={paysFirst} onAsk={() => payFirst(true)} />}
+      {paying === 'reading' && powers.takesPayments && <EarlyPaymentKeys isAsked={paysFirst} onAsk={() => payFirst(true)} />}
       <KeyBar label="Pane keys" keys={PANE_KEYS} />
       <Dialog open={work.step?.kind === 'collect'} title="Collect samples" width="lg" onClose={work.up}>
         <CollectionPanel

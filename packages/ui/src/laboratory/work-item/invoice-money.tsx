@@ -3,7 +3,7 @@ import { ownValue } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Amount, Button, DataTable, Fact, Facts, Hint, Loading, Notice, Section, type TableColumn } from '@orvane/ui-kit';
 import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoice.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
 import { isOwed, type MoneyState, moneyStep, READING_PROBLEMS } from './money-step.ts';
@@ -42,7 +42,7 @@ const COLUMNS: readonly TableColumn<MoneyRow>[] = [
     header: 'When',
     width: '11rem',
     // Says who, where the last column has folded away.
-    text: ({ when, by }) => joined(when, by),
+    text: ({ when, by }) => joinWithDots(when, by),
     cell: ({ when }) => when,
   },
   { key: 'what', header: 'What', wrap: true, cell: ({ what }) => what },

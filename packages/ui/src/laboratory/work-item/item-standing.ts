@@ -4,7 +4,7 @@ import type { LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
 import { dueTime, isCancelled, isPastDue } from '../../front-desk/board.ts';
 import { count } from '../../words/count.ts';
-import { joined } from '../../words/joined.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
 import { samplesToCollect } from '../lists/lab-board.ts';
 import { testsThatCount } from './where-tests-are.ts';
@@ -38,7 +38,7 @@ export function workSummary(line: Pick<WorkInvoiceLine, 'items' | 'tests'>): str
   const live = testsThatCount(line);
   const away = live.filter(isAtOutlab).length;
   const samples = samplesToCollect(live).length;
-  return joined(
+  return joinWithDots(
     count(line.items.length, 'test', 'tests'),
     `${live.filter(({ stage }) => stage === 'released').length} released`,
     away > 0 && `${away} at an outlab`,

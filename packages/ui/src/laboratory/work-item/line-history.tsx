@@ -1,7 +1,7 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import { useState } from 'react';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
-import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
+import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { stageText } from '../lab-text.ts';
 import { Steps } from './steps.tsx';
 import { isUnusual, latestStep, nameIn } from './test-steps.ts';
@@ -34,7 +34,7 @@ export function LineHistory({ line, timeZone, views }: LineHistoryProps) {
               <button
                 type="button"
                 aria-expanded={isOpen}
-                onClick={() => setUnfolded(ids => (isOpen ? withoutId(ids, labTestId) : withIds(ids, labTestId)))}
+                onClick={() => setUnfolded(ids => (isOpen ? removeId(ids, labTestId) : addIds(ids, labTestId)))}
                 className="text-start wrap-anywhere hover:text-accent"
               >
                 <span aria-hidden="true">{isOpen ? '▾' : '▸'}</span> <b className="font-semibold">{shortCode}</b>{' '}

@@ -3,9 +3,9 @@ import { Button, classes, DataTable, Notice, Pill, RowMenu, type TableColumn } f
 import { useState } from 'react';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
 import { useOpenFlags } from '../../flags/use-record-flags.ts';
-import { type Ids, NO_IDS, withIds, withoutId } from '../id-sets.ts';
+import { addIds, type Ids, NO_IDS, removeId } from '../id-sets.ts';
 import { lateShort, lateText, sloText } from '../lab-text.ts';
-import { bySample, sampleName } from '../lists/lab-board.ts';
+import { groupBySample, sampleName } from '../lists/lab-board.ts';
 import { WhyLate } from './line-history.tsx';
 import {
   collectedWords,
@@ -74,12 +74,12 @@ export function LineTests({
   valuesOpen = false,
   previous,
 }: LineTestsProps) {
-  const [open, setOpen] = useState<Ids>(() => (valuesOpen ? withIds(NO_IDS, ...line.tests.map(idOf)) : NO_IDS));
+  const [open, setOpen] = useState<Ids>(() => (valuesOpen ? addIds(NO_IDS, ...line.tests.map(idOf)) : NO_IDS));
   const actions = useTestActions({ api, timeZone, powers, onRun: steps.run, onChanged });
   const { flags } = useOpenFlags(views.size > 0);
   const flagged = new Set(flags.map(({ aggregateId }) => aggregateId));
 
-  const samples = new Map(bySample(line.tests));
+  const samples = new Map(groupBySample(line.tests));
   const rows = [...samples.values()].flat();
   const shared = sharedDay(rows, previous);
   const viewOf = ({ labTestId }: LineTest) => views.get(labTestId);
@@ -153,7 +153,7 @@ export function LineTests({
             type="button"
             aria-expanded={isOpen}
             aria-label={`${test.shortCode} values: ${result.words}`}
-            onClick={() => setOpen(ids => (isOpen ? withoutId(ids, test.labTestId) : withIds(ids, test.labTestId)))}
+            onClick={() => setOpen(ids => (isOpen ? removeId(ids, test.labTestId) : addIds(ids, test.labTestId)))}
             className={classes('text-start underline-offset-3 hover:underline', result.look)}
           >
             <span aria-hidden="true">{isOpen ? '▾' : '▸'}</span> {result.words}

@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { endOpening, isFocusLost, useLatest } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useReducer, useRef } from 'react';
-import { useEndedByTyping } from '../../keys/is-typing.ts';
+import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
 
 /** Whether a line shows what the person did: the one before still offers the step just taken. */
 type IsReady = (line: WorkInvoiceLine) => boolean;
@@ -21,7 +21,7 @@ export function useNextStepFocus(
 ): AskForCursor {
   /** With what had the focus: once the person moves it elsewhere, the ask is void. */
   const ask = useRef<{ from: Element | null; isReady: IsReady } | null>(null);
-  useEndedByTyping(ask);
+  useFocusRequestEndedByTyping(ask);
   /** What had the focus last, when it was in the table. */
   const step = useRef<Element | null>(null);
   const [, drawAgain] = useReducer((times: number) => times + 1, 0);

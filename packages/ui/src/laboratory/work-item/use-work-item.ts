@@ -4,11 +4,11 @@ import { useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { isCancelled } from '../../front-desk/board.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
-import { useDone } from '../../reading/use-done.ts';
+import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { count } from '../../words/count.ts';
-import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
+import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from '../samples/collection-problems.ts';
 import { useStepLeave } from './leave-work-item.ts';
 import type { AskForCursor } from './use-next-step-focus.ts';
@@ -47,7 +47,7 @@ export function useWorkItem({
   const step = isOver ? null : opened;
   useLostFocus(isOver, () => isOver && onLeaveToList?.());
   const [stepFromList, setStepFromList] = useState(fromList ? firstStep : null);
-  const [message, setMessage, goOn] = useDone();
+  const [message, setMessage, goOn] = useDoneMessage();
   const [mine, setMine] = useState(NO_IDS);
   const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS, RECORDING);
   // It goes off while its samples are recorded; after a refusal Enter must work.
@@ -128,7 +128,7 @@ export function useWorkItem({
       }
       const collect = async () => {
         await api.collect(labTestIds, staffId, now().toISOString());
-        setMine(ids => withIds(ids, ...labTestIds));
+        setMine(ids => addIds(ids, ...labTestIds));
         setMessage(collectedWords(labTestIds));
         onChanged();
       };
@@ -138,11 +138,11 @@ export function useWorkItem({
       });
     },
     collected(labTestIds: string[]) {
-      setMine(ids => withIds(ids, ...labTestIds));
+      setMine(ids => addIds(ids, ...labTestIds));
       finish(collectedWords(labTestIds));
     },
     uncollected(labTestId: string) {
-      setMine(ids => withoutId(ids, labTestId));
+      setMine(ids => removeId(ids, labTestId));
       onChanged();
     },
     readAgain: onChanged,

@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { endOpening, Notice, Page, PageChrome, Unopened } from '@orvane/ui-kit';
+import { endOpening, Notice, Page, PageChrome, UnopenedRecordName } from '@orvane/ui-kit';
 import { type Ref, useContext, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -111,7 +111,7 @@ export function WorkItem({
   if (!readsVisits && !isDesk && (isRead || !showsTests)) readVisits(true);
   const history = usePatientVisits(api, line.patientInvoiceId, readsVisits);
   useImperativeHandle(leaveRef, () => leave.leaveFor);
-  const unopenedAround = useContext(Unopened);
+  const unopenedAround = useContext(UnopenedRecordName);
   useToldStep(step?.kind ?? null, onStepChange);
   // Elsewhere the tests take the focus up, or the money.
   const isBack = step === null && isDesk && !powers.readsMoneySetup;
@@ -198,7 +198,7 @@ export function WorkItem({
 
   return (
     <GoOnContext value={leave.within}>
-      <Unopened value={leave.unopened ?? unopenedAround}>
+      <UnopenedRecordName value={leave.unopened ?? unopenedAround}>
         {step?.kind === 'run' ? (
           <div inert={leave.isWaiting} className="h-full">
             <RunEntry
@@ -228,7 +228,7 @@ export function WorkItem({
             </div>
           </PageChrome>
         )}
-      </Unopened>
+      </UnopenedRecordName>
     </GoOnContext>
   );
 }

@@ -8,13 +8,13 @@ import {
   PX,
 } from '@orvane/templates';
 import { type KeyboardEvent, useMemo, useState } from 'react';
-import { leaveField } from '../../saving/last-saves.ts';
+import { blurFocusedField } from '../../saving/wait-for-running-saves.ts';
 import { LetterheadPaper, type PictureUrl } from '../letterhead-paper.tsx';
 import { SampleReport } from '../sample-report.tsx';
 import { Note } from './controls.tsx';
 import { arrowDelta } from './drag.ts';
 import { nudge, removeElement } from './elements.ts';
-import { GuideLine, Handle, heldBy, hitArea, PageEdges, Selection } from './page-marks.tsx';
+import { findTargetElement, GuideLine, Handle, hitArea, PageEdges, Selection } from './page-marks.tsx';
 import { useElementDrag } from './use-element-drag.ts';
 
 /** The width of the page on screen at full size, in pixels. */
@@ -81,7 +81,7 @@ export function DesignerPage(props: DesignerPageProps) {
   const { guide, handlers } = useElementDrag({ design, scale, off: preview, onSelect, onChange });
 
   function onKeyDown(event: KeyboardEvent) {
-    const id = heldBy(event.target, design)?.el.id;
+    const id = findTargetElement(event.target, design)?.el.id;
     if (id === undefined) return;
     if (event.key === 'Delete' || event.key === 'Backspace') {
       event.preventDefault();
@@ -107,7 +107,7 @@ export function DesignerPage(props: DesignerPageProps) {
     <div className="grid w-max gap-2" style={{ maxWidth: CANVAS_WIDTH * scale }}>
       {design.preprinted && !preview && <Note>{PREPRINTED_NOTE}</Note>}
       {/* Clicking the page closes the panel, so the focused number field is left first and corrects its value. */}
-      <div data-drags="" className="touch-none shadow-lifted" onPointerDownCapture={leaveField}>
+      <div data-drags="" className="touch-none shadow-lifted" onPointerDownCapture={blurFocusedField}>
         <LetterheadPaper
           boxes={design.preprinted ? printed : boxes}
           pictureUrl={pictureUrl}

@@ -9,7 +9,7 @@ type Standing = Pick<LetterheadDetail, 'currentVersion' | 'inUse'> & { saved: Sa
 
 export const isJustUsed = ({ saved, unsaved }: Pick<Standing, 'saved' | 'unsaved'>): boolean => saved === 'used' && !unsaved;
 
-export function statusWords(standing: Standing): string {
+export function shortStatusText(standing: Standing): string {
   const { currentVersion: version, saved, unsaved } = standing;
   const prints = isInUse(standing);
   if (isJustUsed(standing)) return prints ? `In use · v${version}` : `Saved as v${version} · not printing yet`;
@@ -20,7 +20,7 @@ export function statusWords(standing: Standing): string {
   return prints ? `v${version}` : `v${version} · not printing`;
 }
 
-export function longWords(standing: Standing): string {
+export function longStatusText(standing: Standing): string {
   const { currentVersion: version, inUse } = standing;
   const prints = isInUse(standing);
   if (isJustUsed(standing)) {

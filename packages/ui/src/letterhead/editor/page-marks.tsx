@@ -128,7 +128,7 @@ export function Selection({ el: { id, locked }, area, dot }: { el: LetterheadEle
 }
 
 /** Finds the element to which an event's target belongs, and whether the target is the corner that resizes it. */
-export function heldBy(target: EventTarget, { elements }: LetterheadDesign) {
+export function findTargetElement(target: EventTarget, { elements }: LetterheadDesign) {
   if (!(target instanceof SVGElement)) return null;
   const { handle, resize } = target.dataset;
   const el = elements.find(({ id }) => id === (resize ?? handle));

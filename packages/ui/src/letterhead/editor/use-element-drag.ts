@@ -4,7 +4,7 @@ import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 
 import { flushSync } from 'react-dom';
 import { moveBy, resizeBy } from './drag.ts';
 import { replaceElement } from './elements.ts';
-import { focusHandle, heldBy } from './page-marks.tsx';
+import { findTargetElement, focusHandle } from './page-marks.tsx';
 
 /** A pointer that moves less than this while pressed is clicking, not dragging. In pixels of the page at full size. */
 const DRAG_START = 2;
@@ -46,7 +46,7 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
   }, [off]);
 
   function press(event: PointerEvent) {
-    const held = heldBy(event.target, design);
+    const held = findTargetElement(event.target, design);
     if (!held) return;
     const { el: origin, byCorner } = held;
     // Without this, the page below would also get the click and clear the selection.
@@ -60,7 +60,7 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
 
   /** Clicking the resize corner gives the focus to the element's own handle, which reacts to the arrow keys. */
   function passFocus(event: MouseEvent) {
-    const held = heldBy(event.target, design);
+    const held = findTargetElement(event.target, design);
     if (!held?.byCorner) return;
     event.preventDefault();
     focusHandle(event.currentTarget, held.el.id);

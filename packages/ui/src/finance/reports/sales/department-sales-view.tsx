@@ -2,14 +2,14 @@ import type { DepartmentSales } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { departmentSalesTable, percentOf } from '@orvane/templates/table';
 import { DataTable, type TableColumn, type TableTotals } from '@orvane/ui-kit';
-import { joined } from '../../../words/joined.ts';
+import { joinWithDots } from '../../../words/join-with-dots.ts';
 import { formatRupees } from '../../../words/money-text.ts';
 import { MarginColours, marginInk, marginTint, totalCell, toward } from '../../money-cells.tsx';
 import { moneyColumn } from '../../money-column.tsx';
 import { ReportProblem } from '../../report-problem.tsx';
 import { ReportExport } from '../report-export.tsx';
 import { TwoLines } from '../two-lines.tsx';
-import { waitingFor } from '../use-days-report.ts';
+import { tableLoadingState } from '../use-days-report.ts';
 import { shareColumn, shareOf } from './share-bar.tsx';
 import { type SalesViewProps, useSalesView } from './use-sales-view.ts';
 
@@ -45,7 +45,7 @@ export function DepartmentSalesView(props: SalesViewProps) {
         pageSize={0}
         fill={false}
         initialSort={{ key: 'share', dir: 'desc' }}
-        loading={waitingFor(range, report)}
+        loading={tableLoadingState(range, report)}
         empty={data ? 'No invoices in these days.' : ''}
         {...(rows.length > 0 && { totals: totalsOf(rows) })}
       />
@@ -105,7 +105,7 @@ function countsUnder({ packageTestCount, noCostCount }: Row): string {
     packageTestCount > 0 && `+${inIndia.format(packageTestCount)} in packages`,
     noCostCount > 0 && `${noCostCount} with no cost`,
   ];
-  return joined(...parts);
+  return joinWithDots(...parts);
 }
 
 function totalsOf(rows: readonly Row[]): TableTotals {

@@ -1,0 +1,85 @@
+import {
+  type ChangeEntry,
+  EVENT_PAYLOADS,
+  EVENT_TYPES,
+  type EventPayload,
+  type EventType,
+  eventTypeSchemaVersion,
+  type PayloadType,
+} from '@orvane/contracts';
+import { DomainError } from '@orvane/domain';
+import type { z } from 'zod';
+import type { Ids } from './clock.ts';
+import type { Outbox } from './unit-of-work.ts';
+import type { UseCaseContext } from './use-case-context.ts';
+
+/** The user, the source of ids and the time for a change. */
+export interface Making {
+  ctx: UseCaseContext;
+  ids: Ids;
+  now: Date;
+}
+
+/** The types of change that computers record. All other types come from the lab's server. */
+export type RecordedType = Exclude<
+  PayloadType,
+  'PatientInvoiceDiscountDecided' | 'SnapshotRevised' | 'FlagRaised' | 'LabTestChainChosen'
+>;
+
+const strictRecords: { [Type in RecordedType]: z.ZodType<EventPayload<Type>> } = EVENT_PAYLOADS;
+
+/** A record to store, with its id and type. */
+export interface RecordedChange<Type extends RecordedType> {
+  type: Type;
+  id: string;
+  payload: EventPayload<Type>;
+}
+
+/** Builds the outbox entry of a change. `baseVersion` is used only for patients, since other records are never changed. */
+export function buildOutboxEntry(
+  { labId, labComputerId, actorId }: UseCaseContext,
+  id: string,
+  aggregateType: ChangeEntry['aggregateType'],
+  aggregateId: string,
+  type: EventType,
+  payload: unknown,
+  occurredAt: Date,
+  baseVersion = 0,
+): ChangeEntry {
+  return {
+    id,
+    labId,
+    labComputerId,
+    actorId,
+    aggregateType,
+    aggregateId,
+    type,
+    schemaVersion: eventTypeSchemaVersion(type),
+    baseVersion,
+    payload,
+    occurredAt: occurredAt.toISOString(),
+  };
+}
+
+/** Validates a payload with the schema that the lab's server uses. The server would refuse an invalid payload for good. */
+export function syncPayload<Payload>(schema: z.ZodType<Payload>, payload: Payload): Payload {
+  const read = schema.safeParse(payload);
+  if (read.success) return read.data;
+  throw new DomainError('INVALID_INPUT', 'Something entered is too long or holds characters that cannot be saved.');
+}
+
+/**
+ * Validates a record, stores it and adds it to the outbox. All records that are only added must be stored through this function.
+ * A record that the server can't accept would stay in the outbox and block everything behind it.
+ */
+export function storeAndQueueChange<Type extends RecordedType, Stored>(
+  changes: Outbox,
+  { ctx, ids, now }: Making,
+  { type, id, payload }: RecordedChange<Type>,
+  store: (payload: EventPayload<Type>) => Stored,
+): Stored {
+  const read = syncPayload(strictRecords[type], payload);
+  const stored = store(read);
+  changes.append(buildOutboxEntry(ctx, ids.next(), EVENT_TYPES[type].aggregateType, id, type, read, now));
+  return stored;
+}

@@ -1,0 +1,114 @@
+// Merges the changes typed in a test's form into the server's current version, which someone else may have changed meanwhile.
+import type { CatalogParameter } from '@orvane/contracts';
+import { ownValue, PARAMETER_FIELDS } from '@orvane/domain';
+import { sameContent } from '../../records/same-content.ts';
+import { pathLabel, reviewLines } from './review-words.ts';
+import type { TestForm } from './test-form.ts';
+
+type Merged<Fields> = {
+  merged: Fields;
+  /** Texts with the server's values of all fields that both sides have changed. */
+  clashes: string[];
+};
+
+/**
+ * Applies the typed changes to the server's current version. If both sides changed a field, the typed value wins and the conflict
+ * is reported.
+ */
+export function mergeTypedChanges(before: TestForm, typed: TestForm, now: TestForm): Merged<TestForm> {
+  const fields = mergeFields(before, typed, now, [['turnaroundHours', 'turnaroundMins']]);
+  const parameters = mergeParameters(before.parameters, typed.parameters, now.parameters);
+  return {
+    merged: { ...fields.merged, parameters: parameters.merged },
+    clashes: [
+      ...fields.both.filter(field => field !== 'parameters').map(field => said(field, now[field])),
+      ...parameters.clashes,
+    ],
+  };
+}
+
+/** The labels of form fields that a saved test doesn't have in this form. */
+const LABELS: Readonly<Record<string, string>> = {
+  price: 'Price (₹)',
+  turnaroundHours: 'Turnaround, hours',
+  turnaroundMins: 'Turnaround, minutes',
+};
+
+const said = (path: string, value: unknown) =>
+  `${ownValue(LABELS, path) ?? pathLabel(path)}: ${reviewLines(path, value).join('; ')}`;
+
+/**
+ * The fields of a group in `together` form one value, such as hours and minutes. If one of them was typed, all are taken from the
+ * form.
+ */
+function mergeFields<Fields extends object>(
+  before: Partial<Fields>,
+  typed: Fields,
+  now: Fields,
+  together: readonly (readonly (keyof Fields)[])[],
+) {
+  const keys = [...new Set(Object.keys({ ...before, ...typed, ...now }) as (keyof Fields)[])];
+  const alone = keys.filter(key => !together.some(group => group.includes(key))).map(key => [key]);
+  const merged = { ...now };
+  const both: (keyof Fields)[] = [];
+  for (const group of [...together, ...alone]) {
+    if (isSame(typed, before, group)) continue;
+    for (const key of group) merged[key] = typed[key];
+    if (!isSame(now, before, group)) both.push(...group.filter(key => !sameContent(now[key], typed[key])));
+  }
+  return { merged, both };
+}
+
+const isSame = <Fields extends object>(a: Partial<Fields>, b: Partial<Fields>, keys: readonly (keyof Fields)[]) =>
+  keys.every(key => sameContent(a[key], b[key]));
+
+type Parameters = readonly CatalogParameter[];
+
+const ofCode = (parameters: Parameters, code: string) => parameters.find(one => one.code === code);
+
+function mergeParameters(before: Parameters, typed: Parameters, now: Parameters): Merged<CatalogParameter[]> {
+  const clashes: string[] = [];
+  const held = now.flatMap(theirs => {
+    const path = `param:${theirs.code}`;
+    const was = ofCode(before, theirs.code);
+    const mine = ofCode(typed, theirs.code);
+    if (mine) {
+      const one = mergeParameter(was ?? WITHOUT_RULES, mine, theirs);
+      clashes.push(...one.both.map(field => said(`${path}.${field}`, theirs[field])));
+      return [one.merged];
+    }
+    if (!was) return [theirs];
+    // The user has removed this parameter or changed its code. Any change that someone else has made to it is then a conflict.
+    const changed = PARAMETER_FIELDS.filter(field => !sameContent(was[field], theirs[field]));
+    clashes.push(...changed.map(field => said(`${path}.${field}`, theirs[field])));
+    return [];
+  });
+  const own = typed.filter(mine => {
+    // While a code is being typed, two parameters can have the same one. Only the first is merged with the server's.
+    if (ofCode(typed, mine.code) !== mine) return true;
+    if (ofCode(now, mine.code)) return false;
+    const was = ofCode(before, mine.code);
+    if (was && !sameContent(was, mine)) clashes.push(`${pathLabel(`param:${mine.code}`)}: removed`);
+    return !was || !sameContent(was, mine);
+  });
+  return { merged: [...held, ...own], clashes };
+}
+
+/** The unit of a parameter, and the fields whose numbers are only right in that unit. */
+export const UNIT_DEPENDENT_FIELDS = ['unit', 'rules', 'referenceText', 'formula', 'conditionalNotes'] as const;
+
+/**
+ * The earlier state of a parameter whose code is new. It has no rules, so rules that come with a renamed parameter count as
+ * changed.
+ */
+const WITHOUT_RULES: Partial<CatalogParameter> = { rules: [] };
+
+function mergeParameter(before: Partial<CatalogParameter>, typed: CatalogParameter, now: CatalogParameter) {
+  const { merged, both } = mergeFields(before, typed, now, [['resultType', 'options', 'normalOptions', 'formula']]);
+  const isUnitAtOdds =
+    !sameContent(typed.unit, now.unit) &&
+    !isSame(typed, before, UNIT_DEPENDENT_FIELDS) &&
+    !isSame(now, before, UNIT_DEPENDENT_FIELDS);
+  const moved = isUnitAtOdds ? UNIT_DEPENDENT_FIELDS.filter(field => !sameContent(now[field], before[field])) : [];
+  return { merged, both: [...new Set([...both, ...moved])] };
+}

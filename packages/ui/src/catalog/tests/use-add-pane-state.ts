@@ -1,0 +1,33 @@
+import type { MasterOffer } from '@orvane/contracts';
+import { useState } from 'react';
+
+export const ADD_MODES = ['From the master catalog', 'Our own test'] as const;
+export type AddMode = (typeof ADD_MODES)[number];
+
+type AddState = {
+  mode: AddMode;
+  /** The text to search for in the master catalog. */
+  words: string;
+  /** The master test that is being turned on. */
+  offer: MasterOffer | null;
+  /** The ids of offered tests that the lab turned out to have already. */
+  alreadyOn: readonly string[];
+};
+
+/** The state of the pane that adds tests. It is kept while the screen is open. */
+export function useAddPaneState() {
+  const [state, setState] = useState<AddState>({
+    mode: 'From the master catalog',
+    words: '',
+    offer: null,
+    alreadyOn: [],
+  });
+  return {
+    ...state,
+    set: (change: Partial<AddState>) => setState(now => ({ ...now, ...change })),
+    /** Clears the search, and keeps the mode that was chosen last. */
+    start: () => setState(now => ({ ...now, words: '', offer: null })),
+  };
+}
+
+export type Adding = ReturnType<typeof useAddPaneState>;

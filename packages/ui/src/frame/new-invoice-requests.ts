@@ -1,0 +1,31 @@
+import type { PickedPatient } from './shell-link.ts';
+
+type Listener = (patient?: PickedPatient) => void;
+
+/** Passes requests for a new invoice to the invoices page. If that page isn't open yet, the patient is kept until it is. */
+export class NewInvoiceRequests {
+  readonly #listeners = new Set<Listener>();
+  #waiting: PickedPatient | undefined;
+
+  tell(patient?: PickedPatient): void {
+    if (this.#listeners.size === 0) this.#waiting = patient ?? this.#waiting;
+    for (const listener of [...this.#listeners]) listener(patient);
+  }
+
+  forget(): void {
+    this.#waiting = undefined;
+  }
+
+  /** Adds a listener. Returns a function that removes it. */
+  listen(listener: Listener): () => void {
+    this.#listeners.add(listener);
+    // Waits until the page has rendered, and checks that the listener is still there.
+    queueMicrotask(() => {
+      const patient = this.#waiting;
+      if (!patient || !this.#listeners.has(listener)) return;
+      this.#waiting = undefined;
+      listener(patient);
+    });
+    return () => void this.#listeners.delete(listener);
+  }
+}

@@ -1,0 +1,15 @@
+import { useEffect, useEffectEvent } from 'react';
+import type { Steps } from './use-navigation-steps.ts';
+
+/** Keeps the window open and asks first if there is unsaved text. The desktop shell suppresses the browser's own question. */
+export function useAskBeforeClosing(steps: Pick<Steps, 'holdsWindow' | 'askToClose'>): void {
+  const hold = useEffectEvent((event: BeforeUnloadEvent) => {
+    if (!steps.holdsWindow()) return;
+    event.preventDefault();
+    setTimeout(steps.askToClose);
+  });
+  useEffect(() => {
+    window.addEventListener('beforeunload', hold);
+    return () => window.removeEventListener('beforeunload', hold);
+  }, []);
+}

@@ -1,0 +1,36 @@
+import { type ReactNode, useCallback, useState } from 'react';
+
+/**
+ * The part that reports its state. The invoices page (`counter`) stays mounted while other pages are open, so its state is stored
+ * separately.
+ */
+export type Holder = 'screen' | 'counter';
+
+type Told = {
+  readProblem: boolean;
+  /** Whether all unsaved text is being saved at the moment. */
+  isSending: boolean;
+  /** The content at the end of the top bar. */
+  rowEnd: ReactNode;
+};
+
+const NOTHING: Told = { readProblem: false, isSending: false, rowEnd: null };
+
+/** Stores what the open page and the invoices page report about themselves. */
+export function usePageReports() {
+  const [told, setTold] = useState<Record<Holder, Told>>({ screen: NOTHING, counter: NOTHING });
+  const tell = useCallback((holder: Holder, change: Partial<Told>) => {
+    setTold(before => {
+      const now = before[holder];
+      const after = { ...now, ...change };
+      const isSame = after.readProblem === now.readProblem && after.isSending === now.isSending && after.rowEnd === now.rowEnd;
+      return isSame ? before : { ...before, [holder]: after };
+    });
+  }, []);
+  // Whether there is unsaved text. This object is changed directly, because it is only read when the user does something, not
+  // when rendering.
+  const [typing] = useState({ screen: false, counter: false, pin: false });
+  return { told, tell, typing };
+}
+
+export type Reports = ReturnType<typeof usePageReports>;

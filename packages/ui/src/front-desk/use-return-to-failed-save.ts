@@ -1,0 +1,62 @@
+import { holdTyping, UNSEEN_MS } from '@orvane/ui-kit';
+import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { isDialogOpen } from '../keys/window-keys.ts';
+import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
+
+const LOOK_AGAIN_MS = 200;
+
+type MissedSavesInput = {
+  row: Pick<OpenRow, 'id' | 'moveTo' | 'open'>;
+  isDraft: (id: string) => boolean;
+  /** An element of this screen, used to check whether the screen is visible. */
+  place: RefObject<Element | null>;
+};
+
+/**
+ * Users often save an invoice and start the next one without looking. If saving fails just then, this hook returns them to the
+ * failed invoice and blocks typing for a moment. What they typed in the next invoice is kept.
+ */
+export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput) {
+  const last = useRef({ id: '', at: Number.NEGATIVE_INFINITY });
+  const [missed, setMissed] = useState<string | null>(null);
+  const ledTo = useRef<string | null>(null);
+
+  function leadTo(id: string) {
+    ledTo.current = id;
+    holdTyping();
+    row.moveTo(id, () => row.open(id, true));
+  }
+
+  const look = useEffectEvent((missed: string) => {
+    if (!place.current?.checkVisibility()) return;
+    const isAway = row.id !== missed && isDraft(missed);
+    // An open dialog is handled first, and so is a failed invoice to which the user was already returned.
+    if (isAway && (isDialogOpen() || row.id === ledTo.current)) return;
+    setMissed(null);
+    if (isAway) leadTo(missed);
+  });
+  useEffect(() => {
+    if (missed === null) return;
+    look(missed);
+    const timer = setInterval(() => look(missed), LOOK_AGAIN_MS);
+    return () => clearInterval(timer);
+  }, [missed]);
+
+  return {
+    /** Remembers that saving this invoice failed. */
+    note: useCallback((id: string) => {
+      last.current = { id, at: performance.now() };
+      setMissed(id);
+    }, []),
+    /**
+     * Called before the next invoice is started. If saving failed less than half a second ago, the user stays on the failed
+     * invoice, and the function returns true.
+     */
+    leadsBack(): boolean {
+      const { id, at } = last.current;
+      const isUnseen = row.id === id && performance.now() - at < UNSEEN_MS;
+      if (isUnseen) leadTo(id);
+      return isUnseen;
+    },
+  };
+}

@@ -1,0 +1,39 @@
+import { drop, useLoadPhase } from '@orvane/ui-kit';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
+
+type HeldWhileSavingProps = { isSaving: boolean; className: string; children: ReactNode };
+
+const CHANGES = ['keydown', 'beforeinput', 'mousedown', 'click'] as const;
+
+/** A form that ignores input while it is being saved. It only looks disabled if saving takes long. */
+export function SavingFieldset({ isSaving, className, children }: HeldWhileSavingProps) {
+  const part = useRef<HTMLFieldSetElement>(null);
+  const hadFocus = useRef<Element>(null);
+  // Most saves are fast. Rendering a disabled form for them would only delay the saved invoice.
+  const isLong = ['shown', 'slow'].includes(useLoadPhase(isSaving)) && isSaving;
+  useLayoutEffect(() => {
+    const { current } = part;
+    const focused = document.activeElement;
+    const { current: before } = hadFocus;
+    hadFocus.current = isSaving ? focused : null;
+    // After an error the focus returns to the field that had it, unless the user has moved on.
+    if (before instanceof HTMLElement && current?.contains(before) && focused?.contains(current)) before.focus();
+    if (!isSaving || !current) return;
+    for (const kind of CHANGES) current.addEventListener(kind, holdBack, true);
+    return () => {
+      for (const kind of CHANGES) current.removeEventListener(kind, holdBack, true);
+    };
+  }, [isSaving]);
+  return (
+    <fieldset ref={part} disabled={isLong} inert={isLong} className={className}>
+      {children}
+    </fieldset>
+  );
+}
+
+/** Blocks a key or click while saving. Shortcuts and Esc still work, because they lead to other places. */
+function holdBack(event: Event): void {
+  const leadsElsewhere =
+    event instanceof KeyboardEvent && (event.ctrlKey || event.altKey || event.metaKey || event.key === 'Escape');
+  if (!leadsElsewhere) drop(event);
+}

@@ -1,0 +1,120 @@
+import type { PatientInvoiceDraft } from '@orvane/application';
+import type { InvoicingSetup } from '@orvane/contracts';
+import { INVOICE_CODE } from '@orvane/domain';
+import { UNSEEN_MS } from '@orvane/ui-kit';
+import { useEffect, useRef, useState } from 'react';
+import { useAttempt } from '../../saving/use-attempt.ts';
+import { problemOf } from '../../words/desk-problems.ts';
+import { codeOf } from '../../words/refusal.ts';
+import { COUNTER_PROBLEMS, NO_CODE_MESSAGE } from '../invoicing-problems.ts';
+import { type CounterForm, draftOf, payingClient } from './counter-form.ts';
+import type { CounterHost, SavedOptions } from './counter-host.ts';
+import { firstPayment, followTotal, patientPaymentsToSend, UNREADABLE_PAYMENT } from './payment-lines.ts';
+import type { Quote } from './use-quote.ts';
+
+export const hasInvoiceCode = ({ invoiceCode }: InvoicingSetup): boolean =>
+  invoiceCode !== null && INVOICE_CODE.test(invoiceCode);
+
+export type Placing = ReturnType<typeof useSaveInvoice>;
+
+type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved' | 'onNotSaved'> & {
+  setup: InvoicingSetup;
+  form: CounterForm;
+  /** Returns the current form, even if it isn't rendered yet. */
+  latestForm: () => CounterForm;
+  price: Pick<Quote, 'shownTotal' | 'totalNow'>;
+  /** Returns whether an ordered test would be missing, and moves the focus to the test box if so. */
+  lacksItem: () => boolean;
+};
+
+/** Saves the form as an invoice, at most once, however often the user presses a button or shortcut. */
+export function useSaveInvoice(input: PlacingInput) {
+  const { api, canPay, shell, onSaved, onNotSaved, setup, form, latestForm, price, lacksItem } = input;
+  const { busy, problem, setProblem, run } = useAttempt(COUNTER_PROBLEMS);
+  const [saved, setSaved] = useState(false);
+  const isSaved = useRef(false);
+  const lookUps = useRef(new Set<Promise<unknown>>());
+  const priceChangedAt = useRef(Number.NEGATIVE_INFINITY);
+
+  // A change to the form may have fixed the problem, so the message is removed.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
+  useEffect(() => setProblem(null), [form, setProblem]);
+
+  /**
+   * Makes saving wait for a lookup that is still running. If the lookup ends with false, nothing is saved, because the user must
+   * see its message first.
+   */
+  function waitFor(lookUp: Promise<unknown>) {
+    lookUps.current.add(lookUp);
+    lookUp.finally(() => lookUps.current.delete(lookUp));
+  }
+  async function allFound(): Promise<boolean> {
+    let found = true;
+    while (lookUps.current.size > 0) {
+      const ended = await Promise.all(lookUps.current);
+      if (ended.includes(false)) found = false;
+    }
+    return found;
+  }
+
+  function stop(words: string) {
+    setProblem(words);
+    onNotSaved();
+  }
+
+  /**
+   * Saves the invoice. `typesPatient` is true while a new patient is being typed. The missing patient then causes no error
+   * message.
+   */
+  async function save(options: SavedOptions = {}, typesPatient = false) {
+    // A second press right after a price change is ignored, because the user hasn't seen the new total yet.
+    if (busy || performance.now() - priceChangedAt.current < UNSEEN_MS) return;
+    const isComplete = (await allFound()) && !lacksItem();
+    if (isSaved.current) return;
+    const form = latestForm();
+    if (!isComplete || (!form.patient && typesPatient)) return onNotSaved();
+    const draft = draftToPlace(form, setup);
+    if (typeof draft === 'string') return stop(draft);
+    const place = async () => {
+      const toldTotalPaise = payingClient(form, setup) ? undefined : (price.shownTotal(draft) ?? (await price.totalNow(draft)));
+      const patientPayments = canPay && toldTotalPaise !== undefined ? paymentsOf(form, toldTotalPaise) : [];
+      if (!patientPayments) return stop(UNREADABLE_PAYMENT);
+      const { patientInvoiceId } = await placeAsTold(draft, { patientPayments, toldTotalPaise });
+      isSaved.current = true;
+      // The list may remove this form now. Setting the state afterwards avoids a useless render.
+      await onSaved(patientInvoiceId, options);
+      shell?.statusChanged();
+      setSaved(true);
+    };
+    run(undefined, place, onNotSaved);
+  }
+
+  const paymentsOf = ({ payments }: CounterForm, totalPaise: number) =>
+    patientPaymentsToSend(followTotal(payments ?? [firstPayment(setup)], totalPaise));
+
+  /**
+   * Saves the invoice with the total that was shown. If the price has changed, the new total is shown before the error message.
+   */
+  async function placeAsTold(draft: PatientInvoiceDraft, told: Pick<PatientInvoiceDraft, 'patientPayments' | 'toldTotalPaise'>) {
+    try {
+      return await api.placePatientInvoice({ ...draft, ...told });
+    } catch (error) {
+      if (codeOf(error) === 'PRICE_CHANGED') {
+        await price.totalNow(draft);
+        priceChangedAt.current = performance.now();
+      }
+      throw error;
+    }
+  }
+
+  return { save, saved, isSaving: busy, problem, waitFor };
+}
+
+/** Converts the form to an invoice, or returns the reason why it can't be saved. */
+function draftToPlace(form: CounterForm, setup: InvoicingSetup): PatientInvoiceDraft | string {
+  if (!hasInvoiceCode(setup)) return NO_CODE_MESSAGE;
+  if (!form.patient) return 'Find or add the patient first.';
+  if (form.lines.length === 0) return problemOf(new Error('NO_ITEMS'), COUNTER_PROBLEMS);
+  const built = draftOf(form, setup);
+  return built.problem ?? built.draft;
+}

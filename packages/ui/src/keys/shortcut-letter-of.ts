@@ -1,0 +1,25 @@
+import { letterOf } from '@orvane/ui-kit';
+
+/** The properties that React's keyboard events and the browser's own events have in common. */
+type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'target' | 'ctrlKey' | 'altKey' | 'metaKey'>;
+
+const ELSEWHERE = 'dialog, [role=dialog], [role=menu]';
+// Checkboxes are excluded, because no text can be typed into them.
+export const TEXT_BOX_SELECTOR = 'input:not([type=checkbox]), textarea, select, [contenteditable]';
+
+/**
+ * Whether a key was pressed in a dialog or menu. React also passes these events to the page, although dialogs and menus are drawn
+ * elsewhere.
+ */
+export const isOverPage = ({ target }: Pick<KeyPress, 'target'>): boolean =>
+  !(target instanceof Element) || target.closest(ELSEWHERE) !== null;
+
+/**
+ * Returns the lower-case letter if it was pressed as a shortcut of the page: outside text boxes, and without Ctrl, Alt or Meta.
+ * Otherwise returns null.
+ */
+export function shortcutLetterOf(event: KeyPress): string | null {
+  const { target, ctrlKey, altKey, metaKey } = event;
+  if (ctrlKey || altKey || metaKey || isOverPage(event)) return null;
+  return target instanceof Element && target.matches(TEXT_BOX_SELECTOR) ? null : letterOf(event);
+}

@@ -1,0 +1,42 @@
+import { LOOKS_UP_MS } from '@orvane/ui-kit';
+import { type RefObject, useCallback, useEffect, useRef } from 'react';
+import { isDialogOpen } from './window-keys.ts';
+
+/**
+ * What the user did since a form was requested. "still": nothing. "resting": they did something, but have paused. "busy": they
+ * may still be typing something that isn't meant for the form.
+ */
+type Hands = 'still' | 'resting' | 'busy';
+
+/**
+ * For a form that appears over `box` once a response arrives. Tells whether the user has done something else since the request.
+ */
+export function useActivitySince(box: RefObject<HTMLElement | null>): (askedAt: number) => Hands {
+  const lastAct = useRef(0);
+  useEffect(() => {
+    const act = ({ timeStamp }: Event) => {
+      lastAct.current = timeStamp;
+    };
+    const press = (event: KeyboardEvent) => {
+      // A second Enter is often pressed out of habit, so it doesn't count.
+      if (event.key !== 'Enter') act(event);
+    };
+    window.addEventListener('keydown', press, true);
+    window.addEventListener('pointerdown', act, true);
+    return () => {
+      window.removeEventListener('keydown', press, true);
+      window.removeEventListener('pointerdown', act, true);
+    };
+  }, []);
+
+  return useCallback(
+    askedAt => {
+      const field = document.activeElement;
+      const holdsTyping = field instanceof HTMLInputElement && field !== box.current && field.value !== '';
+      if (!box.current?.checkVisibility() || isDialogOpen() || holdsTyping) return 'busy';
+      if (lastAct.current <= askedAt) return 'still';
+      return performance.now() - lastAct.current >= LOOKS_UP_MS ? 'resting' : 'busy';
+    },
+    [box],
+  );
+}

@@ -1,0 +1,38 @@
+import type { WorkInvoiceLine } from '@orvane/application';
+import { calendarDate } from '@orvane/domain';
+import { useLatest } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { type InvoiceReads, readLine } from '../lists/invoice-reads.ts';
+import type { useInvoiceDay } from '../lists/use-invoice-day.ts';
+
+type Followed = {
+  line: WorkInvoiceLine;
+  /** The latest reading of the day when the decision was made. This reading and all earlier ones may lack the decision. */
+  round: number;
+};
+
+/**
+ * Returns a day's invoices, with decided ones replaced by newer versions. Each decided invoice is read again by itself, because
+ * reading a whole busy day takes long. A late response from before the decision doesn't bring the old version back.
+ */
+export function useLinesAfterDecisions(api: InvoiceReads, { page, pageRound }: ReturnType<typeof useInvoiceDay>, round: number) {
+  const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());
+  // A sync may start another reading while the decision is being saved. That reading lacks the decision too.
+  const latestRound = useLatest(round);
+  const newest = (line: WorkInvoiceLine) => {
+    const since = followed.get(line.patientInvoiceId);
+    return since && since.round >= pageRound ? since.line : line;
+  };
+  return {
+    lines: page?.lines.map(newest) ?? [],
+    followLine({ patientInvoiceId, placedAt }: WorkInvoiceLine) {
+      if (!page) return;
+      const { current: round } = latestRound;
+      readLine(api, patientInvoiceId, calendarDate(placedAt, page.timeZone)).then(
+        line => line && setFollowed(before => new Map([...before, [patientInvoiceId, { line, round }]])),
+        // This error needs no message. The whole day is read again as well, and shows why it can't be read.
+        () => {},
+      );
+    },
+  };
+}

@@ -1,0 +1,27 @@
+import { dropSecond, UNSEEN_MS } from '@orvane/ui-kit';
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+
+/**
+ * Ignores an Enter that comes too soon after a question appears. Needed where the answer is recorded although nobody can check
+ * it.
+ */
+export function useIgnoreEarlyEnter(isAsked = true) {
+  const askedAt = useRef(0);
+  useLayoutEffect(() => {
+    if (isAsked) askedAt.current = performance.now();
+  }, [isAsked]);
+  /** How many ms the question had been shown when a key was pressed. */
+  const askedFor = ({ timeStamp }: KeyboardEvent): number => timeStamp - askedAt.current;
+  return {
+    askedFor,
+    /**
+     * Ignores an Enter that came before anyone could read the question, such as a second press on the button before it. Returns
+     * whether it did.
+     */
+    dropsEarlyEnter(event: KeyboardEvent): boolean {
+      const isEarly = isAsked && event.key === 'Enter' && askedFor(event) < UNSEEN_MS;
+      if (isEarly) dropSecond(event.nativeEvent);
+      return isEarly;
+    },
+  };
+}

@@ -1,0 +1,65 @@
+import type { RunTest } from '@orvane/application';
+import { type RefObject, useCallback, useLayoutEffect, useRef, useState } from 'react';
+import type { RunRowHandle } from './run-line.tsx';
+
+type ReadRun = () => Promise<readonly RunTest[] | null>;
+
+/**
+ * A row keeps its values while the user works in it. This hook resets a row whose test has a newer record from elsewhere.
+ * Otherwise the row would show outdated values, and its saves would be refused.
+ */
+export function useOutdatedRowReset(
+  rows: readonly RunTest[] | null,
+  read: ReadRun,
+  handles: RefObject<ReadonlyMap<string, RunRowHandle>>,
+) {
+  const [readings, setReadings] = useState<ReadonlyMap<string, number>>(new Map());
+  const startAfresh = useCallback(
+    (labTestId: string) => setReadings(now => new Map(now).set(labTestId, (now.get(labTestId) ?? 0) + 1)),
+    [],
+  );
+  /** The latest rows, set once all outdated ones among them have been reset. */
+  const [settled, settle] = useState(rows);
+  /** The row that was reset last because the user reloaded it or tried to submit it. */
+  const [reloaded, setReloaded] = useState<Pick<RunTest, 'labTestId'> | null>(null);
+
+  const before = useRef<readonly RunTest[]>([]);
+  useLayoutEffect(() => {
+    const waited = new Set(before.current.filter(({ stage }) => stage === 'submitted').map(({ labTestId }) => labTestId));
+    before.current = rows ?? [];
+    for (const { labTestId, stage, latestId } of before.current) {
+      const shown = handles.current.get(labTestId);
+      const isSentBack = waited.has(labTestId) && stage !== 'submitted';
+      if (isSentBack || (shown && shown.latestId() !== latestId && !shown.isInHand())) startAfresh(labTestId);
+    }
+    settle(rows);
+  }, [rows, handles, startAfresh]);
+
+  const reload = useCallback(
+    async (labTestId: string) => {
+      if (!(await read())) return;
+      startAfresh(labTestId);
+      setReloaded({ labTestId });
+    },
+    [read, startAfresh],
+  );
+
+  /**
+   * Reads the run again, and returns which of the chosen rows were changed on another computer. These rows must have no unsaved
+   * values.
+   */
+  async function showChanged(chosen: readonly RunRowHandle[]): Promise<RunTest[]> {
+    const found = await read();
+    if (!found) return [];
+    const held = new Map(found.map(row => [row.labTestId, row]));
+    const changed = chosen.filter(({ row: { labTestId }, latestId }) => {
+      const now = held.get(labTestId);
+      return !now || now.split || now.latestId !== latestId();
+    });
+    for (const { row } of changed) startAfresh(row.labTestId);
+    setReloaded(changed[0]?.row ?? null);
+    return changed.map(({ row }) => row);
+  }
+
+  return { readingOf: (labTestId: string) => readings.get(labTestId) ?? 0, settled, reload, reloaded, showChanged };
+}

@@ -1,0 +1,15 @@
+import { useOnDialogOpened } from '@orvane/ui-kit';
+import { type Dispatch, type SetStateAction, useCallback, useState } from 'react';
+
+type Words = string | null;
+
+/**
+ * A message about the last finished action. It is cleared when a dialog opens, because a screen reader would otherwise read it
+ * again afterwards. The third function clears it as well.
+ */
+export function useDoneMessage(): [words: Words, say: Dispatch<SetStateAction<Words>>, goOn: () => void] {
+  const [words, say] = useState<Words>(null);
+  const goOn = useCallback(() => say(null), []);
+  useOnDialogOpened(goOn);
+  return [words, say, goOn];
+}

@@ -1,0 +1,59 @@
+import { useShown } from '@orvane/ui-kit';
+import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import type { ShellLink } from '../frame/shell-link.ts';
+import { localToday } from '../words/lab-time-zone.ts';
+
+/** How often lists are checked for outdated times, in ms. */
+export const REREAD_MS = 60_000;
+
+type Rounds = {
+  round: number;
+  readAgain: () => void;
+  /** A ref for the element around the page. While the page is hidden, nothing is loaded; when it is shown again, it reloads. */
+  place: RefObject<HTMLDivElement | null>;
+  isShown: boolean;
+};
+
+/**
+ * Returns a number that increases whenever a page should reload: after each sync, at midnight, and when `readAgain` is called.
+ * With `rereadMs`, it also increases at that interval and when the window gets the focus.
+ */
+export function useReloadCounter({ onSynced }: Pick<ShellLink, 'onSynced'>, rereadMs?: number): Rounds {
+  const [round, setRound] = useState(0);
+  const readAgain = useCallback(() => setRound(round => round + 1), []);
+
+  const [place, isShown] = useShown<HTMLDivElement>(true);
+  const wasHidden = useRef(false);
+  useEffect(() => {
+    if (!isShown) {
+      wasHidden.current = true;
+      return;
+    }
+    if (wasHidden.current) readAgain();
+    return onSynced(readAgain);
+  }, [onSynced, isShown, readAgain]);
+
+  // Checks for a new day by the clock, because without a connection there are no syncs.
+  useEffect(() => {
+    if (!isShown) return;
+    let day = localToday();
+    const timer = setInterval(() => {
+      const today = localToday();
+      if (today !== day) readAgain();
+      day = today;
+    }, REREAD_MS);
+    return () => clearInterval(timer);
+  }, [isShown, readAgain]);
+
+  useEffect(() => {
+    if (rereadMs === undefined) return;
+    const timer = setInterval(readAgain, rereadMs);
+    window.addEventListener('focus', readAgain);
+    return () => {
+      clearInterval(timer);
+      window.removeEventListener('focus', readAgain);
+    };
+  }, [readAgain, rereadMs]);
+
+  return { round, readAgain, place, isShown };
+}

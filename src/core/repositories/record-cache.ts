@@ -1,0 +1,24 @@
+/** The most records kept in memory, about a week of a busy lab's invoices. */
+const MOST = 5000;
+
+/**
+ * Caches records that never change after they are written. The lab's lists are read again after every action, and then only new
+ * records come from the database. All callers share the cached records, so never change one.
+ */
+export class RecordCache<Kept extends { id: string }> {
+  readonly #known = new Map<string, Kept>();
+  readonly #read: (ids: string) => Kept[];
+
+  /** `read` loads records from the database. It gets their ids as a JSON array. */
+  constructor(read: (ids: string) => Kept[]) {
+    this.#read = read;
+  }
+
+  /** Returns the records with these ids, in the order of the ids. */
+  of(wanted: readonly { id: string }[]): Kept[] {
+    if (this.#known.size > MOST) this.#known.clear();
+    const unknown = wanted.map(({ id }) => id).filter(id => !this.#known.has(id));
+    if (unknown.length > 0) for (const kept of this.#read(JSON.stringify(unknown))) this.#known.set(kept.id, kept);
+    return wanted.flatMap(({ id }) => this.#known.get(id) ?? []);
+  }
+}
