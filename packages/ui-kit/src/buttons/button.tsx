@@ -28,7 +28,9 @@ export type ButtonProps = Omit<ComponentProps<'button'>, 'type'> & {
   size?: ControlSize;
   /** The default is "button", so that only an explicit "submit" submits the surrounding form. */
   type?: 'button' | 'submit';
-  /** True shows a spinner and `busyLabel`. If `busy` is set at all, the button reserves the width of its wider label. */
+  /**
+   * True shows a spinner and `busyLabel`. If `busy` is given at all, even as false, the button is wide enough for both labels.
+   */
   busy?: boolean | undefined;
   busyLabel?: string;
 };

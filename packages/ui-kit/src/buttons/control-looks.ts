@@ -7,7 +7,7 @@ export const CONTROL_HEIGHT: Record<ControlSize, string> = { md: 'min-h-9', sm: 
 
 export const FIELD_RADIUS = 'rounded-field';
 
-/** The classes of every text box, without border and colours, for boxes with colours of their own. */
+/** The CSS classes that all text boxes share, without the normal border and colours. Special boxes add their own. */
 export const BOX_BASE =
   'placeholder:text-muted outline-accent focus-visible:outline-2 focus-visible:-outline-offset-1 disabled:cursor-not-allowed disabled:bg-hover disabled:text-muted';
 

@@ -3,7 +3,7 @@ import { Children, type ReactNode } from 'react';
 /** Classes for a secondary button in a column of actions: 40 px tall, outlined. */
 export const sideButton = 'w-full min-h-10! text-lead!';
 
-/** Classes for the main button of a column of actions: 46 px tall, filled. It comes last. */
+/** Classes for the main button of a column of actions: 46 px tall, filled. Place this button after the others. */
 export const mainButton =
   'w-full min-h-11.5! border-accent-fill! bg-accent-fill! text-lead! font-semibold text-on-fill! enabled:hover:bg-accent-fill-deep!';
 

@@ -9,8 +9,8 @@ export const LAST_DAY = '9999-12-31';
 export const FIRST_WHOLE_YEAR = '1000';
 
 /**
- * The `lang` attribute that makes date inputs show the day before the month. Each input needs it itself: an input created outside
- * the page ignores the page's `lang`, and React creates them so.
+ * The `lang` attribute that makes date inputs show the day before the month. Every date input needs it: React creates an input
+ * before it is part of the page, where the page's own `lang` has no effect.
  */
 export const DATE_LANGUAGE = 'en-IN';
 

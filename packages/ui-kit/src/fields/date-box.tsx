@@ -11,8 +11,8 @@ type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
 };
 
 /**
- * True if a date field of the form shows a day after its last allowed one. While it is typed in, the form holds the last allowed
- * day instead.
+ * True if a date field shows a day after the last allowed one, because the user typed it. The form's data then holds the last
+ * allowed day, not the day on the screen.
  */
 export const hasDateAfterMax = (form: HTMLFormElement): boolean => form.querySelector('input[type=date]:out-of-range') !== null;
 
@@ -22,7 +22,7 @@ export const hasDateAfterMax = (form: HTMLFormElement): boolean => form.querySel
  */
 export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
   const separatedDate = useDateSeparators();
-  /** The day before the typing began. An impossible date such as 31 November restores it. */
+  /** The day in the box before the user began to type. An impossible date, such as 31 November, is replaced by this day. */
   const before = useRef<string>(null);
   useLayoutEffect(() => {
     if (box.current && document.activeElement !== box.current) box.current.value = day;
@@ -36,13 +36,15 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
     if (input.value >= FIRST_WHOLE_YEAR) onDay(clampDay(input.value, min, max));
     else showAgainWhenEmptied(input);
   }
-  /** Ends the typing. Returns false if the box showed another day than the form holds, and now shows the corrected one. */
+  /**
+   * Called when the user has finished typing. Returns false if the date had to be corrected, in the box or in the form's data.
+   */
   function finish(input: HTMLInputElement): boolean {
     const typed = readTypedDay(input.value);
     const whole = typed || before.current || day;
     before.current = null;
-    // A day after the last allowed one was reported as the last allowed one. After midnight the typed day may be allowed, and is
-    // then reported itself.
+    // While the user types a day after `max`, the form's data gets `max` instead. If `max` has moved on at midnight, the typed
+    // day is allowed now, and the form's data gets it here.
     const isHeld = whole === day || clampDay(whole, min, max) !== whole;
     if (input.value === whole && isHeld) return true;
     input.value = whole;
@@ -65,7 +67,8 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
       onInput={event => report(event.currentTarget)}
       onKeyUp={event => showAgainWhenEmptied(event.currentTarget)}
       onKeyDown={event => {
-        // The form holds another day than the one typed. The first Enter only shows that day, the second one submits.
+        // If the typed date had to be corrected, the first Enter only shows the corrected date. The second Enter submits the
+        // form.
         if (event.key === 'Enter' && !finish(event.currentTarget)) event.preventDefault();
       }}
       onBlur={event => {

@@ -16,9 +16,9 @@ export type DateStepperProps = {
   step?: StepUnit;
   /** Where the label is shown. Without a style it is read only by screen readers. */
   labelStyle?: 'stacked' | 'inline';
-  /** The compact form for a row of a list. It shows the day in short words, which open the browser's date picker. */
+  /** A compact layout for a row of a list. It shows a short date, such as "Thu 12 Nov", which opens the browser's date picker. */
   quiet?: boolean;
-  /** Disables the compact form, which then shows this text in place of the day. */
+  /** A text shown in place of the day, only in the compact layout. If it is given, the field is disabled. */
   restingText?: string;
 };
 

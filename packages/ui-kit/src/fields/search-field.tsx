@@ -11,7 +11,7 @@ export const SEARCH_TONES = {
   recessed: `${BOX_BASE} bg-ground text-ink inset-shadow-sunk forced-colors:border`,
 };
 
-/** The back end refuses longer texts in most of its searches. */
+/** The maximum length of a search text. The back end refuses longer texts in most of its searches. */
 const SEARCH_MAX = 200;
 
 export type SearchFieldProps = Omit<ComponentProps<'input'>, 'size' | 'type'> & {

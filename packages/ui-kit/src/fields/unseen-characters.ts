@@ -1,8 +1,8 @@
 type Box = HTMLInputElement | HTMLTextAreaElement;
 
 /**
- * Replaces invisible control characters in pasted text, since records with them are refused. One-line boxes get a space in place
- * of each, as for the tabs between spreadsheet cells. Boxes of several lines keep tabs, and get a line break for the others.
+ * Replaces invisible control characters in pasted text, since the back end refuses records that contain them. In a one-line box,
+ * each becomes a space. In a box of several lines, tabs stay and the other control characters become line breaks.
  */
 export function replaceControlCharacters(box: Box): void {
   const clean =

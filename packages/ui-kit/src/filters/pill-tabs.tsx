@@ -14,7 +14,7 @@ export type PillTabsProps<Tab extends string = string> = {
   marked?: readonly Tab[];
   look?: 'segmented' | 'underline';
   counts?: Partial<Record<Tab, number | string>>;
-  /** Tabs that are disabled for the moment. They only look disabled if that lasts. */
+  /** Tabs that are disabled for the moment. They turn grey only after 300 ms, so that a short wait doesn't make them flicker. */
   off?: readonly Tab[];
 };
 

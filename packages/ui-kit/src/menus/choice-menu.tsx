@@ -6,7 +6,9 @@ import { classes } from '../theme/classes.ts';
 import { MenuChoice } from './menu-choice.tsx';
 import { MENU_BOX, useMenu } from './use-menu.ts';
 
-/** No arrow key opens this menu: beside a closed list, the arrow keys select the next record. */
+/**
+ * The keys that open this menu, besides Enter and Space: none. While the menu is closed, the arrow keys select the next record.
+ */
 const NO_KEYS: ReadonlySet<string> = new Set();
 
 type ChoiceMenuProps<Value extends string> = SelectFieldProps<Value> & {

@@ -17,7 +17,7 @@ export type PillMenuProps = {
   text?: string;
   sections: readonly PillMenuSection[];
   size?: PillSize;
-  /** Which edge of the menu is aligned with that edge of the pill. */
+  /** "start" aligns the start edges of the menu and its button, "end" their end edges. */
   align?: 'end' | 'start';
 };
 

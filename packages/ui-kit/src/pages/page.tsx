@@ -18,8 +18,8 @@ export type PageProps = {
 
 /**
  * The scrolling part of a page. It extends 12 px into its parent's padding and has the same padding itself, so that shadows and
- * focus rings are not cut off. Space for the scroll bar is always reserved, so nothing moves when the bar appears. A mailbox
- * fills the whole part without padding.
+ * focus rings are not cut off. Space for the scroll bar is always reserved, so nothing moves when the bar appears. An element
+ * with `data-mailbox` (a list beside its open record) fills the whole part without padding.
  */
 export const BODY =
   '-mx-3 -mb-3 min-h-0 flex-1 overflow-x-hidden overflow-y-auto pt-1.5 pr-1 pb-3 pl-3 [scrollbar-gutter:stable] has-data-save-bar:scroll-pb-24 has-data-mailbox:m-0 has-data-mailbox:p-0 has-data-mailbox:[scrollbar-gutter:auto]';

@@ -26,9 +26,9 @@ export type SaveBarProps = {
 };
 
 /**
- * The last line of a form, which stays at the bottom of the pane while the form scrolls. `--pane-foot` must be 0 if the scrolling
- * element has no padding at the bottom. Scrolling elements that contain a save bar keep a focused field clear of it by their
- * scroll padding. The bar cancels that padding for its own buttons, since they are always visible.
+ * The last line of a form. It stays at the bottom of the pane while the form scrolls. Set `--pane-foot` to 0 if the scrolling
+ * element has no padding at the bottom. The scrolling element's scroll padding prevents the bar from covering the focused field.
+ * The bar cancels this padding for its own buttons, since they are always visible.
  */
 export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;

@@ -47,7 +47,7 @@ export type TableEditRow = {
   actions: ReactNode;
 };
 
-/** The visible columns of a table and their widths, as its rows need them. */
+/** The columns of a table, with the CSS classes that hide some of them if the table is narrow. */
 export type ColumnPlan<Row> = {
   columns: readonly (TableColumn<Row> & { hides: string })[];
   hasActions: boolean;
@@ -64,7 +64,7 @@ export function planColumns<Row>(given: readonly TableColumn<Row>[], hasActions:
     given.filter((column, index) => priority(column, index) <= most).length + (hasActions ? 1 : 0);
   const [always, middle, all] = [spanUpTo(1), spanUpTo(2), spanUpTo(3)];
   if (always === all) return { columns, hasActions, spans: [{ span: all, shows: '' }] };
-  // If no column has a certain priority, the number of visible columns changes at one width fewer.
+  // Depending on the priorities in use, the number of visible columns changes at a width of 64rem, of 80rem, or at both.
   const spans =
     middle === all
       ? [

@@ -3,9 +3,9 @@ import { letterOf } from '../presses/which-key.ts';
 
 /** Lists with at most this many rows are drawn completely at once. */
 const SHORT = 50;
-/** How many rows are added at a time. So few can be laid out between two key presses. */
+/** How many rows are added at a time. The browser can lay out this number between two key presses. */
 const STEP = 100;
-/** The pause between two steps, in which the record opened first can load and be drawn. */
+/** The pause between two steps. It leaves time to load and draw the record that was opened first. */
 const PAUSE_MS = 100;
 
 type DrawnRows<Blank> = {

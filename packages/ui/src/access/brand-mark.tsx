@@ -1,6 +1,9 @@
 import { classes } from '@orvane/ui-kit';
 
-/** Below this size in pixels, the logo is drawn without the rims of the wells, since they would overlap. */
+/**
+ * The logo shows a lab plate with nine round wells. Below this size in pixels, the wells are drawn without rims, since the rims
+ * would overlap.
+ */
 const SMALL_BELOW = 48;
 const WELLS = [0, 1, 2].flatMap(row =>
   [0, 1, 2].map(column => ({ key: `${row}${column}`, x: 13 + column * 11, y: 13 + row * 11 })),

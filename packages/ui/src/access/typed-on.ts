@@ -4,7 +4,9 @@ import { dropUnseen, holdTyping, REACTS_MS, typesText } from '@orvane/ui-kit';
 import { useEffect } from 'react';
 import { WindowValue } from './window-value.ts';
 
-/** Kept for the next page, because a logout reloads the page. */
+/**
+ * Whether the last user logged out, and was still typing afterwards. The value survives the page reload that follows a logout.
+ */
 const LEFT_BY = new WindowValue<'logout' | 'logout, typing on' | null>('left-by', null);
 
 const goesOn = (event: KeyboardEvent) => typesText(event) || event.key === 'Tab';

@@ -16,8 +16,8 @@ export function useInactivity(lockMinutes: number, onIdle: () => void): void {
       return true;
     }
     function noteActivity(event: Event) {
-      // Timers don't run while the computer sleeps. If the time is already over, the event that woke the computer must not act on
-      // the page.
+      // Timers don't run while the computer sleeps. If the user was away too long, the key or click that woke the computer must
+      // not act on the page.
       if (isOver()) event.stopPropagation();
       else last = now();
     }

@@ -6,7 +6,10 @@ import { isDialogOpen } from '../keys/window-keys.ts';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { WindowValue } from './window-value.ts';
 
-/** The last known setting. The next user's page starts with it until the setting has loaded. */
+/**
+ * Whether a person must approve results, as last loaded. The next user's page starts with this value until it has loaded the
+ * setting.
+ */
 const MANUAL_RELEASE = new WindowValue('manual-release', true);
 
 /** Returns whether results in this lab must be approved by a person. True until the setting is known. */

@@ -19,7 +19,9 @@ const UNREADABLE: SessionState = { ...LOGGED_OUT };
 
 /** The staff ids of users whose unsaved text was cleared when they locked the computer. */
 const DRAFTS_CLEARED = new WindowValue<readonly string[]>('drafts-cleared', []);
-/** How the last user left, until the back end has confirmed it. If the back end refuses, the value stays until the next login. */
+/**
+ * How the last user left. Null once the back end has confirmed it; if the back end refuses, the value stays until the next login.
+ */
 const UNCONFIRMED = new WindowValue<'lock' | 'logout' | null>('unconfirmed-leave', null);
 
 export type Shown = {

@@ -1,6 +1,6 @@
 import type { RefusalWords } from '../words/refusal.ts';
 
-/** Error messages for choosing where a test is run and what it costs, by error code. */
+/** Error messages for choosing which lab does a test and what the test costs, by error code. */
 export const PLACE_PROBLEMS = {
   VENDOR_NOT_FOUND: 'Choose a vendor from the list.',
   NOT_AN_OUTLAB: 'Only a vendor in the Outlab category can have outlab tests.',
@@ -15,7 +15,7 @@ export const PLACE_PROBLEMS = {
   NO_EQUIPMENT: 'The lab has no equipment in use. Add one under Equipment first.',
 } satisfies RefusalWords;
 
-/** Error messages for entries, voids, vendors, categories and test costs, by error code. */
+/** Error messages for recording and voiding entries, and for vendors, categories and test costs, by error code. */
 export const ENTRY_PROBLEMS = {
   ...PLACE_PROBLEMS,
   CATEGORY_NOT_FOUND: 'Choose a category from the list.',

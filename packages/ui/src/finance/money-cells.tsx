@@ -27,12 +27,12 @@ export function ledgerAmount(paise: number, struck = false, sign?: '+' | '−'):
   return <Figure text={`${shown ?? ''}${formatRupees(Math.abs(paise))}`} className={struck && 'text-muted line-through'} />;
 }
 
-/** The widths of a ledger's money columns. The largest ones fit a month's sales including paise. */
+/** The widths of a ledger's money columns. At their largest, they fit a month's sales including paise. */
 export const LEDGER_WIDTHS = { amount: 'clamp(6.5rem, 15cqw, 9rem)', balance: 'clamp(7.25rem, 18cqw, 10.5rem)' };
 
 type MarginBand = { tint: MoneyTint | undefined; ink: string };
 
-/** The colours of a margin, by the lowest ratio of margin to price that they apply to. */
+/** The colours of a margin. Each applies from the given ratio of margin to price upwards. */
 const MARGIN_BANDS: readonly [number, MarginBand][] = [
   [0.75, { tint: 'in', ink: 'text-ok' }],
   [0.5, { tint: undefined, ink: '' }],

@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { shiftMonth } from './report-days.ts';
 
 type MonthStepperProps = {
-  /** `YYYY-MM` */
+  /** The selected month as `YYYY-MM`. */
   value: string;
   max: string;
   onChange: (month: string) => void;

@@ -58,7 +58,10 @@ export function startFocus(today: string, start?: string | DayRange): DaysFocus 
   return from === to ? { kind: 'day', day: from } : { kind: 'custom', from, to };
 }
 
-/** Changes the date picker to another unit. It keeps the last selected day or month, or the same range for "custom". */
+/**
+ * Changes the date picker to days, months or a custom range. It then selects the last day or month of the old selection; a custom
+ * range keeps the same days.
+ */
 export function changeUnit(focus: DaysFocus, unit: DaysUnit, today: string): DaysFocus {
   if (unit === focus.kind) return focus;
   const shown = focusRange(focus, today);

@@ -4,7 +4,8 @@ import type { DayRange } from './report-days.ts';
 export const NO_DAYS: DayRange = { from: '', to: '' };
 
 /**
- * Loads data for the selected days, or nothing if `range` is null. `of` must change whenever anything else changes the response.
+ * Loads data for the selected days, or nothing if `range` is null. `of` identifies everything else that the response depends on.
+ * The data is loaded again when `of` changes.
  */
 export const useDaysAnswer = <Answer>(
   range: DayRange | null,

@@ -119,7 +119,10 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
   );
 }
 
-/** Splits the page's read status into two. The shell shows a read problem as long as either of the two reads fails. */
+/**
+ * The page loads flags and conflicts separately. Returns a shell for each, so that the frame reports a problem as long as either
+ * of them can't be loaded.
+ */
 function useSharedReport(shell: ShellLink): [ShellLink, ShellLink] {
   return useMemo(() => {
     const failing = [false, false];

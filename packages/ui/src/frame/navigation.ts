@@ -9,7 +9,10 @@ export interface Place {
   screen: ScreenId;
 }
 
-/** A place to open. If the entry or page is left out, the last one opened there is used. */
+/**
+ * What to open: a menu group, and possibly one of its entries and one of that entry's pages. If the entry or page is left out,
+ * the last one that was open is used.
+ */
 export interface Destination {
   group: GroupId;
   entry?: string | undefined;
@@ -31,19 +34,19 @@ export const NOWHERE_YET: Visited = { group: null, entries: {}, beforeFlags: {},
 
 const entryKey = (group: MenuGroup, entry: MenuEntry) => `${group.id}/${entry.id}`;
 
-/** Returns the open place, or null if the menu is empty. */
+/** Returns the open page with its menu group and entry, or null if the menu is empty. */
 export function openPlace(menu: Menu, visited: Visited): Place | null {
   const chosen = menu.groups.find(({ id }) => id === visited.group);
   const entry = chosen?.entries.find(({ id }) => id === visited.entries[chosen.id]);
   if (chosen && entry) return placeIn(chosen, entry, visited);
-  // Used after login, and if the menu no longer contains the open place.
+  // Used after login, and if the menu no longer contains the open page.
   const landing = menu.groups.find(({ id }) => id === menu.landing);
   return landing ? placeIn(landing, firstEntry(landing), visited) : null;
 }
 
 /**
- * Returns the place that a click leads to, or null if the menu lacks the group. For an unknown entry, the group's first entry is
- * returned.
+ * Returns the page that a click opens, or null if the menu lacks the group. If the entry isn't in the group, the group's first
+ * entry is used.
  */
 export function placeFor(menu: Menu, visited: Visited, { group: id, entry: wanted, screen }: Destination): Place | null {
   const group = menu.groups.find(one => one.id === id);

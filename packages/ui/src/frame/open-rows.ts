@@ -11,7 +11,7 @@ const OPEN_ROWS = new WindowValue<{ staffId: string; byPlace: Readonly<Record<st
  * another user logs in.
  */
 export class OpenRows {
-  /** Each list always gets the same object. A new one would render the list each time the frame renders. */
+  /** Holds one object for each list. A new object each time would make the list render whenever the frame does. */
   readonly #keepers = new Map<string, RowKeeper>();
 
   constructor(staffId: string) {
@@ -27,14 +27,14 @@ export class OpenRows {
   }
 }
 
-/** Remembers the last edited value in a run of this test, so that the user can continue there. */
+/** Remembers the value that the user edited last on the screen By run, for this test. The user can continue there. */
 export const placeInRun = (testId: string): RowKeeper => keeperOf(`run ${testId}`);
 
 const keeperOf = (place: string): RowKeeper => ({
   last: () => OPEN_ROWS.get().byPlace[place] ?? null,
   note(id) {
     const { staffId, byPlace } = OPEN_ROWS.get();
-    // Skips unchanged values, because a run calls this for every letter typed.
+    // Skips unchanged values, because the screen By run calls this for every letter typed.
     if (byPlace[place] !== id) OPEN_ROWS.set({ staffId, byPlace: { ...byPlace, [place]: id } });
   },
 });

@@ -6,7 +6,7 @@ import { createPortal } from 'react-dom';
 /** The element to show content in. Undefined if the page doesn't have this place, null until it is rendered. */
 export type Place = HTMLElement | null | undefined;
 
-/** Renders `part` in the given place, or where it is if the page doesn't have that place. */
+/** Renders `part` inside the element `slot`. If the page has no such element, `part` is rendered at its normal position. */
 export function renderInPlace(part: ReactNode, slot: Place): ReactNode {
   if (slot === undefined) return part;
   return slot && createPortal(part, slot);

@@ -52,7 +52,8 @@ export function useFrameReads({ api, user, menu, manualRelease, actingLabId, awa
 
   const notSent = useAnswer(
     status && status.refused > 0 ? 'not sent' : null,
-    // If this fails, the reasons in the sync status are shown instead. Lines loaded earlier may be outdated.
+    // If this request fails, an empty list replaces the old lines, which may be outdated. The reasons from the sync status are
+    // then shown.
     async () => notSentLines(await api.listConflicts().catch(() => [])),
     `${status?.refused} ${status?.lastSyncedAt}`,
   );

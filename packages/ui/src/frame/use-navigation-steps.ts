@@ -13,7 +13,7 @@ import { placeOfTarget, rowOfTarget } from './open-targets.ts';
 import type { OpenTarget, PickedPatient } from './shell-link.ts';
 import type { Holder, Reports } from './use-page-reports.ts';
 
-/** A place to open, with the record or the new invoice to show there. */
+/** A page to open, with the record or the new invoice to show there. */
 export type Opening = Destination & { target?: OpenTarget | undefined; newInvoice?: { patient: PickedPatient | undefined } };
 
 /** An action that closes the open page. If there is unsaved text, the user is asked first. */
@@ -82,7 +82,7 @@ export function useNavigationSteps(input: StepsInput) {
     goOn(step);
   }
 
-  /** Opens a place. Does nothing if the menu doesn't contain it, and closes no page if it is already open. */
+  /** Opens a page, if the menu contains it. If the page is already open, it stays open and isn't reset. */
   function askToOpen(opening: Opening) {
     const next = placeFor(menu, visited, opening);
     if (!place || !next) return;
@@ -141,7 +141,7 @@ export function useNavigationSteps(input: StepsInput) {
     if (typing[shown]) return setAsked({ to: 'refresh' });
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
-    // The patients page itself remembers who was open, even a patient that its list doesn't contain.
+    // The patients page itself remembers which patient was open, even one that isn't in its list.
     setOpened(({ target, count }) => ({
       target: target && target.kind !== 'patient' && isOpenStill(target) ? target : undefined,
       count,

@@ -1,8 +1,8 @@
 import { type ReactNode, useCallback, useState } from 'react';
 
 /**
- * The part that reports its state. The invoices page (`counter`) stays mounted while other pages are open, so its state is stored
- * separately.
+ * Which page a report comes from: the open page (`screen`) or the invoices page (`counter`). The invoices page stays mounted
+ * while other pages are open, so its state is stored separately.
  */
 export type Holder = 'screen' | 'counter';
 

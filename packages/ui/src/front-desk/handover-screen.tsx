@@ -61,8 +61,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }, [page, view, query, flags]);
 
   /**
-   * The search during which the user tried to leave the open invoice without success. The invoice then stays visible, since it
-   * shows the reason.
+   * Set if a save was refused when the user tried to leave the open invoice: the search text at that moment. During this search
+   * the invoice stays visible, since it shows the reason.
    */
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
   const choose: typeof row.choose = async (...choice) => {

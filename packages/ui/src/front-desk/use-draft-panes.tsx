@@ -172,7 +172,7 @@ const DraftCounter = memo(function DraftCounter(props: DraftCounterProps) {
   );
 });
 
-/** False while another screen is open. This screen then stays in the page, but hidden. */
+/** Whether the invoices screen is visible. While another screen is open, it stays in the page, but hidden. */
 const isCounterShown = () => document.querySelector('[data-counter]:not([hidden])')?.checkVisibility() ?? false;
 
 /** True while the pointer is on another row. That row must not move, since the user may be about to click it. */

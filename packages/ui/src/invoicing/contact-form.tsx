@@ -20,7 +20,10 @@ type ContactFormProps<Fields extends object, Key extends ContactKey> = {
   save: (isTypedOn: () => boolean) => Promise<unknown>;
   onCancel: () => void;
   onDraft: ReportDraft;
-  /** Places for the contact fields and the save bar in a column beside the form. Without them, both are drawn inside the form. */
+  /**
+   * Elements in a column beside the form, for the contact fields and for the save bar. Without them, both are drawn inside the
+   * form.
+   */
   side?: Place;
   saveSide?: Place;
   children: ReactNode;

@@ -7,7 +7,7 @@ const owedOr = (nothing: string) => (paise: number) => {
 };
 
 export const owedText = owedOr('Nothing owed');
-/** For a card, where a label above the amount says that it is owed. */
+/** Formats a balance for a card whose label already says that the amount is owed. */
 export const owed = owedOr('Nothing');
-/** For the end of a row in a list. */
+/** Formats a balance for the end of a row in a list. */
 export const owedAside = owedOr(formatRupees(0));

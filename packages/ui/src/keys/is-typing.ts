@@ -10,8 +10,8 @@ export const isTyping = (): boolean => document.activeElement?.matches(TEXT_BOX_
 const ACTS = ['keydown', 'pointerdown', 'input'] as const;
 
 /**
- * For a part that wants the focus but may load later. Returns a function that tells whether the user has started typing in
- * another box since `ask` last changed. A box that got the focus automatically doesn't count.
+ * Lets a part of the page that loads late decide whether it may still take the focus. The returned function tells whether the
+ * user has started typing in another box since `ask` last changed. A box that got the focus automatically doesn't count.
  */
 export function useHasTypedElsewhere(ask: unknown): () => boolean {
   const from = useRef<Element | null>(null);
@@ -31,7 +31,7 @@ export function useHasTypedElsewhere(ask: unknown): () => boolean {
   return useCallback(() => hasActed.current && isTyping() && document.activeElement !== from.current, []);
 }
 
-/** Cancels a pending request for the focus if the user keeps typing in the box that has it, or clears that box. */
+/** Cancels a pending request for the focus if the user keeps typing in the currently focused box, or clears that box. */
 export function useFocusRequestEndedByTyping(ask: RefObject<{ from: Element | null } | null>): void {
   useEffect(() => {
     const end = (event: Event) => {

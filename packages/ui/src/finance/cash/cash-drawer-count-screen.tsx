@@ -69,7 +69,7 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
   const isReady = timeZone !== null && drawer !== null && !hasNone;
   const ledger = timeZone !== null && (
     <CashLedger
-      // A new key resets the ledger's selected drawer if this computer stops being a counter.
+      // A new key resets the ledger's selected drawer if this computer no longer has a cash drawer.
       key={String(hasNone)}
       api={api}
       here={!hasNone}

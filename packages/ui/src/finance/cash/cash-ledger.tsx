@@ -16,9 +16,9 @@ import { type CashLedgerReads, HERE, useCashLedger } from './use-cash-ledger.ts'
 
 export type CashLedgerProps = {
   api: CashLedgerReads & MismatchReads & Pick<Bridge, 'staff'>;
-  /** Whether this computer is a counter, so that it has a cash drawer of its own. */
+  /** Whether this computer has a cash drawer of its own. */
   here: boolean;
-  /** Whether the user may see the drawers of other counters. */
+  /** Whether the user may see the cash drawers of other computers. */
   canPick: boolean;
   /** The lab's current day, `YYYY-MM-DD`. */
   today: string;
@@ -32,7 +32,8 @@ export type CashLedgerProps = {
 export function CashLedger({ api, here, canPick, today, timeZone, viewerId, loggedInOffline, round }: CashLedgerProps) {
   const { range, picker } = useReportRange(today);
   const staff = useStaff(api);
-  // Read only once, when the ledger opens. Loading the ledger stores a new time, which would remove the "New" marks at once.
+  // When the user last opened a ledger. Counts made since then are marked "New". Read only once, because loading the ledger
+  // stores a new time.
   const [seenAt] = useState(() => readSeen(viewerId));
   const pickable = canPick && !loggedInOffline;
   const choice = { here, pickable, range, timeZone, viewerId, round };

@@ -23,14 +23,14 @@ import {
 } from './counted-cash.ts';
 import { useStaff } from './staff-names.ts';
 
-/** Selects the fields that Enter moves through, from top to bottom. */
+/** The CSS selector for the fields that Enter moves through, from top to bottom. */
 const WALKED = 'input';
 
 export type CountLineProps = {
   api: Pick<Bridge, 'countCash' | 'staff'>;
   shell: Pick<ShellLink, 'reportDraft'>;
   expectedPaise: number;
-  /** The user who is logged in, and the preselected person under "Checked by". */
+  /** The id of the logged-in user, who is preselected under "Checked by". */
   viewerId: string;
   onSaved: (differencePaise: number) => void;
   onClose: () => void;

@@ -11,7 +11,7 @@ import { CASH_PROBLEMS } from './cash-problems.ts';
 export type RemoveDialogProps = {
   api: Pick<Bridge, 'removeCash'>;
   shell: Pick<ShellLink, 'reportDraft'>;
-  /** The cash expected in this counter's drawer, even if the page shows another counter's ledger. */
+  /** The cash expected in this computer's drawer, even if the page shows the ledger of another drawer. */
   expectedPaise: number;
   onRemoved: (amountPaise: number) => void;
   onClose: () => void;

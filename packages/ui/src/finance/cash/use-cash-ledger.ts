@@ -9,7 +9,7 @@ import { useDaysAnswer } from '../use-days-answer.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 import { writeSeen } from './seen-mismatches.ts';
 
-/** The value that selects this counter's own drawer. Its ledger comes from this computer, not from the server. */
+/** The value that selects this computer's own cash drawer. Its ledger is loaded from this computer, not from the server. */
 export const HERE = 'here';
 
 const NO_COUNTERS: CashLedger['counters'] = [];
@@ -19,9 +19,9 @@ type Ledger = Pick<CashLedger, 'broughtForwardPaise' | 'moves' | 'counts'>;
 export type CashLedgerReads = Pick<Bridge, 'drawerLedger' | 'cashLedger'>;
 
 interface LedgerChoice {
-  /** Whether this computer is a counter, so that it has a cash drawer of its own. */
+  /** Whether this computer has a cash drawer of its own. */
   here: boolean;
-  /** Whether the user can choose the drawers of other counters. */
+  /** Whether the user can choose the cash drawers of other computers. */
   pickable: boolean;
   range: DayRange | null;
   timeZone: string;

@@ -170,7 +170,7 @@ function Details({ row, shell, onToggle }: DetailsProps): ReactNode {
     case 'note':
       return <span className="block pl-4 text-muted">{row.note}</span>;
     case 'voided':
-      // The reason of the void is shown in the buttons' column, because the row's buttons are gone.
+      // The reason for voiding is shown in the column of buttons. That column is empty, because a voided entry has no buttons.
       if (row.isVoidedNow) return <Struck>{entryDetails(line)}</Struck>;
       return <VoidedDetails details={line.details} reason={row.reason} />;
     case 'unsent':

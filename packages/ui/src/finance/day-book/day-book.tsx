@@ -173,7 +173,8 @@ export function DayBook(props: DayBookProps) {
       </SideSlotsProvider>
       <CloseMonthDialog
         api={api}
-        // Includes entries that were loaded after the dialog opened. Without the server's day book, the number from then stays.
+        // The number of unsent entries stays current while the dialog is open. If the server's day book can't be loaded, the
+        // dialog keeps the number that it was opened with.
         closing={closing && (report ? { ...closing, unsent: unsentCount } : closing)}
         timeZone={timeZone}
         onClose={() => setClosing(null)}

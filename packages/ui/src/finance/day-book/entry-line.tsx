@@ -58,7 +58,9 @@ function startingFields(entry: EntryInput | null, setup: HeldInvoicingSetup): Fi
   return { ...NOBODY, amount: '', modeCode, drawer: false, note: '' };
 }
 
-/** Returns the payment modes for office entries. The office also uses some that the counter doesn't offer. */
+/**
+ * Returns the payment modes for expenses and income. The lab's office also uses some that aren't offered for patients' payments.
+ */
 const offeredModes = ({ officePaymentModes, paymentModes }: HeldInvoicingSetup) =>
   (officePaymentModes ?? paymentModes).filter(({ hidden }) => !hidden);
 

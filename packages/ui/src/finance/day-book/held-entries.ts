@@ -29,7 +29,10 @@ type HeldByServer = Pick<DayBookReport, 'days' | 'voided' | 'countedElsewhere'>;
 export const unsentOf = (entries: readonly VoucherEntry[], report: HeldByServer): VoucherEntry[] =>
   findEntriesNotOnServer(entries, report).filter(entry => entry.void === null);
 
-/** Returns the entries whose id isn't in the server's report. Voided lines and entries counted on another day are checked too. */
+/**
+ * Returns the entries whose id isn't in the server's report. The report also names voided entries, and entries that count on
+ * another day.
+ */
 export function findEntriesNotOnServer(
   entries: readonly VoucherEntry[],
   { days, voided, countedElsewhere }: HeldByServer,
@@ -40,8 +43,8 @@ export function findEntriesNotOnServer(
 }
 
 /**
- * Returns the original days of all late entries. This computer stores an entry under its original day, and needs it there to
- * correct or void it.
+ * Returns the original days of all late entries. These entries count on a later day, because their month was already closed. This
+ * computer stores them under the original day, and needs that day to correct or void them.
  */
 export const lateEntryDays = ({ days }: Pick<DayBookReport, 'days'>): string[] =>
   days.flatMap(({ lines }) => lines.flatMap(line => (line.late && isEntryLine(line) ? [line.late.belongsDay] : [])));

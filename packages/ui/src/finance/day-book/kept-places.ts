@@ -1,11 +1,11 @@
 // Keeps voided and corrected lines at their old position, so that no other line moves while the user clicks.
 import { useRef } from 'react';
 
-/** The positions of the lines, kept as long as the same days are shown. */
+/** The order of the day book's lines, kept as long as the same days are shown. */
 export interface Places {
   /** For each day, the keys of its lines from top to bottom. */
   standing: Map<string, string[]>;
-  /** Maps the id of a corrected entry to the id of the entry that it replaces. */
+  /** Maps the id of a new, corrected entry to the id of the old entry that it replaces. */
   corrected: Map<string, string>;
   /** The ids of entries that were shown before they were voided. */
   seenLive: Set<string>;
@@ -23,8 +23,8 @@ export function useLinePositions(days: string | null): Places {
 }
 
 /**
- * Returns a day's lines in display order. Voided and corrected lines stay above the line that they were above before, since new
- * lines are added on top. The old version of a corrected entry moves to the end.
+ * Returns a day's lines in display order. A voided or corrected line stays directly above the line that was below it before,
+ * because new lines are added on top. The old version of a corrected entry moves to the end.
  */
 export function orderLinesInPlace<Line>(
   { standing, corrected }: Places,

@@ -62,7 +62,7 @@ export const VoidedDetails = ({ details, reason }: { details: string; reason: st
 
 export const VoidedPill = ({ reason }: { reason: string }) => <LinePill>{voidedText(reason)}</LinePill>;
 
-/** The reason of a void, shown where the row's buttons were. It stays on one line, so that the rows below don't move. */
+/** Says why an entry was voided, in place of the row's buttons. The text stays on one line, so that the rows below don't move. */
 export const VoidedNowPill = ({ reason }: { reason: string }) => (
   <span title={voidedText(reason)} className="flex min-w-0 shrink-99 *:truncate">
     <Pill>{voidedText(reason)}</Pill>

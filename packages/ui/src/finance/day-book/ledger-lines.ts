@@ -42,8 +42,9 @@ export type LedgerLine = Row &
   );
 
 /**
- * Returns the lines, newest day first. Each day lists unsent entries, then the server's lines from the newest, then lines voided
- * earlier. If a kept line changes the server's order, the day's balances are left out, since they would be misleading.
+ * Returns the lines, newest day first. Each day lists unsent entries, then the server's lines from the newest, then lines that
+ * were voided earlier. If a voided or corrected line keeps its old position against the server's order, the balances of that day
+ * would be misleading and are left out.
  */
 export function ledgerLines(
   report: Pick<DayBookReport, 'days' | 'voided'>,

@@ -56,7 +56,10 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
     places,
     /** This computer's entries for the selected days. */
     entries,
-    /** `entries` plus those stored under the original days of late entries. */
+    /**
+     * `entries`, plus the late entries. Those count in the selected days, but are stored under an earlier day, whose month is
+     * closed.
+     */
     held,
     /** The `entries` that are missing from the server's report. Empty until the report has loaded. */
     notHeld: report ? findEntriesNotOnServer(entries, report) : [],

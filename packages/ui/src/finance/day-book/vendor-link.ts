@@ -10,7 +10,10 @@ export interface PayeeFields {
   payee: string;
   /** The id of the selected category; empty if none is selected. */
   categoryId: string;
-  /** The category that was filled in with the vendor, and is removed with it. Empty if the user chose the category. */
+  /**
+   * The category that was filled in when the vendor was linked. Removing the vendor also clears it. Empty if the user chose the
+   * category.
+   */
   linkedCategoryId: string;
   vendorId: string | null;
   /** Whether the vendor comes from the entry being corrected. It then stays linked even if the payee's name is different. */
@@ -38,14 +41,15 @@ export const offeredCategories = ({ voucherEntryCategories = [] }: Lists) => {
   return [...inUse.filter(({ kind }) => kind === 'expense'), ...inUse.filter(({ kind }) => kind === 'income')];
 };
 
-/** Returns the expense category that is set as the default for the vendor's own category. */
+/** Returns the expense category that is preset for payments to this vendor's kind of vendors. */
 function defaultCategoryOf(vendor: Vendor | undefined, lists: Lists): string | undefined {
   const suggested = lists.vendorCategories?.find(({ id }) => id === vendor?.categoryId)?.voucherEntryCategoryId;
   return offeredCategories(lists).find(({ id, kind }) => id === suggested && kind === 'expense')?.id;
 }
 
 /**
- * Fills the fields from the entry being corrected. If its category is the vendor's default, removing the vendor removes it too.
+ * Fills the fields from the entry being corrected. If its category is the vendor's default, the category is cleared when the user
+ * removes the vendor.
  */
 export function fillPayeeFields(entry: Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>, lists: Lists): PayeeFields {
   const vendor = offeredVendors(lists, entry.vendorId).find(({ id }) => id === entry.vendorId);

@@ -12,7 +12,7 @@ type VoidFormProps = {
   explanation: string;
   confirmLabel: string;
   warning?: ReactNode;
-  /** Called with the trimmed reason. Rejects with an error code if the void is refused. */
+  /** Voids the record for this reason, which is trimmed. Rejects with an error code if that is refused. */
   onVoid: (reason: string) => Promise<unknown>;
   onClose: () => void;
   onDraft: ReportDraft;

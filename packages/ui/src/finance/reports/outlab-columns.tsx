@@ -17,7 +17,7 @@ const theirs = ({ invoices }: OutlabCostRow) => sum(invoices, ({ amountPaise }) 
 const bandOf = ({ billedPaise, aloneCostPaise }: OutlabCostRow) =>
   billedPaise <= 0 ? null : (billedPaise - aloneCostPaise) / billedPaise;
 
-/** Highlights the difference if the outlab charged more than the lab expected. */
+/** Highlights the difference if the outside lab charged more than expected. */
 function differenceCell(paise: number): ReactNode {
   if (paise <= 0) return totalCell(paise);
   return <strong className="font-mono text-warn tabular-nums">+{formatRupees(paise)}</strong>;

@@ -14,7 +14,7 @@ import { useDaysReport } from './use-days-report.ts';
 
 const READING = 'Reading the outlabs…';
 
-/** Shows the tests sent to outlabs, their cost, and whether the outlabs' invoices match the lab's own figures. */
+/** Shows the tests sent to outside labs, their cost, and whether these labs' invoices match the lab's own figures. */
 export function OutlabCostsView(props: ReportProps) {
   const { api, range, timeZone } = props;
   const { data, problem, reload } = useDaysReport(props, days => api.outlabCosts(days));
@@ -79,7 +79,7 @@ export function outlabFigures(report: Pick<OutlabCosts, 'outlabs' | 'salesPaise'
   ];
 }
 
-/** Counts the outlabs whose invoices differ from the lab's own figure. */
+/** Counts the outside labs whose invoices differ from the lab's own figures. */
 const differing = (outlabs: readonly OutlabCostRow[]) => outlabs.filter(row => (outlabDifference(row) ?? 0) !== 0).length;
 
 function agreementText(outlabs: readonly OutlabCostRow[]): string {

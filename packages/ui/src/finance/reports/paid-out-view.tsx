@@ -55,7 +55,10 @@ export function PaidOutView(props: ReportProps) {
   );
 }
 
-/** Ignores letter case, because the codes that a lab adds itself are in capitals. */
+/**
+ * Returns how the payment was made. Letter case is ignored, because the codes of payment modes that a lab adds itself are in
+ * capitals.
+ */
 function wayOf({ modeCode }: Payment): 'bank' | 'cash' | 'other' {
   if (isCash(modeCode)) return 'cash';
   return modeCode.toLowerCase() === 'bank' ? 'bank' : 'other';

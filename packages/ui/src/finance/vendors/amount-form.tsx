@@ -40,7 +40,7 @@ export function monthBefore(day: string): { from: string; to: string; name: stri
   return { ...monthRange(month, day), name: monthName(month) };
 }
 
-/** The choices for what an invoice is for: tests of an outlab, or an expense category. */
+/** What the invoice is for: tests done by an outside lab, or an expense category. */
 type Purpose = {
   outlab: boolean;
   categories: readonly { id: string; name: string }[];
@@ -63,7 +63,7 @@ type AmountFormProps = {
   dayLabel: string;
   timeZone: string;
   allowZero: boolean;
-  /** Null for an opening balance, which has no purpose to choose. */
+  /** What the invoice is for. Null for an opening balance. */
   purpose: Purpose | null;
   dayNote: (day: string, today: string) => ReactNode;
   /** Rejects with an error code if the record is refused. */

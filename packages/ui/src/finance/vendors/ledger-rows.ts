@@ -32,13 +32,14 @@ export interface LedgerRow {
 const isPayment = ({ kind }: VendorLine) => kind === 'vendor-payment';
 
 /**
- * Whether the line increases what the lab owes. A void recorded after its month was closed has the opposite effect of its line.
+ * Whether the line increases what the lab owes. A `reversal` line cancels an earlier line whose month is closed, so it has the
+ * opposite effect of that line.
  */
 const adds = (line: VendorLine) => isPayment(line) === line.reversal;
 
 /**
- * Whether the line has been voided. If its month was already closed, the void is a separate line, which may be outside the shown
- * days.
+ * Whether the line has been voided. If its month was already closed, a separate `reversal` line cancels it. That line may be
+ * outside the shown days.
  */
 export const isVoidedLine = ({ id, voided, voidReason }: VendorLine, lines: readonly VendorLine[]): boolean =>
   voided || Boolean(voidReason) || lines.some(line => line.reversal && line.id === id);

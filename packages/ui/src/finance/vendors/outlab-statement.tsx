@@ -1,4 +1,4 @@
-// Lists the tests that the lab sent to an outlab, so that the outlab's invoice can be checked.
+// Lists the tests that the lab sent to an outside lab, so that the outside lab's invoice can be checked.
 import type { VendorOutlabStatementLine } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { sortStatementLines, vendorOutlabStatementTable } from '@orvane/templates/table';
@@ -35,7 +35,10 @@ type VendorOutlabStatementViewProps = {
   shell: ShellLink;
 };
 
-/** Use the outlab's id and `start` as the React key, so that the state resets when either changes. */
+/**
+ * The list of tests sent to one outside lab. Use the lab's id and `start` as the React key, so that the state resets when either
+ * changes.
+ */
 export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps) {
   const { api, outlab, today, timeZone, start, shell } = props;
   const { range, picker } = useReportRange(today, start);

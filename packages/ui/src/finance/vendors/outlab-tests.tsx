@@ -45,7 +45,7 @@ type VendorOutlabTestsPanelProps = {
   onReadProblem: (failing: boolean) => void;
 };
 
-/** Lists the tests that an outlab runs, with their cost. Use the outlab's id as the React key, so that the state resets. */
+/** Lists the tests that an outside lab does, with their cost. Use that lab's id as the React key, so that the state resets. */
 export function VendorOutlabTestsPanel({ api, vendor, onReadProblem }: VendorOutlabTestsPanelProps) {
   const reading = useAnswer('tests', () => api.vendorTestCosts(vendor.id));
   useReadProblem({ reportReadProblem: onReadProblem }, reading);

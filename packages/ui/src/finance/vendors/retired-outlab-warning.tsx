@@ -4,7 +4,7 @@ import { count } from '../../words/count.ts';
 
 type StillSentThereProps = { api: Pick<Bridge, 'vendorTestCosts'>; outlabId: string };
 
-/** Warns that tests are still sent to a retired outlab by default. */
+/** Warns that tests are still sent by default to an outside lab that is retired. */
 export function RetiredOutlabWarning({ api, outlabId }: StillSentThereProps) {
   const { answer } = useAnswer(outlabId, () => api.vendorTestCosts(outlabId));
   const sent = answer?.filter(({ isDefault }) => isDefault).length ?? 0;

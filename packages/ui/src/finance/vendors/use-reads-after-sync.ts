@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useRef } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 
-/** How many `onSynced` events trigger a reload. The first event may come before the server has the new record. */
+/** How many syncs after a save trigger a reload. The first sync may have started before the save, without the new record. */
 const CALLS = 2;
 
 /**
- * Reloads after a sync, because a new record shows in the server's response only once it was sent. Call the returned function
- * after saving a record: `read` then runs after each of the next two events.
+ * Reloads after a sync, because the server's response contains a new record only once the record was sent. Call the returned
+ * function after saving a record. `read` then runs after each of the next two syncs.
  */
 export function useReadsAfterSync(shell: Pick<ShellLink, 'onSynced'>, read: () => void): () => void {
   const left = useRef(0);

@@ -42,7 +42,7 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
     readLedger();
     reload();
   }, [readLedger, reload]);
-  /** The list as it was when the user last saved something to a vendor's account. */
+  /** The vendor list as it was when the user last saved something to a vendor's account. */
   const [writtenOver, setWrittenOver] = useState<unknown>();
   const expectAfterSync = useReadsAfterSync(shell, readAccounts);
 

@@ -93,7 +93,7 @@ export function VendorDialog(props: VendorDialogProps) {
 
 type VoidLineProps = Pick<VendorDialogProps, 'onDone' | 'onClose' | 'onDraft'> & {
   line: VendorLine;
-  /** Rejects with an error code if the void is refused. */
+  /** Voids the line for this reason. Rejects with an error code if that is refused. */
   save: (reason: string) => Promise<unknown>;
 };
 

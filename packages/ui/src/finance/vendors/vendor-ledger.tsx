@@ -35,7 +35,7 @@ export type VendorLedgerProps = {
   /** Called if the ledger's balance and the balance in `vendor` differ, because one of them is outdated. */
   onBehind: (behind: Behind) => void;
   onReadProblem: (failing: boolean) => void;
-  /** Opens the outlab's statement. Undefined if the vendor isn't an outlab or the user may not see costs. */
+  /** Opens the list of tests sent to this outside lab. Undefined for other vendors, and if the user may not see costs. */
   onOpenStatement?: ((from: string, to: string) => void) | undefined;
 };
 
@@ -48,7 +48,7 @@ export function VendorLedger(props: VendorLedgerProps) {
   const { answer: shown, last, refusal } = reading;
   useReloadOlderBalance(shown, vendor.owedPaise, props.onBehind);
   const problem = refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS);
-  // After a void, the button that started it is gone. The focus then moves to the ledger's first button.
+  // After a line was voided, its Void button is gone. The focus then moves to the ledger's first button.
   const ledger = useRef<HTMLElement>(null);
   useLostFocus(version, () => ledger.current?.querySelector('button')?.focus());
 
@@ -138,7 +138,7 @@ function amountCell({ line }: LedgerRow, paise: number | undefined, sign: '+' | 
 
 type PeriodNoteProps = { line: VendorLine; onOpenStatement: VendorLedgerProps['onOpenStatement'] };
 
-/** Shows the period that an outlab's invoice covers, and how its amount differs from the lab's own statement. */
+/** Shows the period that an outside lab's invoice covers, and how its amount differs from the lab's own figure. */
 export function PeriodNote({ line, onOpenStatement }: PeriodNoteProps) {
   const { kind, periodFrom, periodTo, statementTotalPaise, amountPaise } = line;
   if (kind !== 'vendor-invoice' || !periodFrom || !periodTo) return null;
@@ -189,7 +189,7 @@ const NOT_INVOICED_COLUMNS: TableColumn<NotInvoiced['lines'][number]>[] = [
   },
 ];
 
-/** Lists the tests sent to an outlab that aren't on any of its invoices yet. */
+/** Lists the tests sent to an outside lab that aren't on any of that lab's invoices yet. */
 const NotInvoicedSection = ({ notInvoiced: { totalPaise, lines } }: { notInvoiced: NotInvoiced }) => (
   <Section title="Not invoiced yet" actions={<strong>{formatRupees(totalPaise)}</strong>}>
     <DataTable

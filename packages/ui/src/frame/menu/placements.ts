@@ -180,7 +180,10 @@ function section(name: string, placements: readonly Placement[]): Placement[] {
   return placements.map(placement => ({ ...placement, section: name }));
 }
 
-/** Rules for the group that opens after login. The first rule that applies and whose group is in the user's menu counts. */
+/**
+ * Rules for the menu group that opens after login. The first rule counts that applies to the user and whose group is in the
+ * user's menu.
+ */
 export const LANDING_RULES: readonly { group: GroupId; when: Condition }[] = [
   { group: 'home', when: () => true },
   { group: 'front-desk', when: makesInvoices },

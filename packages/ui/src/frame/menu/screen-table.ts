@@ -43,7 +43,10 @@ export const SCREEN_LABELS = {
 
 export type ScreenId = keyof typeof SCREEN_LABELS;
 
-/** All pages except two: Home depends on its parts, and Labs is only for administrators of the company. */
+/**
+ * The pages that require certain permissions. Two pages are excluded: Home depends on its parts, and Labs is only for
+ * administrators of the company.
+ */
 type NeededScreen = Exclude<ScreenId, 'home' | 'labs'>;
 
 /** Users with one of these permissions can change records. If the server refuses a change, they find it on the Flags page. */

@@ -87,7 +87,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       setOpen(true);
       move(1);
     } else if (key === 'Enter' && lists) {
-      // A patient who is still being searched for may match the text exactly, while the page found so far may only contain it.
+      // While patients and invoices are still being searched, a better result may follow. Enter then only opens a result that
+      // matches the text exactly, or that the user selected with the arrow keys.
       const isMeant = found !== 'waiting' || isMoved || matchesFullName(query, highlighted.names);
       if (isMeant) choose(highlighted);
       else setEntered(true);

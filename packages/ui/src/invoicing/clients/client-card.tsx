@@ -12,7 +12,7 @@ export const payerText = ({ clientPays }: Pick<ListedClient, 'clientPays'>): str
 
 type ClientCardProps = {
   client: ListedClient;
-  /** The name of the client's invoice channel. */
+  /** The name of the client's invoice channel, that is, how its patients come to the lab. */
   channel: string;
   owedPaise?: number;
   billedThisMonthPaise?: number;

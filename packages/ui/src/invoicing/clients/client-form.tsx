@@ -43,7 +43,10 @@ export type ClientFormProps = {
   onFailure: (error: unknown) => void;
 };
 
-/** The channels to choose from. A hidden channel is only offered if the client already has it. */
+/**
+ * The invoice channels to choose from, that is, the ways by which patients come to the lab. A hidden channel is only offered if
+ * the client already has it.
+ */
 const channelsFor = (channels: Channels, row: ListedClient | null) =>
   channels.filter(({ id, hidden }) => !hidden || id === row?.patientInvoiceChannelId);
 
@@ -51,7 +54,7 @@ const fieldsOf = (row: ListedClient | null, offered: Channels) => ({
   patientInvoiceChannelId: row ? row.patientInvoiceChannelId : (offered[0]?.id ?? ''),
   name: row?.name ?? '',
   clientPays: row?.clientPays ?? false,
-  // An empty text means no rate of its own, which is not the same as 0 per cent.
+  // An empty text means that no general discount is set, which is not the same as 0 per cent.
   percentOff: row && row.percentOffBp !== null ? String(row.percentOffBp / 100) : '',
   hidden: row?.hidden ?? false,
 });

@@ -8,7 +8,7 @@ import { dayText, monthText } from './client-text.ts';
 
 type ClientSummaryProps = {
   client: ClientRow;
-  /** The name of the client's invoice channel. */
+  /** The name of the client's invoice channel, that is, how its patients come to the lab. */
   channel: string;
   /** What the client owes by age, if there is anything. */
   aged: OutstandingReport[number] | undefined;

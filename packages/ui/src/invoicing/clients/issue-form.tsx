@@ -24,8 +24,8 @@ export function IssueForm({ api, client, months, onDone, onClose, onFailure }: I
   const { clientId, name } = client;
   const [month, setMonth] = useState(months[1]?.value ?? '');
   const [reason, setReason] = useState('');
-  // Until the list of statements is loaded, only the server knows whether a month was already issued. It then refuses without a
-  // reason.
+  // Until the list of statements is loaded, only the server knows whether this month's statement was already issued. If it was,
+  // the server refuses to issue it again unless the user gives a reason.
   const { answer: issued } = useAnswer('statements', () => api.clientStatements(clientId));
   const issueOnce = useMakeOnce(issued);
   const [refused, setRefused] = useState<readonly string[]>([]);

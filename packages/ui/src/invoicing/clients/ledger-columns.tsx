@@ -59,7 +59,10 @@ export function ledgerColumns({ openDays, toggle, openInvoice }: LedgerColumns):
   ];
 }
 
-/** Rows that are no movement of money, so that an empty amount is left blank instead of shown as a dash. */
+/**
+ * The kinds of rows that never have an amount of their own, such as a balance. Their empty cells stay blank; in other rows a dash
+ * is shown.
+ */
 const WITHOUT_AMOUNTS: ReadonlySet<LedgerRow['kind']> = new Set(['edge', 'invoice', 'statement']);
 
 function amountCell(row: LedgerRow, paise: number | undefined, sign: '+' | '−'): ReactNode {

@@ -51,7 +51,7 @@ export function useClientLedger({ api, clientId, range, version }: LedgerReads) 
     const isNewest = beginDayBook();
     if (from === undefined || to === undefined) return;
     setProblem(null);
-    // A new date range clears the error message of the statements. So they are requested again, which nothing else would do.
+    // A new date range clears the error message, even if it was about the statements. So the statements are requested again here.
     if (statementsFailed.current) readStatements();
     api.clientDayBook(clientId, from, to).then(
       data => isNewest() && setDayBook({ of: ofDayBook, data }),

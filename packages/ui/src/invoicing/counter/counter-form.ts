@@ -11,7 +11,7 @@ import type { PaymentLine } from './payment-lines.ts';
 
 export interface CounterForm {
   patient: PickedPatient | null;
-  /** Null means the lab's usual channel. */
+  /** The id of the invoice channel, that is, how the patient came to the lab. Null means the lab's usual channel. */
   channelId: string | null;
   /** The id of the client, or an empty text if there is none. */
   clientId: string;
@@ -30,7 +30,7 @@ export interface CounterForm {
 
 export const isShown = ({ hidden }: { hidden: boolean }): boolean => !hidden;
 
-/** The id of the channel for new invoices, or an empty text if all channels are hidden. */
+/** The id of the invoice channel that new invoices start with, or an empty text if all channels are hidden. */
 export function defaultPatientInvoiceChannel({ patientInvoiceChannels }: InvoicingSetup): string {
   const shown = patientInvoiceChannels.filter(isShown);
   const walkIn = shown.find(({ builtIn, name }) => builtIn && name.toLowerCase() === 'walk-in');
@@ -60,7 +60,10 @@ export const selectClient = (form: CounterForm, clientId: string): CounterForm =
   payments: null,
 });
 
-/** Changes the channel. The client and the service charge are reset, because they depend on the channel. */
+/**
+ * Changes the invoice channel, that is, how the patient came to the lab. The client and the service charge are reset, because
+ * they depend on it.
+ */
 export const selectChannel = (form: CounterForm, channelId: string): CounterForm => ({
   ...form,
   channelId,

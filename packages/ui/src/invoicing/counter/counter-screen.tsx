@@ -8,8 +8,8 @@ import type { CounterHost } from './counter-host.ts';
 import { hasInvoiceCode } from './use-save-invoice.ts';
 
 /**
- * The screen for making one invoice, which also works offline. Once the user has started, the prices and settings stay as they
- * were. An empty form follows each sync, since it may have been open since the morning.
+ * The screen for making one invoice, which also works offline. Once the user has started, the prices and settings no longer
+ * change. An empty form loads them again after each sync, since it may have been open since the morning.
  */
 export function CounterScreen(host: CounterHost) {
   const { shell, onSummary } = host;

@@ -27,7 +27,10 @@ type ItemEntryProps = ItemLinesProps & {
   onAdd: (item: FoundItem) => void;
   /** Called with a promise while a test is being looked up, because saving must wait for it. */
   onLookUp: (lookUp: Promise<unknown>) => void;
-  /** A function that returns whether an ordered test would be missing from the invoice. If so, it moves the focus to the box. */
+  /**
+   * Receives a function that is called before saving. It returns whether a typed test is missing from the invoice, and then moves
+   * the focus to the box.
+   */
   missingRef?: Ref<() => boolean>;
   /** Announces to screen readers which item Enter would add. */
   say: Say;

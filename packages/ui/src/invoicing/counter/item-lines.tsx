@@ -89,7 +89,10 @@ const WIDE = '@max-[30rem]:hidden';
 
 type LineProps = {
   line: CounterLine;
-  /** Only one line can be reached by Tab, so that the payment is near. The arrow keys move to the other lines. */
+  /**
+   * Whether Tab stops at this line. It stops at only one line, so that the user gets to the payment quickly. The arrow keys move
+   * to the other lines.
+   */
   isTabStop: boolean;
   price: string;
   details: LineDetails | undefined;

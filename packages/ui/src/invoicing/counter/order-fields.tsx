@@ -24,7 +24,7 @@ const PAYERS = [
   { value: 'patient', label: 'Patient pays' },
 ] as const;
 
-/** The fields for the channel, the client, who pays, the doctor and the tags. */
+/** The fields for the invoice channel (how the patient came to the lab), the client, who pays, the doctor and the tags. */
 export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
   const channelId = channelOf(form, setup);
   const clients = setup.clients.filter(client => isShown(client) && client.patientInvoiceChannelId === channelId);

@@ -14,7 +14,7 @@ type DraftsInput = {
   /** True for users who may make invoices. For others the list stays empty. */
   enabled: boolean;
   shell?: ShellLink | CounterLink | undefined;
-  /** Called when the first draft gets unsaved input, and when the last one has none anymore. */
+  /** Called with true when unsaved input appears in one of the new invoices, and with false when none has any. */
   onReportDraft?: ReportDraft | undefined;
   /** Called after the user has closed a draft. The pressed button is removed too, so the focus must move. */
   onClosed?: () => void;
@@ -22,7 +22,7 @@ type DraftsInput = {
 
 /** The functions keep their identity between renders. */
 export type Drafts = {
-  /** The drafts, in the order in which they were started. */
+  /** The new invoices that aren't saved yet, in the order in which they were started. */
   drafts: readonly Draft[];
   /** How many drafts were started so far. */
   begun: number;

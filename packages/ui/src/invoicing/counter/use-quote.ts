@@ -9,7 +9,7 @@ import type { CounterHost } from './counter-host.ts';
 type Quoted = {
   quote: PricedDraft | null;
   problem: string | null;
-  /** The priced draft as text, without what the price doesn't depend on. */
+  /** The invoice draft for which this price was calculated, as text. What doesn't affect the price is left out. */
   priced: string | null;
 };
 

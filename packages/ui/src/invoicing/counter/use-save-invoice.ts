@@ -23,7 +23,7 @@ type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved' | '
   /** Returns the current form, even if it isn't rendered yet. */
   latestForm: () => CounterForm;
   price: Pick<Quote, 'shownTotal' | 'totalNow'>;
-  /** Returns whether an ordered test would be missing, and moves the focus to the test box if so. */
+  /** Returns whether a typed test is missing from the invoice, and moves the focus to the test box if so. */
   lacksItem: () => boolean;
 };
 
@@ -81,7 +81,7 @@ export function useSaveInvoice(input: PlacingInput) {
       if (!patientPayments) return stop(UNREADABLE_PAYMENT);
       const { patientInvoiceId } = await placeAsTold(draft, { patientPayments, toldTotalPaise });
       isSaved.current = true;
-      // The list may remove this form now. Setting the state afterwards avoids a useless render.
+      // `onSaved` may remove this form. If the state were set first, the form would be rendered again for nothing.
       await onSaved(patientInvoiceId, options);
       shell?.statusChanged();
       setSaved(true);

@@ -7,13 +7,16 @@ type Open = {
   /** The position of the open request in the list. A negative number means that none is open. */
   at: number;
   choices: number;
-  /** The arrow key that would have opened this request from the one that it replaced. Null if the user opened it. */
+  /**
+   * Set if the request opened by itself after a decision: the arrow key that the user would have pressed to open it. Null if the
+   * user opened it.
+   */
   arrow: 'ArrowDown' | 'ArrowUp' | null;
 };
 
 /**
- * Determines the open request: the same one while it waits, then the one that takes its place in the list. If a request
- * remembered from the last visit is already decided, none opens by itself. `read` is null until the list is loaded.
+ * Returns the open request. It stays open until it is decided, and then the next one in the list opens. If a request remembered
+ * from the last visit is already decided, none opens by itself. `read` is null until the list is loaded.
  */
 export function useOpenRequest(read: readonly DiscountRequest[] | null) {
   const requests = read ?? [];

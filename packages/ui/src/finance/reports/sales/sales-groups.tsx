@@ -42,7 +42,7 @@ const GROUP_COLUMNS: readonly TableColumn<Group>[] = [
   ),
 ];
 
-/** The sales report by channel or by tag. */
+/** The sales report by channel (how the patients came to the lab) or by tag. */
 export function SalesGroups({ groupBy, ...props }: SalesViewProps & Pick<SalesQuery, 'groupBy'>) {
   const { api, range, timeZone, shell } = props;
   const { data, problem, reload } = useSalesView(props, days => api.salesSummary({ ...days, groupBy }));

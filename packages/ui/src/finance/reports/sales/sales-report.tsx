@@ -30,7 +30,7 @@ export function SalesReport(props: ReportProps) {
   return (
     <div className="grid gap-3">
       <SalesTiles total={totals.data?.total ?? null} />
-      {/* If the table below has failed too, it shows the error itself. */}
+      {/* Shown only if the table below has loaded. Otherwise the table shows the error itself. */}
       {viewIsRead && <ReportProblem problem={totals.problem} onRetry={totals.reload} />}
       <PillTabs look="underline" label="Sales views" tabs={SALES_VIEWS} active={view} onChange={setView} />
       <View key={view} {...props} onRead={setViewIsRead} onRetry={() => totals.problem !== null && totals.reload()} />
