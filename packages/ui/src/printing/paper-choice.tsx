@@ -21,7 +21,7 @@ export function usePaper(api: Partial<Pick<Bridge, 'letterheadSpace' | 'setLette
       if (next === space) return;
       setLetterheadSpace(next).then(
         () => setChosen(next),
-        () => {}, // The tick shows what is kept.
+        () => {}, // If saving fails, the checkbox still shows the saved setting.
       );
     },
   };

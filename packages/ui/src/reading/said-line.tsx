@@ -5,8 +5,8 @@ import type { Matches } from './use-matches.ts';
 export type Say = (text: string) => void;
 
 /**
- * A line that only screen readers read, for changes that others can see. It must be on the page before its first text, or that
- * text isn't announced.
+ * A line that only screen readers read. It tells their users about changes that others see on the screen. The line must be on the
+ * page before its first text, or that text isn't announced.
  */
 export function SaidLine({ sayRef }: { sayRef: Ref<Say> }) {
   const [said, say] = useDoneMessage();
@@ -21,7 +21,10 @@ export function SaidLine({ sayRef }: { sayRef: Ref<Say> }) {
 /** Screen readers repeat the same text only if the line was empty for this long, in ms. */
 const AGAIN_MS = 100;
 
-/** Announces "Saved." to screen readers. For forms that close after saving, together with the save bar that would show it. */
+/**
+ * Announces "Saved." to screen readers. Needed for forms that close after saving, because the save bar that shows this message
+ * closes with them.
+ */
 export function useSaidSaved() {
   const sayRef = useRef<Say>(null);
   const saySaved = useCallback(() => {

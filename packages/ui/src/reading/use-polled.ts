@@ -10,8 +10,8 @@ type Polled<Value> = {
 
 /**
  * Loads data at once, and again every `everyMs` while the component is mounted. A failed read keeps the old data, and outdated
- * responses are ignored. `about` identifies what is loaded, if that can change, so that data of one thing isn't shown for
- * another.
+ * responses are ignored. If what is loaded can change, such as the lab, name it in `about`. Otherwise the old lab's data would be
+ * shown for the new one.
  */
 export function usePolled<Value>(read: () => Promise<Value>, everyMs: number, about = ''): Polled<Value> {
   const [value, setValue] = useState<Value>();

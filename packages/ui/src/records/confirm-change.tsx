@@ -87,8 +87,8 @@ function ReasonForm({ confirmation, specific, onClose, onDone, onDraft, onFailur
           />
         )}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        {/* Tab must lead to the button that makes the change. The focus starts on the reason or on Cancel, so Cancel comes
-            first only in that case. */}
+        {/* Tab must lead from the first focused control to the button that makes the change. So Cancel comes first if it has
+            the focus, and last if the reason has it. */}
         <FormFoot>{startsOnCancel ? [cancel, change] : [change, cancel]}</FormFoot>
       </form>
     </Dialog>

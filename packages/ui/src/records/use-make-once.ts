@@ -23,8 +23,8 @@ const isAnswerLost = (error: unknown) => ['SERVER_ERROR', 'OFFLINE'].includes(co
 
 /**
  * Finds the record that an earlier attempt created although its response was lost. Only records that weren't in `listed`, the
- * list before the first attempt, are considered. If `listed` is null, the list is loaded before the first attempt. `form`
- * separates forms that share one hook.
+ * list before the first attempt, are considered. If `listed` is null, the list is loaded before the first attempt. If several
+ * forms share this hook, `form` tells them apart.
  */
 export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | null, form = '') {
   const before = useRef<ReadonlySet<string>>(null);

@@ -1,7 +1,7 @@
 import { Notice, UnopenedRecordName } from '@orvane/ui-kit';
 import { useContext } from 'react';
 
-/** In a record that saves automatically: says what wasn't opened because a save was refused. */
+/** Says which record wasn't opened because the current one couldn't be saved. Used in records that save automatically. */
 export function NotOpened() {
   const name = useContext(UnopenedRecordName);
   return name !== null && <Notice tone="problem">{name} was not opened.</Notice>;

@@ -71,6 +71,9 @@ export const lateSaves = (isTypingSent = false): string[] => [
   ...(isTypingSent ? [SAVING_TYPED] : []),
 ];
 
-/** The same messages as one text, which updates when a save ends. */
+/**
+ * Returns one text with the messages about saves that are still running although the user has already waited. It updates when a
+ * save ends.
+ */
 export const useLateSaves = (isTypingSent = false): string =>
   useSyncExternalStore(onRecordSaves, () => lateSaves(isTypingSent).join(' '));

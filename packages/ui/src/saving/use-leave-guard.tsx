@@ -29,7 +29,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
   // Stores whether there is unsaved text. The object also identifies this page when it reports to the shell.
   const [draft] = useState(() => ({ held: false, gone: false }));
   const [asked, setAsked] = useState<Step | null>(null);
-  // The same information as React state: no unsaved text, unsaved text, or text that is being saved.
+  // Whether there is unsaved text, as React state. "sent" means that all of it is being saved at the moment.
   const [typing, setTyping] = useState<'none' | 'unsaved' | 'sent'>('none');
   const { waiting, missed, goOn } = useStepAfterSave<Step>({
     isSaving: () => typing === 'sent',
@@ -52,7 +52,8 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
     draft.gone = false;
     return () => {
       draft.gone = true;
-      // Forms report for themselves when they close, just after this. Only a report that no form has withdrawn is cleared here.
+      // A closing form withdraws its own report of unsaved text, but only after this code. So a report that is still there after
+      // that is cleared here.
       queueMicrotask(() => {
         if (draft.gone && draft.held) onDraft(false);
       });
@@ -81,7 +82,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
     dialog: (
       <LeaveQuestion
         open={asked !== null}
-        // A save that was running when the dialog opened may have been refused since.
+        // If the running save was refused while this dialog is open, the text is unsaved again. The dialog then warns about that.
         underWay={typing === 'unsaved' ? undefined : underWay}
         onKeep={keepEditing}
         onDiscard={discard}

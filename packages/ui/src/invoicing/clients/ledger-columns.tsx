@@ -59,10 +59,7 @@ export function ledgerColumns({ openDays, toggle, openInvoice }: LedgerColumns):
   ];
 }
 
-/**
- * The kinds of rows that never have an amount of their own, such as a balance. Their empty cells stay blank; in other rows a dash
- * is shown.
- */
+/** In these kinds of rows, a cell without an amount stays blank. In all other rows it shows a dash. */
 const WITHOUT_AMOUNTS: ReadonlySet<LedgerRow['kind']> = new Set(['edge', 'invoice', 'statement']);
 
 function amountCell(row: LedgerRow, paise: number | undefined, sign: '+' | '−'): ReactNode {

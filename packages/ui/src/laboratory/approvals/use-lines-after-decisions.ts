@@ -7,7 +7,10 @@ import type { useInvoiceDay } from '../lists/use-invoice-day.ts';
 
 type Followed = {
   line: WorkInvoiceLine;
-  /** The latest reading of the day when the decision was made. This reading and all earlier ones may lack the decision. */
+  /**
+   * The number of the latest request for the day's invoices when the decision was made. Responses to this request, or to earlier
+   * ones, may lack the decision.
+   */
   round: number;
 };
 

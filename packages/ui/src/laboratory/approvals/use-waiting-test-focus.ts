@@ -13,8 +13,8 @@ type Choosers = {
 
 /**
  * Keeps the focus among the waiting tests, so that their shortcuts keep working. After the user's own decision the next test gets
- * the focus. After a colleague's decision no test has it until an arrow key is pressed: a letter meant for the last test would
- * decide another one.
+ * the focus. After a colleague's decision no test has the focus until an arrow key is pressed. Otherwise a letter meant for the
+ * decided test would decide another one.
  */
 export function useWaitingTestFocus({ focusAsk, tests, isFree }: Choosers) {
   const panel = useRef<HTMLDivElement>(null);

@@ -60,7 +60,7 @@ export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly Wai
     const one = reads.get(test.labTestId);
     return one && 'refusal' in one ? { ...test, refusal: one.refusal } : [];
   });
-  // `readAgain` runs after a refusal. Other tests may be waiting by then than when the request was sent.
+  // `readAgain` runs after a refused request. The list of waiting tests may have changed since that request was sent.
   const latest = useLatest({ ids, read });
   function readAgain() {
     // Also clears the stored tests, so that a newer reading can't reuse outdated ones.

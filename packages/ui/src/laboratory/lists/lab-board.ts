@@ -122,7 +122,7 @@ export function narrowed(
   );
 }
 
-/** The order in a band: the soonest due first, then the most urgent, then the earliest billed. */
+/** The order within a group: the soonest due first, then the most urgent, then the earliest billed. */
 export const compare = (a: WorkInvoiceLine, b: WorkInvoiceLine): number =>
   compareDue(a, b) || RANK[a.priority] - RANK[b.priority] || comparePlaced(a, b);
 
@@ -138,7 +138,7 @@ export interface LabCounts {
   department: ReadonlyMap<string, number>;
 }
 
-/** How many invoices each choice would leave, together with the other filters that are set. */
+/** How many invoices the list would show for each choice of one filter, if the other filters stay as they are. */
 export function labCounts(lines: readonly WorkInvoiceLine[], filter: LabFilter, context: LabContext): LabCounts {
   const left = narrowed(lines, filter, context);
   const inBand = (status: BoardStatus) => inStatus(left, status).length;

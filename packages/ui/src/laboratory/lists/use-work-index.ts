@@ -16,7 +16,8 @@ export function useWorkIndex(
   isWanted: boolean,
   round: number,
 ): { index: WorkIndex; refusal: unknown } {
-  // Each value typed at the bench starts a new round, sooner than a busy day can be read. So only one reading runs at a time.
+  // Each value saved at the bench triggers a new request, but a busy day takes longer to load than a value to type. So only one
+  // request runs at a time.
   async function read() {
     await new Promise(resolve => setTimeout(resolve, PAUSE_MS));
     return workIndex(await api.worklist({}));

@@ -53,7 +53,8 @@ export type WorklistScreenProps = {
 };
 
 /**
- * The screen with the lab's list of invoices: a day's own, the unfinished ones of earlier days, and the open one beside the list.
+ * The screen with the lab's list of invoices: those of one day, and the unfinished ones of earlier days. The open invoice is
+ * shown beside the list.
  */
 export function WorklistScreen(props: WorklistScreenProps) {
   const { api, permissions, staffId, shell, view, openTestId, now = currentTime } = props;
@@ -71,7 +72,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const { round, readAgain } = useReloadCounter(shell, REREAD_MS);
   const { page, refusal } = useInvoiceDay({ api, shell, day, round });
   const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
-  // The work index is much larger than the list, so it is only read once the list is there.
+  // Who works on which invoices is loaded only after the list itself, because that response is much larger.
   const work = useWorkIndex(api, seesWork && page !== null, round);
   const flags = useInvoiceFlags(api, round);
 

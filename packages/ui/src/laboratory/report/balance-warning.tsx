@@ -8,9 +8,9 @@ import { formatRupees } from '../../words/money-text.ts';
 
 type BalanceWarningProps = {
   balanceDuePaise: number;
-  /** The invoice inside a sentence: "this invoice", or its number if the screen shows another one. */
+  /** The words for the invoice in the warning: "this invoice", or its number if the screen shows another invoice. */
   on: string;
-  /** What is about to happen, inside a sentence: "print the report". */
+  /** The words for the action that the user has started, such as "print the report". */
   what: string;
   onTakePatientPayment?: (() => void) | undefined;
   /** Called with the typed reason, without spaces around it. */

@@ -28,12 +28,15 @@ const PROBLEMS: RefusalWords = {
 };
 
 type PrintedQuestionProps = {
-  /** The document inside a sentence: "invoice R1-081126-0900-001". */
+  /** The words for the document in the question, such as "invoice R1-081126-0900-001". */
   what: string;
   /** Records the print. If that is refused, the question stays open. */
   onPrinted: () => Promise<unknown>;
   onNotPrinted: () => void;
-  /** False while the user only moves through a list. The next key would otherwise answer the question. */
+  /**
+   * Whether the question gets the focus. False while the user only moves through a list, because the next key would otherwise
+   * answer the question.
+   */
   takesFocus?: boolean;
 };
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 /**
- * The text above the answers of a question at the foot of a column. Its height keeps the answers away from where the pressed
- * button was. A second click there is meant for the next patient's report.
+ * The text of a question at the bottom of a column. Its minimum height keeps the answer buttons away from the spot that the user
+ * has just clicked. An accidental second click there would otherwise answer the question.
  */
 export const QuestionText = ({ children }: { children: ReactNode }) => <p className="min-h-18 wrap-anywhere">{children}</p>;

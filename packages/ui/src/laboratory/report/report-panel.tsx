@@ -18,7 +18,7 @@ export type ReportPanelProps = ReportToGive & {
   onTakePatientPayment?: (() => void) | undefined;
   /** Called when the user closes the panel with Esc. */
   onClose: () => void;
-  /** Receives what is typed but not used yet, as in "The reason typed". Null if there is nothing. */
+  /** Called with a name for typed text that isn't used yet, such as "The reason typed". Called with null if there is none. */
   onDraft?: (words: string | null) => void;
   /** Called when the report begins to go out, and again when its outcome is known. The panel must stay open in between. */
   onOut?: (isOut: boolean) => void;
@@ -26,7 +26,10 @@ export type ReportPanelProps = ReportToGive & {
   layout?: 'page' | 'column';
   /** Each new number above 0 moves the focus to the main button. */
   focusAsk?: number;
-  /** True if the panel's shortcuts also work on its row of the list. At the bench, letters typed on a row belong to a value. */
+  /**
+   * Whether the panel's shortcuts also work while the invoice's row in the list has the focus. At the bench they must not,
+   * because letters typed on a row belong to a result.
+   */
   hearsRow?: boolean;
 };
 

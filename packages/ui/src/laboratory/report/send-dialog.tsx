@@ -29,7 +29,7 @@ const NUMBER_MAX = 20;
 type SendDialogProps = {
   /** The patient's phone number as it is stored. */
   phone: string | null;
-  /** The document inside a sentence: "the report of R1-001". */
+  /** The words for the document in the dialog, such as "the report of R1-001". */
   what: string;
   /** A document whose chat was opened before, if the user hasn't said yet whether it was sent. */
   before?: SentDocument | null;
@@ -59,7 +59,8 @@ export function SendDialog(props: SendDialogProps) {
   );
   useDraft(onDraft, opened === null && typed !== (known ?? ''));
 
-  // A button that is turned off during a request loses the focus. Afterwards it moves to the number box, or to "Sent".
+  // A button loses the focus while it is disabled during a request. Afterwards the focus moves to the number box, or to the
+  // button "Sent".
   const dialog = useRef<HTMLDivElement>(null);
   const { isWaiting } = useContext(GoOnContext);
   useEffect(() => {

@@ -107,7 +107,7 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
 
   return {
     report,
-    /** The report inside a sentence, as in "the report of R1-007". */
+    /** The words for the report in messages, such as "the report of R1-007". */
     name,
     chosen,
     setChosen: prepared.setChosen,

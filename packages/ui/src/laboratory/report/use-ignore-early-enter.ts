@@ -2,8 +2,8 @@ import { dropSecond, UNSEEN_MS } from '@orvane/ui-kit';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 
 /**
- * Ignores an Enter that comes too soon after a question appears. Needed where the answer is recorded although nobody can check
- * it.
+ * Ignores an Enter that comes too soon after a question appears. Needed for questions whose answer is recorded, but can't be
+ * checked by the program.
  */
 export function useIgnoreEarlyEnter(isAsked = true) {
   const askedAt = useRef(0);
@@ -16,7 +16,7 @@ export function useIgnoreEarlyEnter(isAsked = true) {
     askedFor,
     /**
      * Ignores an Enter that came before anyone could read the question, such as a second press on the button before it. Returns
-     * whether it did.
+     * whether the key was ignored.
      */
     dropsEarlyEnter(event: KeyboardEvent): boolean {
       const isEarly = isAsked && event.key === 'Enter' && askedFor(event) < UNSEEN_MS;

@@ -33,7 +33,9 @@ type ByRunScreenProps = {
   shell: Pick<ShellLink, 'onSynced' | 'reportReadProblem' | 'reportDraft'>;
 };
 
-/** Lists the tests that have samples in the lab, with the grid of the open one to enter its results for all patients at once. */
+/**
+ * Lists the tests that have samples in the lab. The results of the open test are entered in a grid, for all patients together.
+ */
 export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const { round, readAgain } = useReloadCounter(shell);
   const reading = useAnswer('worklist', () => api.worklist({}), round);
@@ -46,21 +48,18 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const leave = useRef<LeaveRun>(null);
   const { goOn, within, ...leaving } = useGoOn();
   const own = useOwnRow();
-  /**
-   * The open run. `asks` counts how often the user moved into it. It is 0 if the run only opened, and then the focus stays
-   * outside.
-   */
+  /** The open test. `asks` counts how often the user has moved the focus into its grid. At 0 the focus stays outside. */
   const [open, setOpen] = useState<{ testId: string; asks: number } | null>(own === null ? null : { testId: own, asks: 0 });
-  /** The run that the user left last. The focus returns to its row until another run opens. */
+  /** The id of the test that the user left last. The focus returns to its row until another test opens. */
   const [left, setLeft] = useState<string>();
   const shown = listed.find(({ testId }) => testId === open?.testId);
-  // A run that was hidden by a search reappears without the focus, which stays in the search box.
+  // A test that was hidden by a search reappears without the focus, which stays in the search box.
   if (open && open.asks > 0 && !shown) setOpen({ ...open, asks: 0 });
 
   const [first] = listed;
   const [named] = sortNamedFirst(listed, search, ({ shortCode, name }) => [shortCode, name]);
   /**
-   * Moves the focus from the search to a run's row, not into its values. What the user types next may be meant for another
+   * Moves the focus from the search to the row of a test, not into its grid. What the user types next may be meant for another
    * patient.
    */
   function leadBack() {
@@ -69,11 +68,11 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   }
   const area = useRef<HTMLDivElement>(null);
   useScreenKeys(area, event => {
-    // While a run is open, it handles Esc itself.
+    // While a test is open, its grid handles Esc.
     if (!shown && event.key === 'Escape') list.current?.focusList();
   });
   const hasOpened = useRef(false);
-  // A layout effect opens the first run before the list is painted, so that its samples are requested at once.
+  // A layout effect opens the first test before the list is painted, so that its samples are requested at once.
   useLayoutEffect(() => {
     if (hasOpened.current || !first) return;
     hasOpened.current = true;

@@ -25,7 +25,7 @@ const valueSize = (value: string) =>
 /** The notes on a value. If the value is refused, the reason comes first. */
 export const cellNotes = (entry: EvaluatedEntry) => valueNotes(entry, 'Typed over');
 
-/** The box of one value in the grid of a run, with its mark below. */
+/** The box for one result in the grid of the screen By run. Its mark, such as "High", is shown below. */
 export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: RunCellProps) {
   const { param, value, readOnly, mark, problem } = entry;
   const typing = useValueTyping(param, onText, fieldRef);
@@ -36,8 +36,8 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
   const words = markWords(entry);
   const title = [...cellNotes(entry).map(({ text }) => text), ...(isFlagged || words === '' ? [] : [words])].join(' · ');
   const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
-  // An invoice from before a change of the catalog may have another unit. The cell then shows its own, so that nobody types the
-  // value in the wrong unit.
+  // An older invoice may use another unit than the catalog does now. The cell then shows that unit, so that nobody types the
+  // value in the wrong one.
   const ownUnit = param.unit === headedUnit ? '' : param.unit;
   return (
     <>
@@ -61,7 +61,7 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
             // Keeps a focused cell clear of the fixed columns, with room below for the reason of a refusal.
             'min-w-0 scroll-mt-12 scroll-mr-38 scroll-mb-20 scroll-ml-57 px-1!',
             !isNumber && 'font-sans! text-small!',
-            // Without `contain-strict`, each typed digit would lay out the whole run again.
+            // Without `contain-strict`, each typed digit would make the browser lay out the whole grid again.
             hasLines ? 'field-sizing-content min-h-0! resize-none!' : 'contain-strict',
           )}
         />

@@ -1,4 +1,4 @@
-// Moves the focus through the grid of a run. In its table, each patient has a row group (`tbody`) of their own.
+// Moves the focus through the grid in which one test is entered for all patients. In its table, each patient has a `tbody`.
 import { focusStop, isEmpty, stops, valuesFrom, type Way } from '../entry/entry-stops.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 
@@ -24,8 +24,8 @@ export function focusFirstEmptyValue(group: HTMLElement | undefined): void {
 }
 
 /**
- * Returns the first empty value from the `last` typed one on. A user who reopens a run goes on there, and not with a patient whom
- * they had skipped.
+ * Returns the first empty value from the `last` edited one on. A user who reopens the grid continues there, and not with a
+ * patient whom they had skipped.
  */
 export function findNextEmptyValue(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
   const following = valuesFrom(grid, last);

@@ -1,4 +1,5 @@
-// Finds a patient of a run by the invoice's day number. A run can hold several days and counters, whose numbers all begin at 1.
+// On the screen By run, finds a patient by the invoice's day number, such as "R1-003". The list can contain invoices of several
+// days and computers, and each of these starts again at 1.
 import type { RunTest } from '@orvane/application';
 import { readDayNumber } from '@orvane/domain';
 import { shortDay } from '../../words/time-text.ts';
@@ -34,7 +35,10 @@ export function explainUnmatchedDayNumber(rows: readonly NumberedRow[], typed: s
   return `${number} can be ${several.join(', ')} or ${last}. Type the code too, such as ${code}-${number}.`;
 }
 
-/** The rows with a day number on the latest day that has any. Today's patient is meant, not yesterday's with the same number. */
+/**
+ * Returns the rows with the typed day number, only from the latest day that has any. The user means today's patient, not
+ * yesterday's with the same number.
+ */
 function rowsNamed<Row extends NumberedRow>(rows: readonly Row[], typed: string): Row[] {
   const named = findByDayNumber(typed, rows);
   const latest = Math.max(...named.map(invoiceDay));

@@ -32,8 +32,9 @@ import type { MoveInRun } from './use-run-keys.ts';
 import { useRunSubmit } from './use-run-submit.ts';
 
 /**
- * Saves the typed values of every row, then calls `go`. If a value can't be saved, the first call only warns and the next one
- * leaves without it. Returns whether the run was left.
+ * Called when the user leaves the grid in which a test is entered for all patients. Saves the typed values of every row, then
+ * calls `go`. If a value can't be saved, the first call only warns, and the next one leaves without saving it. Resolves to
+ * whether the user left.
  */
 export type LeaveRun = (go?: () => void) => Promise<boolean>;
 
@@ -44,7 +45,7 @@ export type RunEntryProps = {
   onClose: () => void;
   canChangeSource?: boolean;
   leaveRef?: Ref<LeaveRun>;
-  /** Called when the run begins or ceases to have values that can't be saved as typed. */
+  /** Called with true when a typed value can't be saved, and with false when there is none left. */
   onDraft?: ReportDraft;
   /** Each new number above 0 moves the focus to the first empty value. */
   focusAsk?: number;
@@ -60,7 +61,7 @@ const KEYS = [
   { key: 'Esc', text: 'Back, keeping what is typed' },
 ];
 
-// Makes the run show its own title in the pane, even if a frame around it could show the title.
+// Overrides the frame's header slots, so that the title is shown inside the pane.
 const IN_PANE = { titleShown: false };
 
 const NO_ROWS: readonly RunTest[] = [];
@@ -142,7 +143,10 @@ export function RunEntry(props: RunEntryProps) {
   const tickedRows = (rows ?? NO_ROWS).filter(({ labTestId }) => ticked.has(labTestId));
   const moveRun = useMoveRun({ api, rows: tickedRows.length > 0 ? tickedRows : rows, onProblem: setProblem, onMoved: read });
   const lastStop = useRef<ValueControl>(null);
-  /** After a source was chosen for the run, returns the focus to the last value. The next arrow key then leads to a patient. */
+  /**
+   * Called after the user has chosen which analyser or outside lab does these tests. Returns the focus to the last value, from
+   * which the arrow keys lead to other patients.
+   */
   function goBackToValue() {
     focusStop(lastStop.current?.isConnected ? lastStop.current : grid.current && firstToFill(grid.current));
   }
@@ -163,7 +167,7 @@ export function RunEntry(props: RunEntryProps) {
     [],
   );
   /**
-   * Reads the run again without the cancelled invoice, and says why its row is gone. The invoice may have been made again under
+   * Reloads the rows without the cancelled invoice, and says why its row is gone. The invoice may have been made again under
    * another number.
    */
   const dropCancelled = useCallback(
@@ -209,7 +213,8 @@ export function RunEntry(props: RunEntryProps) {
           ref={area}
           onFocus={({ target }) => {
             lastStop.current = stopOf(target) ?? lastStop.current;
-            // A click may be only a look, so it doesn't change the place to which the focus returns.
+            // A click doesn't change the remembered value, to which the focus returns later. The user may only want to look at
+            // what they click.
             if (!target.matches(':active')) notePlace(target);
           }}
           onInput={({ target }) => notePlace(target)}

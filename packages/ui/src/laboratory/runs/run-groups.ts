@@ -14,7 +14,7 @@ export interface RunGroup {
 
 type WaitingTest = Pick<WorklistTest, 'test' | 'slo' | 'sentBackNote'>;
 
-/** The tests that can be entered as a run, those with the most samples first. */
+/** The tests that can be entered for all patients together, those with the most samples first. */
 export function runGroups(waiting: readonly WaitingTest[]): RunGroup[] {
   const groups = new Map<string, RunGroup>();
   for (const { test, slo, sentBackNote } of waiting) {
@@ -30,7 +30,7 @@ export function runGroups(waiting: readonly WaitingTest[]): RunGroup[] {
   return [...groups.values()].sort((one, other) => other.samples - one.samples || one.shortCode.localeCompare(other.shortCode));
 }
 
-/** Returns the groups whose code, name or department contains the search text. */
+/** Returns the tests whose code, name or department contains the search text. */
 export function findRuns(groups: readonly RunGroup[], search: string): RunGroup[] {
   return groups.filter(({ shortCode, name, department }) => isPartOfName(search, [shortCode, name, department]));
 }

@@ -21,7 +21,7 @@ import { STICKY_EDGES } from './run-grid.tsx';
 import { RunStatus } from './run-status.tsx';
 import { type MoveInRun, type Step, useRunKeys } from './use-run-keys.ts';
 
-/** What the run can read from a row, or have it do. */
+/** What a patient's row offers to the grid around it. */
 export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
   row: RunTest;
   /** True if the row takes values. Stays true while the row is being submitted. */
@@ -48,7 +48,7 @@ type RunLineProps = {
   onDraft: ReportDraft | undefined;
 };
 
-/** One patient's row in a run. It keeps and saves its own values. */
+/** One patient's row in the grid of a test. It keeps and saves its own values. */
 export const RunLine = memo(function RunLine(props: RunLineProps) {
   const { api, row, columns, ticked, submitting, onTick, register, move, onPatientKey, onReload, onCancelled } = props;
   const { labTestId, dayNumber, patient, test, stage, split, sentBackNote } = row;
@@ -68,7 +68,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   useDraft(props.onDraft, saves.isUnsavable);
   const { isDoubtful, confirm } = useDoubts();
   const fields = useRef(new Map<string, ValueControl>());
-  /** The doubtful value that the user is asked about, and where its key would have moved the focus. */
+  /** The unlikely value that the user is asked to confirm, and where the pressed key would have moved the focus. */
   const [asked, setAsked] = useState<{ value: EvaluatedEntry; step: Step } | null>(null);
   const group = useRef<HTMLTableSectionElement>(null);
 
@@ -94,8 +94,8 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   const keys = useRunKeys({ entry, editable, isDoubtful, move, onDoubt: (value, step) => setAsked({ value, step }) });
 
   /**
-   * Closes the question about a value. If the value is right, the focus moves on as its key would have. Otherwise it returns to
-   * the value.
+   * Closes the question about a value. If the value is right, the focus moves on as the pressed key would have moved it.
+   * Otherwise it returns to the value.
    */
   function answer({ value, step }: NonNullable<typeof asked>, isRight: boolean) {
     if (isRight) confirm(value);

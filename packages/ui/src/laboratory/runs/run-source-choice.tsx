@@ -11,7 +11,7 @@ type RunSourceChoiceProps = {
   onChosen: () => void;
 };
 
-/** Shows on which source the run is processed, and moves the whole run or its ticked rows to another one. */
+/** Shows which analyser or outside lab does these tests, and moves all of them, or only the ticked ones, to another. */
 export function RunSourceChoice({ rows, ticked, onMove, onChosen }: RunSourceChoiceProps) {
   const run = runSource(rows);
   const { sourceId, name, choices } = ticked.length > 0 ? runSource(ticked) : run;
@@ -21,8 +21,8 @@ export function RunSourceChoice({ rows, ticked, onMove, onChosen }: RunSourceCho
   const now = isChoice ? [] : [{ value: sourceId, label: name ?? 'Several' }];
   return (
     <ChoiceMenu
-      // The changed key closes an open menu when a ticked row leaves the run. A choice would otherwise move other rows than the
-      // label said.
+      // The changed key closes an open menu when a ticked row disappears. A choice would otherwise move other rows than the label
+      // said.
       key={label}
       label={label}
       labelStyle="inline"

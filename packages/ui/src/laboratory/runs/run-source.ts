@@ -1,10 +1,10 @@
 import type { RunTest } from '@orvane/application';
 
 interface RunSource {
-  /** Empty if the rows have different sources, or if one has none. */
+  /** The id of the analyser or outside lab that does the tests. Empty if the rows have different ones, or if a row has none. */
   sourceId: string;
   name: string | null;
-  /** The sources to which every row can be moved. */
+  /** The analysers and outside labs to which every row can be moved. */
   choices: { id: string; name: string }[];
 }
 

@@ -9,11 +9,11 @@ type GoToOptions = {
   say: (message: string | null) => void;
 };
 
-/** Controls the field that finds a patient of the run by the day number. */
+/** Controls the field that finds a patient's row by the day number. */
 export function useGoTo({ grid, rows, say }: GoToOptions) {
   /** What was typed so far, and the element to which the focus returns. Null while the field is closed. */
   const [open, setOpen] = useState<{ typed: string; from: Element | null } | null>(null);
-  /** The number about which a message is shown. A further Enter on this number goes to its row of another day. */
+  /** The typed number about which a message is shown. If its row is from another day, pressing Enter again goes there. */
   const told = useRef('');
 
   const openGoTo = useCallback(

@@ -16,8 +16,8 @@ type MoveRunOptions = {
 };
 
 /**
- * Returns a function that moves all these tests to another source, or none of them if one can't move. Users can go on typing and
- * saving meanwhile.
+ * Returns a function that moves all these tests to another analyser or outside lab, or none of them if one can't move. Users can
+ * go on typing and saving meanwhile.
  */
 export function useMoveRun({ api, rows, onProblem, onMoved }: MoveRunOptions): (sourceId: string) => Promise<void> {
   const { run } = useSingleRun();

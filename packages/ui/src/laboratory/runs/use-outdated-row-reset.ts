@@ -45,7 +45,7 @@ export function useOutdatedRowReset(
   );
 
   /**
-   * Reads the run again, and returns which of the chosen rows were changed on another computer. These rows must have no unsaved
+   * Reloads the rows, and returns which of the chosen ones were changed on another computer. The chosen rows must have no unsaved
    * values.
    */
   async function showChanged(chosen: readonly RunRowHandle[]): Promise<RunTest[]> {

@@ -93,7 +93,7 @@ export function useRunSubmit({
       setRefused(true);
       holdBackIn(chosenIds);
       const { dayNumber } = unsaved.row;
-      // If the row has left the run, a message has already said why.
+      // If the row is no longer in the grid, a message already says why.
       return say(said => said ?? `A row could not be saved, so nothing was submitted. Its row says why. Look at ${dayNumber}.`);
     }
     setAsked(chosen.map(({ row, check }) => ({ row, notes: notesOn(check()) })));

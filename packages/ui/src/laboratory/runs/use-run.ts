@@ -7,15 +7,18 @@ import { entryProblem } from '../entry/save-words.ts';
 
 type Run = {
   rows: readonly RunTest[];
-  /** The lab's date when the run was requested. */
+  /** The lab's date when the rows were requested. */
   readOn: string;
 };
 
-/** Reads the run of one catalog test. Every response is shown, because rows may be waiting for it. What is being typed stays. */
+/**
+ * Loads one row for each patient with this test. Every response is shown, even if a newer request is running, because a row may
+ * be waiting for it. Text that is being typed stays.
+ */
 export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
   const [run, setRun] = useState<Run | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
-  // The run as it is drawn now. Rows are found in the grid by their position, which is only valid for this version.
+  // The rows as they are drawn now. They are found in the grid by their position, which is only valid for this version.
   const drawn = useLatest(run);
 
   const read = useCallback(async (): Promise<readonly RunTest[] | null> => {
@@ -34,7 +37,9 @@ export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
     read();
   }, [read]);
 
-  /** Returns the rows with their days as of now. In a run left open past midnight, today's rows have become yesterday's. */
+  /**
+   * Returns the rows with their days as of now. If the grid was left open past midnight, today's rows have become yesterday's.
+   */
   const rowsByDay = useCallback(() => {
     if (!drawn.current) return [];
     const { rows, readOn } = drawn.current;

@@ -32,7 +32,7 @@ export type CollectionPanelProps = Omit<CollectionProps, 'now'> & {
   onBar?: boolean;
   /** Shown at the top of the pane: the way back, and whose samples these are. */
   head?: ReactNode;
-  /** Above the samples. */
+  /** Content above the samples. */
   notes?: ReactNode;
   /** Each higher number moves the focus to the panel. */
   focusAsk?: number;

@@ -43,7 +43,8 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
   const { api, signatory, onSaved, onCancel, onDraft, onFailure } = props;
   const choices = choicesFor(props);
   const { values, changes, changed, set } = useRecordForm({
-    // An older server doesn't say which person a signatory is. A preselected name would give the signature to somebody else.
+    // An older server doesn't say which staff member a signatory is. Preselecting a name could then give the signature to
+    // somebody else.
     staffId: signatory ? (signatory.staffId ?? '') : (choices[0]?.value ?? ''),
     qualifications: signatory?.qualifications ?? '',
   });
