@@ -58,7 +58,7 @@ function Started({ api }: { api: Bridge }) {
 
   const isReady = startup?.status === 'ready';
   useEffect(() => {
-    // Starts loading this file early, while `SetUpGate` checks the first sync.
+    // Starts loading the code of the login page early, while `SetUpGate` checks the first sync.
     if (isReady) readSessionGate();
   }, [isReady]);
 

@@ -126,7 +126,7 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
       onFocus={event => {
         lastFocused.current = event.target;
       }}
-      // A control that is still enabled lost the focus because the user left it, so the focus must not be returned to it.
+      // If the control is still enabled, the user has left it on purpose. So the focus must not return to it later.
       onBlur={({ target }) => {
         if (!target.matches(':disabled')) lastFocused.current = null;
       }}

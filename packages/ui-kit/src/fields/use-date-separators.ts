@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useRef } from 'react';
 
 /**
- * Matches a date typed with separators, once its year has begun. Excluded are dates like 12/05 or 12/5, which the browser's date
- * input reads correctly by itself.
+ * Matches a date typed with separators, as soon as the year's first digit is typed. Dates like 12/05 or 12/5 are excluded,
+ * because the browser's date input reads them correctly by itself.
  */
 const DAY = /^(?!\d\d\D(?:\d\d|[2-9])\D)(\d\d?)[/.-](\d\d?)[/.-](\d{1,4})/;
 
@@ -65,8 +65,8 @@ function readTime(typed: string, held: string): string {
 }
 
 /**
- * Tab would only move to the next part of the date if the date is empty or was typed with separators. Making the input inert for a
- * moment moves the focus to the next field.
+ * If the date is empty or was typed with separators, Tab would only move to the next part of the date, such as the month. Making
+ * the input inert for a moment moves the focus to the next field instead.
  */
 function leaveByTab(box: HTMLInputElement) {
   box.inert = true;

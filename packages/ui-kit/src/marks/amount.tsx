@@ -2,7 +2,7 @@ import { classes } from '../theme/classes.ts';
 import { Figure } from './figure.tsx';
 
 export type AmountProps = {
-  /** The amount in whole paise; negative if the money goes the other way. */
+  /** The amount in whole paise, which may be negative. */
   paise: number;
   format: (paise: number) => string;
   /** Shows a plus or minus sign and a colour. Zero is shown as a dash. */

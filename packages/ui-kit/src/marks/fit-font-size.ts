@@ -8,8 +8,8 @@ const MARGIN = '0.375rem';
 export const isLongFigure = (text: string): boolean => text.length > SHORT;
 
 /**
- * Returns a CSS font size that shrinks a number to the width of its container. Two numbers that run into each other would read as
- * a third.
+ * Returns a CSS font size that shrinks a number to the width of its container. Otherwise a long number could touch the next one,
+ * and both would read as a single number.
  */
 export const fitFontSize = (text: string): string => `min(1em, (100cqi + ${MARGIN}) / ${(text.length * DIGIT).toFixed(1)})`;
 

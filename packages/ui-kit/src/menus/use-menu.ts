@@ -22,7 +22,7 @@ export function useMenu(openedBy = DOWN) {
   const id = useId();
   const anchorName = `--menu${id.replace(/\W/g, '')}`;
 
-  /** Closes the menu at once, before other code runs, so that this code finds the focus in its final place. */
+  /** Closes the menu synchronously, so that code after this call finds the focus where it stays. */
   function close(focus: 'on button' | 'if lost') {
     flushSync(() => setOpen(false));
     if (focus === 'on button' || isFocusLost()) button.current?.focus();

@@ -6,7 +6,7 @@ export type PlaceItem = {
   label: string;
   /** Only the rail and the side navigation show icons. */
   icon?: ReactNode;
-  /** How many items wait there. Shown if it is above zero. */
+  /** How many items wait on that screen. Shown if it is above zero. */
   count?: number;
 };
 
@@ -14,7 +14,7 @@ export type PlacesProps<Item extends PlaceItem = PlaceItem> = {
   label: string;
   items: readonly Item[];
   active: string | null;
-  /** Called with the chosen place, even if it is already open. */
+  /** Called with the id of the chosen screen, even if it is already open. */
   onSelect: (id: string) => void;
 };
 

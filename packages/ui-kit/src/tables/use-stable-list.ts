@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 
 /**
- * Returns the previous array if the new one has the same entries. Screens may thus create their arrays on every render without
- * causing work.
+ * Returns the previous array if the new one has the same entries. Screens can then create a new array on every render, without
+ * making other components compute or render again.
  */
 export function useStableList<Entry>(list: readonly Entry[]): readonly Entry[] {
   const last = useRef(list);

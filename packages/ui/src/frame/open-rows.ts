@@ -27,7 +27,7 @@ export class OpenRows {
   }
 }
 
-/** Remembers the value that the user edited last on the screen By run, for this test. The user can continue there. */
+/** Remembers which value of this test the user edited last on the screen By run, so that they can continue there. */
 export const placeInRun = (testId: string): RowKeeper => keeperOf(`run ${testId}`);
 
 const keeperOf = (place: string): RowKeeper => ({

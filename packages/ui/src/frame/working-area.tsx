@@ -107,8 +107,8 @@ function NothingYet() {
 }
 
 /**
- * Moves the focus to a page when it opens. A page that stayed mounted returns it to the field that had it last. Clicking the name
- * of the open page also moves the focus there.
+ * Moves the focus to a page when it opens. If the page stayed mounted while it was hidden, the field that had the focus last gets
+ * it back. Clicking the name of the open page also moves the focus there.
  */
 function useFocusOnArrival(screenKey: string | null, returns: number, left: RefObject<HTMLElement | null> | null) {
   const area = useRef<HTMLElement>(null);
@@ -118,8 +118,8 @@ function useFocusOnArrival(screenKey: string | null, returns: number, left: RefO
     const { activeElement: focused, body } = document;
     // The invoices page stays mounted behind other pages, and for a moment a hidden field in it may still have the focus.
     const isSomewhere = focused !== body && focused !== area.current && focused?.checkVisibility();
-    // A user who clicks a page's name wants to work on that page. A user who presses Enter on it may want to move on to the next
-    // name.
+    // A user who clicks a page's name in the menu wants to work on that page. A user who presses Enter on the name may want to
+    // continue to the next name.
     const wasClicked = !area.current?.contains(focused) && focused?.matches('button:not(:focus-visible)');
     if (screenKey === null || (isSomewhere && !wasClicked)) return;
     const place = left?.current?.checkVisibility() ? left.current : area.current;

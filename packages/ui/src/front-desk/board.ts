@@ -54,7 +54,7 @@ export const progress = ({ tests }: WorkInvoiceLine): { done: number; total: num
 
 export const dueTime = ({ readyAt, revisedReadyAt }: WorkInvoiceLine): string | null => revisedReadyAt ?? readyAt;
 
-/** Whether the report is later than the time that the patient was told. */
+/** Whether the report is not ready although the time promised to the patient has passed. */
 export function isLate(line: WorkInvoiceLine, now: Date): boolean {
   const band = boardStatus(line);
   return (band === 'waiting' || band === 'in-the-lab') && isPastDue(line, now);

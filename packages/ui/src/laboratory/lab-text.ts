@@ -79,7 +79,8 @@ const RANGES_OF: [Sex, RegExp][] = [
 ];
 
 /**
- * Shortens a reference text that is only a list of one range for each sex to the patient's own range. Any other text stays whole.
+ * Shortens a reference text to the patient's own range, if the text only lists one range for each sex. Any other text stays
+ * whole.
  */
 export function referenceFor(text: string, sex: Sex | null): string {
   if (sex !== 'male' && sex !== 'female') return text;

@@ -5,7 +5,7 @@ type Words = string | null;
 
 /**
  * A message about the last finished action. It is cleared when a dialog opens, because a screen reader would otherwise read it
- * again afterwards. The third function clears it as well.
+ * again when the dialog closes. `goOn` clears it as well.
  */
 export function useDoneMessage(): [words: Words, say: Dispatch<SetStateAction<Words>>, goOn: () => void] {
   const [words, say] = useState<Words>(null);

@@ -8,7 +8,10 @@ type CompactStatusProps = {
   title: string;
   /** The number of changes that still have to be sent. */
   pending: number;
-  /** Whether it is in the status bar at the bottom of the window. It is then a single button, and its details open upwards. */
+  /**
+   * Whether the sync status is shown in the status bar at the bottom of the window. It is then a single button, and its details
+   * open upwards.
+   */
   strip: boolean;
 };
 

@@ -1,4 +1,4 @@
-// The cash count page: the amount expected in this counter's drawer, buttons to count cash or take it out, and the drawer's
+// The cash count page: the amount expected in this computer's cash drawer, buttons to count cash or take it out, and the drawer's
 // ledger.
 import { calendarDate } from '@orvane/domain';
 import { Button, Loading, mainButton, Notice, Page, sideButton } from '@orvane/ui-kit';

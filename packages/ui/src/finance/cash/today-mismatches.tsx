@@ -1,4 +1,5 @@
-// Lists today's cash counts that differ from the expected amount, at all counters. Each one opens its drawer's ledger.
+// Lists today's cash counts that differ from the expected amount, in all cash drawers of the lab. Clicking a count opens the
+// ledger of its drawer.
 import type { CashLedger } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, Notice } from '@orvane/ui-kit';

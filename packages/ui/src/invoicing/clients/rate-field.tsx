@@ -10,8 +10,8 @@ const UNITS: readonly { unit: RateUnit; name: string }[] = [
 ];
 
 /**
- * Ignores letters typed in the field for a rate. They begin the next item's code: the user hasn't noticed yet that this rate was
- * refused.
+ * Ignores letters typed in the field for a rate. They are the start of the next item's code, typed by a user who hasn't noticed
+ * yet that this rate was refused.
  */
 function dropCode(event: KeyboardEvent) {
   if (typesText(event) && /\p{L}/u.test(event.key)) dropUnseen(event.nativeEvent);

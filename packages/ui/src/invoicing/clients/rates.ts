@@ -29,7 +29,10 @@ export function rateText({ item, rate }: Pick<ClientRate, 'item' | 'rate'>): str
   return rate.kind === 'percent-off' ? `${formatPercent(rate.basisPoints)} off` : '';
 }
 
-/** The discount in per cent. The multiplication comes first, because 57.5 would otherwise become slightly less. */
+/**
+ * The discount in per cent. The multiplication comes before the division, because rounding would otherwise turn 57.5 into
+ * slightly less.
+ */
 const shareOff = (listPricePaise: number, amountPaise: number) => ((listPricePaise - amountPaise) * 100) / listPricePaise;
 
 /** The difference to the list price, as in "−₹56 · 12% off". Null if one of the prices is unknown. */

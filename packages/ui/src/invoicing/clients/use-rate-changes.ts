@@ -38,7 +38,7 @@ export type RateEdit = ItemKey &
   TypedRate & {
     item: ClientRate['item'];
     isNew: boolean;
-    /** The rate that this one replaces, or null if there was none. */
+    /** The saved rate that the typed one replaces, or null if there is none. */
     over: Rate | null;
   };
 

@@ -22,7 +22,7 @@ export const addLine = (lines: readonly CounterLine[], item: FoundItem): readonl
 export interface LineDetails {
   sampleTypes: readonly string[];
   readyAt: string | null;
-  /** The code of another line that already has all tests of this one. */
+  /** The code of another test or package on the invoice that already includes all tests of this line. Null if there is none. */
   includedIn: string | null;
 }
 

@@ -31,7 +31,9 @@ export function SavingFieldset({ isSaving, className, children }: HeldWhileSavin
   );
 }
 
-/** Blocks a key or click while saving. Shortcuts and Esc still work, because they lead to other places. */
+/**
+ * Blocks a key or click while saving. Shortcuts and Esc still work, because they take the user to other parts of the application.
+ */
 function holdBack(event: Event): void {
   const leadsElsewhere =
     event instanceof KeyboardEvent && (event.ctrlKey || event.altKey || event.metaKey || event.key === 'Escape');

@@ -8,7 +8,7 @@ type RowProps = {
   label: string | null;
   /** The formatted amount. Null is shown as a dash. */
   value: string | null;
-  /** The name by which the focus returns to this row after its dialog was closed. */
+  /** A name for this row, by which the focus can return to it when the row's dialog closes. */
   part?: string;
   size?: 'large';
   muted?: boolean;

@@ -26,7 +26,7 @@ export interface Judgement extends ReturnType<typeof checked> {
   critical: boolean;
   /** How many parameters have a value. */
   values: number;
-  /** Every value is there, was checked, is normal and prints without a conditional note, and there is no remark. */
+  /** True if every value is there, was checked, is normal and prints without a conditional note, and if there is no remark. */
   clean: boolean;
 }
 

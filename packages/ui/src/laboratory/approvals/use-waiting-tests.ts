@@ -68,8 +68,8 @@ export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly Wai
     if (latest.current.ids !== '') latest.current.read(held.current);
   }
   /**
-   * Removes decided tests at once, although their invoices still list them. They are read again, in case one is already waiting
-   * once more.
+   * Removes decided tests at once, although their invoices still list them. They are read again, in case one of them has already
+   * been submitted again.
    */
   function follow(decided: readonly Test[]) {
     const gone = new Set(decided.map(({ labTestId }) => labTestId));

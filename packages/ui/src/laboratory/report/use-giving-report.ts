@@ -56,7 +56,7 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     if (isComplete) setFinished(true);
   }, [isComplete]);
   const handsOver = isComplete && finished;
-  /** True if the report went out last by a print that counts as its handover. */
+  /** True if the last action was a print that counts as handing over the report. */
   const [printed, setPrinted] = useState(false);
 
   const name = `the report of ${report?.dayNumber}`;

@@ -52,8 +52,8 @@ export function CollectionPanel({ onBar = false, head, notes, focusAsk = 1, now 
     if (!(target instanceof Element) || !currentTarget.contains(target) || event.defaultPrevented) return;
     if (event.ctrlKey || event.altKey || event.metaKey || target.closest('button, [role=menu], textarea')) return;
     if (key === ' ' && target === currentTarget) {
-      // The key bar shows "Space" as soon as the panel is open. Space first moves the focus to the checkboxes, where it then
-      // ticks.
+      // The key bar shows "Space" as soon as the panel is open. The first Space moves the focus to the checkboxes, the next one
+      // ticks a box.
       event.preventDefault();
       currentTarget.querySelector<HTMLElement>('input[type=checkbox]')?.focus();
       return;
