@@ -28,8 +28,8 @@ const CHECKS: Record<string, readonly string[]> = {
 };
 
 /**
- * These tests use a real browser, which may stall if the computer is busy. So they run alone, one after the other. Files that
- * fail run once more, since a real fault fails twice.
+ * The groups of tests that use a real browser, which may stall if the computer is busy. So they run alone, one after the other.
+ * Files that fail run once more, since a real fault fails twice.
  */
 const IN_BROWSERS = ['browser', 'window'];
 

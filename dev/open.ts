@@ -25,7 +25,7 @@ installSystemPackages({ withKeyStore });
 const [keyStore, demoLab] = await Promise.all([
   withKeyStore ? openOwnKeyStore(userData) : undefined,
   needsDemoLab(userData) ? openDemoLab(userData) : undefined,
-  // The tests build the application once before they start it.
+  // Tests set this variable, since they have already built the application.
   process.env.ORVANE_IS_BUILT ? undefined : buildApplication(),
 ]);
 if (keyStore) process.env.DBUS_SESSION_BUS_ADDRESS = keyStore;

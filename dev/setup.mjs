@@ -59,8 +59,8 @@ function takeTurn() {
 }
 
 /**
- * Whether the process named in the file has ended without removing the file. The time is checked too, since another process may
- * have got the same number.
+ * Whether another process that was installing has ended without removing its file `turn`. The file's age is checked too, since a
+ * new process may have got the same process id.
  */
 function isTurnOver() {
   try {

@@ -6,9 +6,9 @@ import type { Row } from './row.ts';
 
 const FOCUSED = 'document.activeElement.getAttribute("aria-label")';
 
-/** Returns the time from pressing Enter in the note until the next patient's test has the focus. */
+/** Sends a test back with a note. Returns the time from pressing Enter until the next patient's test has the focus. */
 async function decide(page: Page): Promise<number> {
-  // A key decides on a test only after the test could be seen, so this waits a moment.
+  // The program ignores keys that are pressed before the user could see the test, so this waits a moment.
   await page.waitForTimeout(600);
   await page.keyboard.press('b');
   await page.keyboard.type('Again');
@@ -28,8 +28,8 @@ async function decide(page: Page): Promise<number> {
 }
 
 /**
- * Does the least that the same decision needs. It sends the test back, reads the invoice again, and shows the next test as a
- * plain button.
+ * The same job with the least possible work, for comparison: sends a test back, reads its invoice again, and shows the next test
+ * as a plain button.
  */
 const decideAlone = (page: Page, { patientInvoiceId, labTestId }: Waiting, next: Waiting) =>
   page.evaluate<number>(`(async () => {
@@ -59,7 +59,8 @@ export const rows: Row[] = [
       await page.locator('[data-chooser]').first().focus();
       return {
         ours: () => decide(page),
-        // Takes its tests from the other end of the list, so that the two sides decide on different ones.
+        // Each measurement uses up a waiting test. This one takes them from the end of the list, since `decide` takes them from
+        // the start.
         floor() {
           const [next, last] = waiting.slice(-2);
           waiting.pop();

@@ -1,5 +1,5 @@
-// Measures whether the counter keeps up with typing, in a lab with 400 tests, 400 invoices a day and 100,000 patients. Each part
-// is compared with a bare version in the same window, which sends the same requests and shows the responses as plain text.
+// Measures whether the front desk's screens keep up with typing, in a lab with 400 tests, 400 invoices a day and 100,000
+// patients. Each screen is compared with a plain box that sends the same requests and shows the responses as text.
 import type { Page } from 'playwright-core';
 import { draft, makePlaceInvoice, placeAndCopyRows } from './busy-lab/placing.ts';
 import { openBusyWindow } from './busy-lab/window.ts';
@@ -37,7 +37,7 @@ async function timeKey(page: Page, key: string, condition: string): Promise<numb
       if (pressedAt === undefined || !(${condition})) return;
       observer.disconnect();
       removeEventListener('keydown', note, true);
-      // Ends the measurement right after that frame, so that later work of the page isn't counted.
+      // Ends the measurement right after the frame is drawn, so that later work of the page isn't counted.
       const end = () => resolve(performance.now() - pressedAt);
       requestAnimationFrame(() => scheduler.postTask(end, { priority: 'user-blocking' }));
     });
@@ -47,7 +47,7 @@ async function timeKey(page: Page, key: string, condition: string): Promise<numb
   return (await page.evaluate('drawn')) as number;
 }
 
-/** The keys to type, each with the code of the match that must then be first. */
+/** The keys to type. After each key, the first search result must have this code. */
 const TYPED = { t: 'T0', 2: 'T2', 5: 'T25' };
 
 async function typeCode(page: Page, box: string, first: string): Promise<number> {
@@ -59,7 +59,7 @@ async function typeCode(page: Page, box: string, first: string): Promise<number>
   return sum / 3;
 }
 
-/** Makes an invoice with the same five tests. Returns the time from saving it until it is shown with its number. */
+/** Makes an invoice with the five tests of `draft`. Returns the time from saving it until it is shown with its number. */
 async function saveInvoice(page: Page): Promise<number> {
   await page.keyboard.press('Control+N');
   await page.keyboard.type(patientOf(97).name);
@@ -75,8 +75,8 @@ async function saveInvoice(page: Page): Promise<number> {
 
 async function placeBare(page: Page): Promise<number> {
   await page.locator('#bare').focus();
-  // The day's list is read again after each save, and this waits for that. An earlier Enter would also count as a second press of
-  // Ctrl+Enter.
+  // After each save the program reloads the day's list, so this waits until that is done. If Enter were pressed earlier, it would
+  // also count as a second press of Ctrl+Enter.
   await page.waitForTimeout(600);
   await page.evaluate(`document.querySelector('#bare-answer').replaceChildren()`);
   return timeKey(page, 'Enter', `/R1-\\d/.test(document.querySelector('#bare-answer').textContent)`);

@@ -11,7 +11,7 @@ const renderer = createRenderer(FONTS);
 const setup = { revision: '1', ...demoSnapshots().reportSetup };
 const paper = { setup, measure: renderer.measure, letterheadSpace: 'print', timeZone: 'Asia/Kolkata' } as const;
 
-/** Writes the same texts at the same positions, without any layout. */
+/** Writes the texts of finished pages at their positions with the PDF library alone, for comparison. */
 async function writeTexts(pages: readonly LaidOutPage[]): Promise<void> {
   const doc = createPdfWithFonts(FONTS, { size: 'A4', margin: 0, autoFirstPage: false });
   doc.fontSize(9);

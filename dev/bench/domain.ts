@@ -1,4 +1,5 @@
-// Measures how long it takes to mark results, which every list of the bench does for each value that it shows.
+// Measures how long it takes to mark results as high, low or normal. Every list of the bench does this for each value that it
+// shows.
 import type { Mark, ResultEntry } from '@orvane/contracts';
 import { type EnteredParameter, evaluateEntry, type RulesPatient } from '@orvane/domain';
 import { measureTime, type Row } from './row.ts';

@@ -1,4 +1,5 @@
-// Measures how much slower it is to drag an element on a full letterhead, since the page is laid out again with every movement.
+// Measures how much slower it is to drag an element on a letterhead with 100 elements than on one with a single element. Every
+// movement lays out the page again.
 import type { Page } from 'playwright-core';
 import { openBothPages } from './pages.ts';
 import type { Row } from './row.ts';

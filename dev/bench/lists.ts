@@ -21,7 +21,7 @@ const measure = (event: string, drawn: string) => `listDrawn = new Promise(resol
 }); 0`;
 const measured = (page: Page) => page.evaluate<number>('listDrawn');
 
-/** Shows the same invoices with the least possible work: the patients' names in a plain list. */
+/** Reads the same invoices and shows only the patients' names in a plain list, for comparison. */
 const bare = (read: string) => `(async () => {
   const from = performance.now();
   const lines = await (${read})();

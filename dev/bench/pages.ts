@@ -1,4 +1,4 @@
-// Helpers for rows that compare one page of the screens with another.
+// Helpers for benchmarks that compare two pages of the screens.
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../../packages/ui-kit/test/browser.ts';
 import { servePages } from '../../packages/ui-kit/test/served-pages.ts';

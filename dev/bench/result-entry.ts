@@ -1,4 +1,4 @@
-// Measures typing in a run, where each key makes the program judge the values and keep them for saving.
+// Measures typing in a long table of results. After each key, the program checks the values and keeps them for saving.
 import type { Page } from 'playwright-core';
 import { openBothPages, pressKey } from './pages.ts';
 import type { Row } from './row.ts';

@@ -16,14 +16,17 @@ export interface Row {
   name: string;
   /** The highest acceptable ratio. A row with a higher one is marked, and the command fails. */
   aim?: number;
-  /** How often both sides are measured, in turns; 9 if left out. Use less if a single measurement takes long. */
+  /** How often `ours` and `floor` are measured, in turns; 9 if left out. Use less if a single measurement takes long. */
   runs?: number;
-  /** The unit of both results; milliseconds if left out. */
+  /** The unit of the measurements; milliseconds if left out. */
   unit?: 'ms' | 'MB';
   prepare(): Sides | Promise<Sides>;
 }
 
-/** The two sides of a comparison. Each call returns one measurement itself, so that preparing and cleaning up need not count. */
+/**
+ * The two jobs that are compared. Each call does its job once and returns the measurement, so preparing and cleaning up need not
+ * count.
+ */
 export interface Sides {
   ours(): number | Promise<number>;
   floor(): number | Promise<number>;

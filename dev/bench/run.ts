@@ -1,5 +1,5 @@
-// Measures every row of this folder and prints one table. A word after the command selects the files whose names contain it. See
-// `row.ts` for how to add a row.
+// Runs the benchmarks of this folder and prints the results as one table. A word after the command selects the files whose names
+// contain it. See `row.ts` for how to add a benchmark.
 import { readdirSync } from 'node:fs';
 import type { Row } from './row.ts';
 
@@ -22,7 +22,7 @@ function median(values: number[]): number {
 async function measure(row: Row): Promise<Measured> {
   const sides = await row.prepare();
   try {
-    // The first round isn't counted, since it fills caches and compiles code on both sides.
+    // The first measurements aren't counted, since they also fill caches and compile code.
     await sides.ours();
     await sides.floor();
     const ours: number[] = [];

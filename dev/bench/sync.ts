@@ -1,4 +1,4 @@
-// Measures how long it takes to copy the lab's data from its server: page by page, and as the first copy of a new computer.
+// Measures how long it takes to copy the lab's data from its server: page by page, and all at once, as a new computer does.
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
@@ -14,7 +14,7 @@ import { measureTime, type Row } from './row.ts';
 const PAGE = 200;
 const PULLED = 10_000;
 const FIRST_COPY = 50_000;
-/** The longest time in milliseconds for which the first copy may block other requests. */
+/** The longest time in milliseconds for which a new computer's first download may block other requests. */
 const STANDSTILL_MS = 100;
 
 const RECORDS = [

@@ -47,7 +47,10 @@ async function prepareStart(): Promise<Sides> {
   };
 }
 
-/** Returns the time from starting a process until its window shows something. Both sides are measured in the same way. */
+/**
+ * Returns the time from starting a process until its window shows something. Both the application and a plain browser are
+ * measured this way.
+ */
 async function timeToFirstPage(profile: string, start: () => ChildProcess): Promise<number> {
   const portFile = join(profile, 'DevToolsActivePort');
   rmSync(portFile, { force: true });

@@ -1,5 +1,5 @@
-// Makes the demo lab's last two months, so that the office's screens show sales, purchases, debts and payments. The earlier month
-// is closed; the later one has only ended.
+// Makes the demo lab's last two months, so that the office's screens show sales, purchases, debts and payments. The books of the
+// first month are closed, and those of the second can still be closed.
 import { randomUUID } from 'node:crypto';
 import type { EntryInput } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
@@ -73,7 +73,7 @@ export function earlierMonthSteps(desk: FrontDesk, anjali: Administrator, now: D
   };
   const { sync } = desk;
 
-  /** The office's work, with its day and the hour after the lab opens. */
+  /** The office's work. Each step has its day, and its time in hours after the lab opens. */
   const office: [When, hour: number, (when: When) => Promise<unknown>][] = [
     [[2, 3], 1, () => setNoTarget(anjali, 'BGRH')],
     [[2, 4], 1, () => anjali.recordClientOpeningBalance(demoId('client', VEMBANAD), opening(840_000))],

@@ -11,7 +11,7 @@ import { MINUTE, type PastTime, type Step, step } from './past-time.ts';
 import { PATIENTS, type Visit } from './people.ts';
 import { plausibleResults } from './plausible-results.ts';
 
-/** How far the work on an invoice got, from the counter to the handover to the patient. */
+/** How far the work on an invoice got, from billing the patient to handing over the report. */
 export type Fate =
   | 'waiting'
   | 'collected'
@@ -52,7 +52,7 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
   };
   const as = (username: string) => desk.as(staff(username));
 
-  /** Finds the test or package with this code, as the counter does. */
+  /** Finds the test or package with this code, as the front desk's search does. */
   async function itemOf(ctx: CounterContext, shortCode: string): Promise<PatientInvoiceDraft['items'][number]> {
     const [found] = await desk.invoicing.findItems(ctx, shortCode);
     if (found?.shortCode !== shortCode) throw new Error(`The lab does not sell ${shortCode}`);
@@ -70,7 +70,7 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
   }
 
   const reportOf = async (patientInvoiceId: string) => desk.documents.report(await as('faiz'), patientInvoiceId);
-  /** The invoice's tests as a screen would send them that has just read them. */
+  /** The invoice's tests, each with the id of its latest record. Screens send that id to show which state the user has seen. */
   const seen = async (patientInvoiceId: string) =>
     (await reportOf(patientInvoiceId)).tests.map(({ test, state }) => ({
       labTestId: test.id,

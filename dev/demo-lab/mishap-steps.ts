@@ -1,5 +1,5 @@
-// Makes the mistakes of the demo lab's last days, each with a flag that waits to be settled. Either two computers did the same
-// thing without knowing of each other, or someone had left the lab.
+// Records typical mistakes in the demo lab's last days, each with a flag that a user must settle. Two computers record the same
+// thing without knowing of each other, and a user who has left the lab still sends an invoice.
 import { calendarDate, DAY_MS } from '@orvane/domain';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import type { LabServer } from '../lab-server/src/index.ts';
@@ -34,7 +34,7 @@ export function mishapSteps(server: LabServer, desk: FrontDesk, anjali: Administ
     };
   }
 
-  /** Lets the bench collect a sample and a balance that the front desk has collected too. */
+  /** Collects a sample and takes a payment at the bench, though the front desk has already done both. */
   async function workTwice(name: string): Promise<void> {
     const invoices = await desk.invoicing.list(await desk.as('meera'), { limit: 20 });
     const patientInvoiceId = invoices.find(({ patientName }) => patientName === name)?.patientInvoice.id ?? '';

@@ -1,5 +1,5 @@
-// Makes what the demo lab's administrators did in the last months: costs, letterheads, people and computers. Each step goes
-// through the application's own client, so the audit log shows who did what.
+// Makes the office's work of the demo lab's last months: costs, letterheads, people and computers. Each step goes through the
+// application's own client, so the audit log shows who did what.
 import type { LetterheadDesign } from '@orvane/contracts';
 import { calendarDate, DAY_MS, type Permission } from '@orvane/domain';
 import { seededRandom } from '../../src/core/sync/test/random.ts';
@@ -86,7 +86,10 @@ async function buyEquipment(anjali: Administrator): Promise<void> {
 
 /** Tests for which no cost is entered, so that the list of costs also shows tests with a missing cost. */
 const WITHOUT_COST = new Set(['FNAC', 'PAP', 'SEMEN', 'SMEAR']);
-/** What the outlab charges for tests, in rupees. The lab sends these tests out always, or only when a machine is out of order. */
+/**
+ * The outside lab's prices for tests, in rupees. The demo lab sends some of these tests out always, and others only when a
+ * machine is out of order.
+ */
 const OUTLAB_RUPEES = {
   VITD: 620,
   B12: 410,
@@ -181,8 +184,8 @@ async function changeComputers(server: LabServer, anjali: Administrator): Promis
 }
 
 /**
- * Sets up a test that follows a master test, which then gets a newer version. Another test of the lab could be linked to the
- * master.
+ * Prepares two reviews for the screen "Updates". One test follows a master test that then gets a newer version, and another test
+ * could be linked to a new master test.
  */
 async function followMaster(server: LabServer, anjali: Administrator, rekha: Administrator): Promise<void> {
   const kinase = demoId('master-test', 'CK');

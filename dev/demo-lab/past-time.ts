@@ -1,4 +1,4 @@
-// Runs the demo lab's past in order of time. Everybody uses the same clock.
+// Runs the steps of the demo lab's past in order of time. The server and all computers use the same clock.
 
 export const MINUTE = 60_000;
 /** The milliseconds that pass whenever the server reads its clock, so that the entries of its logs have rising times. */

@@ -1,4 +1,4 @@
-// Takes a sample through the bench, for tests that have a single value.
+// Does the bench's work on a sample, from collection to submitted result, for tests that have a single value.
 import type { SeenTest } from '@orvane/application';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
 import { type Counter, today } from './lab.ts';

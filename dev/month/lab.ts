@@ -1,5 +1,5 @@
-// Opens a lab with its server and two counters. The counters receive the same requests as from their windows, and the test sets
-// the time.
+// Opens a lab with its server and two computers that bill patients. Tests send the same requests as the computers' windows would,
+// and set the time.
 import type { EntryInput, PatientInvoiceDraft } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { vi } from 'vitest';
@@ -33,7 +33,7 @@ export async function openLab(day: string) {
     frontDesk,
     office,
     counters,
-    /** Syncs both counters. The front desk syncs twice, since the office sends its changes only after the first time. */
+    /** Syncs both computers. The front desk syncs a second time, to receive what the office has sent in between. */
     async sync() {
       for (const { api } of [frontDesk, office, frontDesk]) await api.syncNow();
     },
@@ -75,7 +75,7 @@ async function openCounter(server: LabServer, invoiceCode: string, username: str
     drawer,
     login,
     close,
-    /** Stops syncing at this counter, until the whole lab syncs again. */
+    /** Stops syncing at this computer, until the whole lab syncs again. */
     loseConnection: () => core.sync.stop(),
 
     /** Bills a new patient for some tests, with payments in rupees. Returns the invoice's id. */
@@ -126,7 +126,7 @@ async function openCounter(server: LabServer, invoiceCode: string, username: str
   };
 }
 
-/** An expense or income of the office. Cash goes through the drawer of the counter at which it is entered. */
+/** An expense or income of the office. Cash goes through the drawer of the computer on which the entry is made. */
 export const entryOf = (
   kind: EntryInput['kind'],
   category: string,

@@ -15,7 +15,7 @@ const comesSoThatPlacedAt = (instant: string) => vi.setSystemTime(Date.parse(ins
 type OfFebruary = Awaited<ReturnType<typeof february>>;
 type OfMarch = Awaited<ReturnType<typeof march>>;
 
-/** Sets up tax, outlab costs and opening balances. Returns the id of an opening balance that later turns out to be wrong. */
+/** Sets up tax, outside lab costs and opening balances. Returns the id of an opening balance that later turns out to be wrong. */
 async function theBooksBegin({ office, sync }: MonthLab): Promise<string> {
   const { api } = office;
   await api.setTaxRate(500);
@@ -39,7 +39,7 @@ async function theBooksBegin({ office, sync }: MonthLab): Promise<string> {
   return opening?.kind === 'opening' ? opening.id : '';
 }
 
-/** Runs February. Returns the ids of records that are changed in later months. */
+/** Does the lab's work of February. Returns the ids of records that are changed in later months. */
 export async function february(lab: MonthLab) {
   const hospitalOpening = await theBooksBegin(lab);
   const { frontDesk, office, sync } = lab;
@@ -93,7 +93,7 @@ async function theLastNight({ frontDesk }: MonthLab): Promise<void> {
   await frontDesk.take(unpaidAtMidnight, 'cash', 84);
 }
 
-/** Runs March. February is closed while the front desk still has no connection. */
+/** Does the lab's work of March. February is closed while the front desk still has no connection. */
 export async function march({ frontDesk, office, sync }: MonthLab, known: OfFebruary) {
   const { api } = office;
   morningOf('2026-03-02');
@@ -142,7 +142,7 @@ export async function march({ frontDesk, office, sync }: MonthLab, known: OfFebr
   return { partPaid: known.partPaid, overcharged, biopsy, supplierInvoice };
 }
 
-/** Runs April. March is closed first, and then much of it is changed. */
+/** Does the lab's work of April. March is closed first, and then many of its records are changed. */
 export async function april({ frontDesk, office, sync }: MonthLab, known: OfMarch): Promise<void> {
   const { api } = office;
   morningOf('2026-04-02');

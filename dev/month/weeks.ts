@@ -30,7 +30,7 @@ async function ordinaryDay(counter: Counter): Promise<string> {
   return owing;
 }
 
-/** Enters the opening balances. Then both counters work for a day, and their drawers must contain the expected cash. */
+/** Enters the opening balances. Then both computers bill patients for a day, and their drawers must contain the expected cash. */
 export async function theLabOpens({ frontDesk, office, counters, sync }: MonthLab) {
   const { api } = office;
   const asOf = '2026-10-01';
@@ -93,7 +93,7 @@ export async function thingsGoWrong({ frontDesk, office, sync }: MonthLab) {
   await office.api.decideDiscount(allowed, 'approved');
   await office.api.decideDiscount(refused, 'refused');
   await sync();
-  // Invoices that were placed at one counter are refunded and paid at the other.
+  // Invoices that were placed on one computer are refunded and paid on the other.
   await office.giveBack(overcharged, 'cash', 40.5, 'Promised a lower price');
   await office.take(refused, 'card', 275);
   await office.take(owing, 'cash', 280);

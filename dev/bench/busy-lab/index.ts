@@ -11,9 +11,11 @@ import { addDayOfWork, DAYS, dayOf, PATIENTS, patientOf } from './work.ts';
 const FOLDER = join(import.meta.dirname, '../../../.cache/busy-lab-3');
 const KEY = { getKey: () => new Uint8Array(32).fill(7) };
 
-/** The lab's last business day, which has a whole day of work. */
+/** The last day of the made-up data. It has a full day's work. */
 export const TODAY = dayOf(DAYS - 1);
-/** The time and the setting with which the lab's lists are read. */
+/**
+ * Options for reading the lab's lists: the current time, and the share of a test's target time after which it counts as at risk.
+ */
 export const LIST_READING_CONTEXT = { now: new Date(`${TODAY}T12:00:00Z`), sloAtRiskPercent: 80 };
 
 export const open = () => openEncryptedDatabase(join(FOLDER, 'lab.sqlite'), KEY);
@@ -42,7 +44,8 @@ function make(): void {
   for (let day = 0; day < DAYS; day++) {
     db.transaction(() => {
       addDayOfWork(tx, day);
-      // The lab does this every morning. Invoices that are found finished are left out of later reads.
+      // As every morning, the lab reads the unfinished invoices of earlier days. Those that turn out to be finished are skipped
+      // by later reads.
       labLists.openWorkInvoices({ beforeDay: dayOf(day), ...LIST_READING_CONTEXT });
     })();
   }

@@ -1,4 +1,4 @@
-// Places an invoice at the busy lab's counter, and copies the plain rows that this writes.
+// Places an invoice in the busy lab's database, and prepares plain inserts of the same rows for comparison.
 import { openPatientOrderStep, type PatientInvoiceDraft, PlacePatientInvoice } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { heldSetup } from '../../../src/core/held-setup.ts';

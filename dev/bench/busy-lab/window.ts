@@ -52,7 +52,8 @@ type ServerAnswers = Partial<ReturnType<typeof labServerClients>['adminServer']>
 export async function openBusyWindow(serverAnswers: ServerAnswers = {}) {
   await buildApplication();
   const db = openBusyLab();
-  // Logins and the audit log are stored apart, and old records aren't removed. So the busy lab's data stays as it is.
+  // Logins and the audit log are stored in a separate database, and old records aren't removed. So the busy lab's data stays
+  // unchanged.
   const own = openTestStore();
   const stores = makeStores(db);
   Object.assign(stores, { logins: own.logins, auditOutbox: own.auditOutbox });

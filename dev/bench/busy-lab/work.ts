@@ -1,4 +1,4 @@
-// Makes the data of one day in the busy lab: four hundred visits. Most are paid, tested and reported at once.
+// Makes the data of one day in the busy lab: four hundred visits. Most patients pay and get their reports on the same day.
 import type { OrderTest, UnitOfWorkTx } from '@orvane/application';
 import { copyTest } from '@orvane/application';
 import type { CatalogTest } from '@orvane/contracts';

@@ -1,4 +1,4 @@
-// Makes the log of a lab as its server would keep it. It repeats the records that the counter and the bench write for a few
+// Makes the log of a lab as its server would keep it. It repeats the records that the front desk and the bench write for a few
 // patients' visits.
 import { randomUUID } from 'node:crypto';
 import type { SyncedEntry } from '@orvane/contracts';

@@ -1,4 +1,5 @@
-// Finds a returning patient's latest released value of each parameter. It reads the log by the same rules as the bench.
+// Finds a returning patient's latest released value of each parameter. It reads the log by the same rules as the program's
+// screens for the bench.
 import type { EarlierResults, LabTestChainChosen, LabTestLog, PatientOrderOpened, SyncedEntry } from '@orvane/contracts';
 import { type ChainedEvent, labTestChains, mergeChainChoices, testState } from '@orvane/domain';
 import type { Lab } from './lab.ts';

@@ -132,8 +132,8 @@ export class Log {
   }
 
   /**
-   * Whether an entry is sent to computers. A flag on a record that computers don't have stays on the server, and so do its
-   * settlements.
+   * Whether an entry is sent to computers. A flag on a record that computers don't have stays on the server, and so do the
+   * entries that settle the flag.
    */
   #isForComputers({ type, aggregateId, payload }: SyncedEntry): boolean {
     if (!eventTypeInfo(type)?.sentToComputers) return false;

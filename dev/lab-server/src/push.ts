@@ -1,4 +1,4 @@
-// Checks and stores the changes that a computer sends. They come in units, and each unit is stored as a whole or not at all.
+// Checks and stores the changes that a computer sends. Changes that were saved together are stored together or not at all.
 import {
   type ChangeEntry,
   type ChangeUnit,
@@ -49,7 +49,7 @@ function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Se
   });
 }
 
-/** The changes that earlier entries of the same unit would make if the unit is stored. */
+/** What the earlier entries of a unit would change if the unit is stored. A unit contains changes that were saved together. */
 interface InUnit {
   records: Set<string>;
   patients: Map<string, PatientState>;
@@ -71,17 +71,17 @@ function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: InUn
   const actor = lab.company.people.find(person => person.id === entry.actorId);
   if (!actor) return refused('ACTOR_UNKNOWN');
   if (entry.aggregateType === 'patient') {
-    // A deactivated person can't change patients, since somebody else can make that change. Work at the counter or bench is
+    // A deactivated person can't change patients, since somebody else can make that change. Work at the front desk or bench is
     // stored and gets a flag, since it has really happened.
     if (actor.deactivatedAt) return refused('ACTOR_DEACTIVATED');
     return judgePatient(lab, entry, inUnit);
   }
   const schema = EVENT_PAYLOADS[entry.type as keyof typeof EVENT_PAYLOADS];
   if (!schema?.safeParse(entry.payload).success) return refused('INVALID_PAYLOAD');
-  // A flag and its settlements share an id. Every other record may be written only once.
+  // A flag and the entries that settle it share an id. Any other record with a known id was already written, so it is refused.
   if (entry.aggregateType !== 'flag' && lab.log.holdsRecord(entry.aggregateId)) return refused('RECORD_EXISTS');
   const parent = parentIdOf(entry);
-  // The record to which the entry belongs was refused or isn't stored yet. The computer will send both again later.
+  // The record to which this entry belongs was refused or isn't stored yet. The computer will send both again later.
   if (parent && !lab.log.holdsRecord(parent) && !inUnit.records.has(parent)) return { id: entry.id, status: 'later' };
   return null;
 }

@@ -53,7 +53,7 @@ const route =
     work: (ask: Ask<ParamsOf<Path>>, sent: z.output<Schema>) => unknown,
   ): Route => ({ method, path, need, answer: (ask, sent) => work(ask, read(schema, sent)) });
 
-/** `get` reads its input from the query, and the other methods read it from the body. */
+/** Defines a route that reads its input from the query. The other methods read their input from the body. */
 export const get = route('GET');
 export const post = route('POST');
 export const put = route('PUT');
@@ -61,8 +61,8 @@ export const patch = route('PATCH');
 export const remove = route('DELETE');
 
 /**
- * Serves the routes in order, and the first match wins. So a path with a fixed word must come before one with a parameter in the
- * same place.
+ * Serves the routes in order, and the first route that fits a path is used. So a path with a fixed word must come before one with
+ * a parameter in the same position.
  */
 export function serveRoutes(company: Company, routes: readonly Route[]): Hono {
   const served = new Hono();

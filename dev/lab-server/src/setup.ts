@@ -30,11 +30,11 @@ export interface LabComputer {
 export interface ActivationCode {
   codeHash: string;
   expiresAt: string;
-  /** The invoice code for the computer that is activated with this code; null if it won't be a counter. */
+  /** The invoice code for the computer that is activated with this code; null if the computer won't bill patients. */
   invoiceCode: string | null;
 }
 
-/** A place where tests run. Its name, and whether it is retired, are read from its equipment or vendor. */
+/** A machine or an outside lab that runs tests. Its name, and whether it is retired, are read from its equipment or vendor. */
 export type Source = { id: string } & ({ equipmentId: string; vendorId: null } | { equipmentId: null; vendorId: string });
 
 /** What a test costs at a source from a certain day on. Rates are only added, and never changed. */

@@ -23,7 +23,7 @@ import { labSources } from './sources.ts';
 export const SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
 export type Snapshot = (typeof SNAPSHOTS)[number];
 
-/** The content of each snapshot, by which changes are found. `computers` are the computers that already exist. */
+/** The content of each snapshot, compared to find changes. `computers` are the computers that existed before the change. */
 const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]) => unknown> = {
   catalog: catalogContent,
   // Each computer gets its own invoice code, so a changed code changes the snapshot too.
@@ -101,7 +101,10 @@ export const invoicingForComputer = (lab: Lab, computer: LabComputer): Invoicing
   ...listsForComputers(lab.setup),
 });
 
-/** The billing lists without contact details of clients, doctors and vendors, which stay on the server. */
+/**
+ * The billing lists for the lab's computers. Contact details of clients, doctors and vendors are left out, and stay on the
+ * server.
+ */
 export function listsForComputers({ invoicing }: LabView['setup']) {
   const { clients, patientInvoiceDoctors, vendors = [] } = invoicing;
   return {

@@ -1,4 +1,4 @@
-// The places where tests run: the lab's own equipment, and vendors that are outlabs.
+// The machines and outside labs that run the lab's tests.
 import { randomUUID } from 'node:crypto';
 import type { LabSource, SourceRef } from '@orvane/contracts';
 import { conflict } from './refusal.ts';
@@ -6,7 +6,7 @@ import type { Setup, Source } from './setup.ts';
 
 type Places = Pick<Setup, 'equipment' | 'invoicing' | 'sources'>;
 
-/** Adds the name and the retirement to a source. Both belong to its equipment or vendor. */
+/** Adds to a source its name, and whether it is retired. Both are read from its equipment or vendor. */
 export function labSource({ equipment, invoicing }: Places, source: Source): LabSource {
   const behind = source.equipmentId
     ? equipment.find(({ id }) => id === source.equipmentId)

@@ -31,7 +31,9 @@ export class Traffic {
   readonly #refused: Refused[] = [];
   #seen: SeenRequest[] | null = null;
 
-  /** Delays the responses of a route until the returned function is called. The server still handles the requests at once. */
+  /**
+   * Delays the responses of a route until the returned function is called. The server still handles the requests without delay.
+   */
   hold(route: RouteName): () => void {
     const { promise, resolve } = Promise.withResolvers<void>();
     const matches = matcher(route);

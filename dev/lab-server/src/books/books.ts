@@ -25,7 +25,7 @@ export interface BookSetup extends Pick<Setup, 'invoicing' | 'sources' | 'testSo
   staffNames: ReadonlyMap<string, string>;
 }
 
-/** A lab test of an invoice, with its cost at the place where it runs. */
+/** A lab test of an invoice, with what it costs at the machine or outside lab that runs it. */
 export interface BookTest {
   records: TestRecords;
   labTestId: string;
@@ -50,7 +50,7 @@ export interface Books extends StatementRecords {
   records: Records;
   setup: BookSetup;
   costs: TestCosts;
-  /** The outlab to which a source belongs, or null for the lab's own equipment. */
+  /** The outside lab to which a source belongs, or null for the lab's own equipment. */
   outlabOf: (sourceId: string) => Vendor | null;
   today: string;
 }

@@ -56,7 +56,10 @@ interface Written {
 type ClientPayment = ClientPaymentRequest & Written & { clientId: string };
 type ClientOpening = ClientOpeningBalanceRequest & Written & { clientId: string };
 
-/** The log entries that only the server writes: clients' payments and closed months. No computer stores them. */
+/**
+ * The log entries that only the server writes: clients' payments and opening balances, and closed months. No computer stores
+ * them.
+ */
 export interface ServerPayloads {
   ClientPaymentRecorded: Omit<ClientPayment, keyof Written>;
   ClientOpeningBalanceSet: Omit<ClientOpening, keyof Written>;
@@ -82,7 +85,7 @@ export class Records {
   readonly counts: StoredCashDrawerCount[] = [];
   readonly removals: StoredCashDrawerRemoval[] = [];
   readonly vendorEntries: StoredVendorEntry[] = [];
-  /** Voids by the id of the voided record. A record has several if it was voided on two computers. */
+  /** The entries that cancel a record, by the id of the cancelled record. There are several if two computers cancelled it. */
   readonly voids = new Map<string, FinanceVoid[]>();
   readonly flags = new Map<string, FlagRecords>();
   readonly clientPayments: ClientPayment[] = [];
@@ -99,7 +102,7 @@ export class Records {
     const { aggregateId, receivedAt } = entry;
     const position = Number(entry.serverSeq);
     this.position = position;
-    // Several entries may share an id: a flag and its settlements, or a test and its chosen chains. The first one counts.
+    // Several entries may share an id, such as a flag and the entries that settle it. The first one counts.
     if (!this.#taken.has(aggregateId)) this.#taken.set(aggregateId, { position, receivedAt });
     const written = { recordedBy: entry.actorId ?? '', recordedAt: entry.occurredAt };
     if (isWritten(entry, 'ClientPaymentRecorded')) this.clientPayments.push({ ...entry.payload, ...written });
@@ -111,7 +114,7 @@ export class Records {
     } else if (entry.aggregateType !== 'test-source-rate') applyOne(this.#targets, entry);
   }
 
-  /** A record that was never in the log counts as known from the start. */
+  /** Returns when a record reached the log. A record that was never in the log counts as known from the start. */
   takenOf(id: string): Taken {
     return this.#taken.get(id) ?? { position: 0, receivedAt: new Date(0).toISOString() };
   }

@@ -1,4 +1,4 @@
-// Finds what a test costs at the place where it runs, from the rates of each source and their dates.
+// Finds what a test costs at the machine or outside lab that runs it. The costs have dates from which they apply.
 import { rateOn } from '../costs/test-cost.ts';
 import type { TestSourceRate } from '../setup.ts';
 import type { Taken } from './records.ts';

@@ -2,14 +2,14 @@ import type { Records, Taken } from './records.ts';
 
 interface KnownVoid extends Taken {
   reason: string;
-  /** The time and the lab's day of the void. */
+  /** The time when the record was cancelled, and the lab's day on which that counts. */
   at: string;
   day: string;
 }
 
 /**
- * The void of a record, or null. If two computers voided it, the earlier void gives the reason; for equal times, that with the
- * lower id. The void counts from the first one in the log.
+ * Finds the entry that cancels a record, or null. If two computers cancelled it, the reason comes from the earlier entry by time,
+ * or from the lower id if the times are equal. The day and the log position come from the entry that reached the log first.
  */
 export function voidOf(records: Records, targetId: string): KnownVoid | null {
   const voids = records.voids.get(targetId) ?? [];

@@ -1,5 +1,5 @@
-// The routes for the lab's tests: their content, prices and the places where they run. A test is the lab's own or comes from the
-// master catalog.
+// The routes for the lab's tests: their content, their prices, and the machines or outside labs that run them. A test is the
+// lab's own or comes from the master catalog.
 import { randomUUID } from 'node:crypto';
 import {
   type CatalogTest,
@@ -79,7 +79,7 @@ const keptRules = (sent: SentContent['parameters'][number]['rules'], earlier: Ru
     return { ...rule, id: rule.id || randomUUID(), verified, verifiedAt, verifiedBy };
   });
 
-/** The source where a new test runs: the requested one, or else the lab's first piece of equipment in use. */
+/** The source that runs a new test: the requested one, or else the lab's first piece of equipment in use. */
 function firstSource({ setup }: Lab, ref: EnableRequest['defaultSource']): Source {
   if (ref) return usableSource(setup, ref);
   const equipment = setup.equipment.find(({ retired }) => !retired);

@@ -94,7 +94,7 @@ function parameterOffers(code: string, own: CatalogTestContent, before: SharedCo
     const take: Offer['take'] = content => ({ ...content, parameters: [...others(content), copiedParameter(is)] });
     return [{ item: item(path, 'added', { masterAfter: is, labValue: held }), take }];
   }
-  // The lab's test doesn't have this parameter, so there is nothing to change.
+  // The lab's test doesn't have the parameter that this line concerns, so there is nothing to change.
   if (!held || !was) return [];
   if (!is) {
     if (before === own) return [];
@@ -152,6 +152,6 @@ function isInUse({ parameters }: CatalogTestContent, code: string, field: string
   if (field === 'unit') return isJudged || hasNotes;
   if (field === 'resultType') return isJudged || hasNotes || isRead;
   if (field) return false;
-  // Without a field, the line concerns a whole parameter, which the master has added or removed.
+  // This line has no field, so it concerns a whole parameter that the master has added or removed.
   return own ? isRead || isJudged || hasNotes : isMeasured((masterAfter as MasterParameter | undefined)?.analyteCode);
 }

@@ -56,8 +56,8 @@ function paymentLines(books: Books, clientId: string): ClientLine[] {
 }
 
 /**
- * The lines of opening balances. A voided one is struck through; if its month was already closed, a separate line reverses it
- * instead.
+ * The lines of opening balances. A cancelled balance is struck through. If its month was already closed, a separate line reverses
+ * it instead.
  */
 function openingLines(books: Books, clientId: string): ClientLine[] {
   const { records } = books;

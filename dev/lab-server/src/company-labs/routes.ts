@@ -1,4 +1,5 @@
-// The routes for the company's labs and its administrators. Only company administrators may use them, whatever roles others have.
+// The routes for the company's labs and its administrators. Only company administrators may use them; no role in a lab gives
+// access.
 import { randomUUID } from 'node:crypto';
 import {
   type Company,

@@ -1,4 +1,4 @@
-// The routes for the lab's machines and tools. Each of them is also a source where tests run.
+// The routes for the lab's machines and tools. The lab can choose each of them as the source that runs a test.
 import { randomUUID } from 'node:crypto';
 import { type Equipment, equipmentSchema, type SaveEquipmentRequest, saveEquipmentRequestSchema } from '@orvane/contracts';
 import { PERMISSION_SETS, seesTestCosts } from '@orvane/domain';
@@ -47,7 +47,7 @@ function save(ask: Asking, held: Held | null, sent: SaveEquipmentRequest): Equip
   // A user who can't see the price can't change or delete it either.
   const price = purchasePricePaise !== undefined && seesTestCosts(permissions) ? { purchasePricePaise } : {};
   const saved: Held = { ...(held ?? newEquipment(sent.name)), ...rest, ...price };
-  // Checks the dates together, since they must be in order whichever of them was sent.
+  // Checks the whole record, since a changed date must also be in order with the dates that weren't sent.
   read(equipmentSchema, { ...saved, sourceId: saved.id, vendorName: null });
   change(
     { action: held ? 'equipment.saved' : 'equipment.created', targetId: saved.id, ...findChangedFields(held, saved) },

@@ -1,4 +1,4 @@
-// The routes for lists of outlab rates read from a file. The preview and the real import use the same checks.
+// The routes for lists of outside lab rates read from a file. The preview and the real import use the same checks.
 import { randomUUID } from 'node:crypto';
 import { type RateListAnswer, type RateListRequest, rateListRequestSchema } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
@@ -60,7 +60,7 @@ function judgeRow(lab: Lab, row: Row): Line {
   if (another) return refused(line, 'OUTLAB_AMBIGUOUS');
   if (inForceOn(row.fromDay)?.costPaise === row.costPaise) return { ...line, state: 'unchanged', problem: null };
   if (rates.some(({ fromDay }) => fromDay === row.fromDay)) return refused(line, 'RATE_EXISTS');
-  // A test's first cost may begin in the past, since nothing has been calculated with an earlier one.
+  // A test's first cost may begin in the past, since no figures were calculated with an earlier cost. Later costs may not.
   if (rates.length > 0 && row.fromDay < lab.today()) return refused(line, 'RATE_BACKDATED');
   return { ...line, state: 'new', problem: null };
 }

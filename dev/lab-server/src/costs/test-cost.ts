@@ -6,7 +6,7 @@ const at =
   (rate: TestSourceRate): boolean =>
     rate.testId === testId && rate.sourceId === sourceId;
 
-/** The rate of a test at a source on a day: the latest one that had begun by then, or null. */
+/** What a test costs at a source on a day: the latest rate that had begun by that day, or null. */
 export function rateOn(rates: readonly TestSourceRate[], testId: string, sourceId: string, day: string): TestSourceRate | null {
   const begun = rates.filter(rate => at(testId, sourceId)(rate) && rate.fromDay <= day);
   return begun.reduce<TestSourceRate | null>((latest, rate) => (latest && latest.fromDay > rate.fromDay ? latest : rate), null);
@@ -23,7 +23,7 @@ export function rateToShow(
   return rateOn(rates, testId, sourceId, today) ?? toCome[0] ?? null;
 }
 
-/** A log entry that notes when a cost became known. Months that were closed before aren't calculated again. */
+/** A log entry that notes when a cost became known. Months that were already closed by then aren't calculated again. */
 export const makeRateAddedEntry = (rate: TestSourceRate): ServerEntry => ({
   aggregateType: 'test-source-rate',
   aggregateId: rate.id,

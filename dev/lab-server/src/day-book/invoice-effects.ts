@@ -1,5 +1,5 @@
 // Calculates how an invoice affects the day book, from the records known so far. The effects are its sale, its cancellation,
-// refunds that reduce sales, and its tests' costs at outlabs.
+// refunds that reduce sales, and its tests' costs at outside labs.
 import {
   firstCancellation,
   type MoneyRecord,
@@ -15,7 +15,7 @@ import { sourceAt } from '../vendors/covered-tests.ts';
 
 export interface Effect {
   kind: 'sale' | 'cancelled' | 'refund' | 'outlab-cost';
-  /** Effects with the same `line` and day are shown as one line, such as all sales or all tests at one outlab. */
+  /** Effects with the same `line` and day are shown as one line, such as all sales or all tests at one outside lab. */
   line: string;
   recordId: string;
   day: string;
@@ -78,8 +78,8 @@ export const cancellationText = (number: string): string => joinWords('Cancelled
 const notBefore = (placedOn: string, day: string): string => (day < placedOn ? placedOn : day);
 
 /**
- * The refunds of an invoice, each with the amount by which it reduces sales. Money that was due back to the patient doesn't
- * reduce them.
+ * The refunds of an invoice, each with the amount by which it reduces sales. Money that the lab owed to the patient doesn't
+ * reduce sales.
  */
 export function refundsOffSales(placed: StoredPatientInvoice, money: readonly MoneyRecord[]) {
   const oldestFirst = money.toSorted(byInstant(({ occurredAt }) => occurredAt));

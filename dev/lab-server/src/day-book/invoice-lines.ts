@@ -1,5 +1,5 @@
-// Makes the day book's lines for invoices. While a line's month is open, later records change the line itself. Afterwards each
-// difference becomes a late line on the day of its arrival.
+// Makes the day book's lines for invoices. While a line's month is open, later records change the line itself. After the month is
+// closed, each later record gets a line of its own, on the day of its arrival.
 import { firstCancellation } from '@orvane/application';
 import { sum } from '@orvane/domain';
 import type { BookInvoice, Books } from '../books/books.ts';

@@ -21,7 +21,7 @@ export function lateApart(books: Books, month: string): LateApartLine[] {
     .sort((a, b) => a.day.localeCompare(b.day));
 }
 
-/** The lines of a record: one if it arrived late, and one if it was voided after its month had been closed. */
+/** The lines of a record: one if it arrived late, and one if it was cancelled after its month had been closed. */
 function lateLines(books: Books, { id, ...moved }: Moved): LateApartLine[] {
   const { records, setup } = books;
   const counted = findCountingDay(records, moved.belongsDay, records.takenOf(id), setup.timeZone);
@@ -41,7 +41,7 @@ function takenBack({ records }: Books, id: string): (Taken & { day: string }) | 
   return opening ? { ...records.takenOf(opening.id), day: opening.labBusinessDay } : voidOf(records, id);
 }
 
-/** The name of the account that the money went into or out of: a counter's drawer, or else the payment mode. */
+/** The name of the account that the money went into or out of: a front-desk computer's cash drawer, or else the payment mode. */
 function accountOf({ setup }: Books, modeCode: string, labComputerId: string | null): string {
   const code = setup.computers.find(({ id }) => id === labComputerId)?.invoiceCode;
   if (isCash(modeCode) && code) return `Drawer ${code}`;
@@ -138,7 +138,7 @@ function vendorMoney(books: Books): Moved[] {
       if (entry.type === 'vendor-opening-balance') {
         return { ...shared, kind: 'opening', belongsDay: entry.asOf, amountPaise: entry.amountPaise };
       }
-      // The tests in an outlab's invoice are already in the result. For any other invoice, the whole amount is a line of the
+      // The tests in an outside lab's invoice are already in the result. For any other invoice, the whole amount is a line of the
       // result.
       const amountPaise = sum(covered.get(id) ?? [], ({ costPaise }) => costPaise);
       return { ...shared, kind: 'vendor-invoice', belongsDay: entry.labBusinessDay, amountPaise };

@@ -35,8 +35,8 @@ function entryLine(books: Books, { kind, vendorId, amountPaise, categoryId, paye
 }
 
 /**
- * The line of a vendor's invoice. An outlab's tests are already counted on their own days, so only the difference from their
- * calculated cost is left.
+ * The line of a vendor's invoice. The tests of an outside lab are already counted at their calculated cost, each on its own day.
+ * So the line only has the difference between the invoice and that cost.
  */
 function vendorInvoiceLine(books: Books, invoice: VendorInvoice, coveredPaise: number | null, vendorName: string): Content {
   const { amountPaise, voucherEntryCategoryId, vendorId, note } = invoice;
@@ -49,8 +49,8 @@ function vendorInvoiceLine(books: Books, invoice: VendorInvoice, coveredPaise: n
 }
 
 /**
- * The line of a record and of its void. If the month was still open, the line itself is marked as voided. Otherwise a second line
- * reverses it on the day of the void.
+ * Makes a record's line, and marks it if the record was cancelled. If the month had been closed before that, a second line
+ * reverses the first one on the day of the cancellation.
  */
 function withVoid(books: Books, { id, labBusinessDay }: { id: string; labBusinessDay: string }, content: Content): BookLine[] {
   const { records, setup } = books;

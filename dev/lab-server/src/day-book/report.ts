@@ -39,8 +39,8 @@ export function dayBook(books: Books, range: DayRangeQuery): DayBookReport {
 }
 
 /**
- * Converts a line for display. The kind of a line decides its column, even if the amount is negative. Only a cancellation that
- * adds money moves to the other column.
+ * Converts a line for display in the column for plus or minus. The kind of the line decides the column, even if the amount is
+ * negative. Only a cancellation that adds money moves to the plus column.
  */
 export function shownLine(line: BookLine, balancePaise: number): DayBookLine {
   const { kind, late, notInResultPaise, details, refs, amountPaise } = line;

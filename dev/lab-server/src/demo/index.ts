@@ -1,4 +1,4 @@
-// The setup of the demo lab, in which a newcomer can start to work at once.
+// The setup of the demo lab. It is complete, so that new users can start to work immediately.
 import type { FirstSetup } from '../company.ts';
 import { emptyLab } from '../empty-lab.ts';
 import { tokenHash } from '../secrets.ts';
@@ -37,7 +37,8 @@ const REKHA = signatory('rekha', 'MD Pathology, consultant pathologist', 1);
 const TOBIN = signatory('tobin', 'MD Microbiology, consultant microbiologist', 2);
 
 /**
- * Makes an activation code, which works for one computer until it expires. With an invoice code, the computer becomes a counter.
+ * Makes an activation code, which works for one computer until it expires. With an invoice code, the computer can bill patients
+ * and has a cash drawer.
  */
 export const activationCode = (code: string, invoiceCode: string | null, expiresAt: string): ActivationCode => ({
   codeHash: tokenHash(code),

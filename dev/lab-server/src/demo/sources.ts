@@ -1,4 +1,4 @@
-// The places where the demo lab's tests run: its own machines, or the outlab for all others.
+// The demo lab's own machines, and the outside lab that runs all other tests.
 import type { Setup } from '../setup.ts';
 import { OUTLAB_VENDOR } from './counter.ts';
 import { demoId } from './ids.ts';
@@ -12,7 +12,7 @@ const MACHINES = [
   { name: 'Microscope and incubator', departments: ['MICRO', 'HIST'], brand: 'Aruvi', model: 'M-20' },
 ];
 
-/** The short codes of tests that go to the outlab, though their department has a machine. */
+/** The short codes of tests that are sent to the outside lab, though their department has a machine. */
 const SENT_OUT = new Set(['VITD', 'B12', 'HPE', 'BCS']);
 
 const OUTLAB_SOURCE = demoId('source', OUTLAB_VENDOR.name);

@@ -1,4 +1,4 @@
-// Discounts above the giver's own limit, which wait for the decision of an approver.
+// Discounts that are higher than the user may give. They wait for an approver's decision.
 import { randomUUID } from 'node:crypto';
 import type { Decision, DiscountRequest, PatientInvoiceDiscountDecided } from '@orvane/contracts';
 import type { BookInvoice, Books } from '../books/books.ts';

@@ -1,4 +1,4 @@
-// Calculates the counters' cash drawers on the server, with the same records and rules as the counters themselves.
+// Calculates the front desk's cash drawers on the server, with the same records and rules as the front desk's computers.
 import type { StoredCashDrawerCount } from '@orvane/application';
 import type { CashLedger, CashLedgerQuery, CashMismatch, DayRangeQuery } from '@orvane/contracts';
 import { byInstant, type DrawerMove, drawerExpected, instantIn, isCash } from '@orvane/domain';
@@ -47,7 +47,7 @@ function drawerMoves(records: Records, labComputerId: string): KnownMove[] {
 const latest = <Count extends { at: string }>(counts: readonly Count[]): Count | null =>
   counts.toSorted(byInstant(({ at }) => at)).at(-1) ?? null;
 
-/** The cash that should have been in the drawer at a count, by all records that came before the count in the log. */
+/** The cash that should have been in the drawer when it was counted, by all records that came before the count in the log. */
 export function expectedCashAt(records: Records, count: StoredCashDrawerCount): number {
   const { position } = records.takenOf(count.id);
   const earlier = records.counts.filter(
@@ -59,7 +59,7 @@ export function expectedCashAt(records: Records, count: StoredCashDrawerCount): 
   return drawerExpected(latest(earlier), moves);
 }
 
-/** The ledger of a counter's drawer. Without `labComputerId` it only lists the counters to choose from. */
+/** The ledger of a front-desk computer's cash drawer. Without `labComputerId` it only lists the computers to choose from. */
 export function cashLedger({ records, counts, setup }: Books, { labComputerId, from, to }: CashLedgerQuery): CashLedger {
   const counters = setup.computers.flatMap(({ id, invoiceCode }) => (invoiceCode ? [{ id, code: invoiceCode }] : []));
   if (!labComputerId) return { broughtForwardPaise: 0, moves: [], counts: [], counters };

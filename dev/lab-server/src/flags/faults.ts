@@ -70,8 +70,8 @@ function recordFaults(records: Records, entry: ChangeEntry): Fault[] {
 }
 
 /**
- * The rules that a payment, refund or cancellation breaks. It is checked as at the counter, against the invoice's earlier records
- * in the log.
+ * The rules that a payment, refund or cancellation breaks. It is checked by the front desk's rules, against the invoice's earlier
+ * records in the log.
  */
 function moneyFaults(invoice: InvoiceRecords | undefined, id: string): Fault[] {
   const place = invoice?.money.findIndex(record => record.id === id) ?? -1;
@@ -89,7 +89,7 @@ function moneyFaults(invoice: InvoiceRecords | undefined, id: string): Fault[] {
 
 function checkMoney(state: PatientInvoiceMoneyState, record: MoneyRecord): void {
   if (record.type === 'PatientPaymentTaken') checkPatientPayment(state, record.amountPaise);
-  // The limit of the person who gave the refund was already checked at the counter.
+  // The limit of the person who gave the refund was already checked at the front desk.
   else if (record.type === 'PatientRefundGiven') checkPatientRefund(state, record.amountPaise, null);
   else if (record.type === 'PatientInvoiceCancelled') checkCancel(state, record.reason);
 }
@@ -110,7 +110,7 @@ function countFaults(records: Records, id: string): Fault[] {
   return [{ code: 'EXPECTED_MISMATCH', detail: { statedPaise: count.expectedPaise, serverPaise } }];
 }
 
-/** The fault of a second chain: two records follow the same earlier record of a test. */
+/** Finds out whether two computers worked on the same test. Their records then both follow the same earlier record. */
 function chainFaults(test: TestRecords | undefined, id: string): Fault[] {
   const { log = [], choices = [] } = test ?? {};
   const place = log.findIndex(record => record.id === id);

@@ -24,7 +24,7 @@ function serverFlag(records: Records, flag: FlagRecords): ServerFlag {
   };
 }
 
-/** The first valid settlement of a flag. Settlements by people without the permission don't count. */
+/** Finds the entry that settled a flag: the first one by a user who had the permission. */
 function firstSettlement({ flags }: Records, { raised, settlements }: FlagRecords) {
   const refused = [...flags.values()]
     .map(flag => flag.raised)

@@ -8,7 +8,7 @@ import { findBrokenRules } from './faults.ts';
 
 type Aggregate = Exclude<ChangeEntry['aggregateType'], 'patient' | 'flag'>;
 
-/** The area whose people look after each kind of record. */
+/** The area of each kind of record. It decides which users see and settle the record's flags. */
 const AREAS: Record<Aggregate, FlagArea> = {
   'patient-invoice': 'invoice',
   'patient-payment': 'money',
@@ -45,7 +45,7 @@ export function raiseFlag(
   lab.commit([lab.entry({ aggregateType: 'flag', aggregateId: flagId, type: 'FlagRaised', payload })]);
 }
 
-/** The area of a flag. A flag about a settlement belongs to the same area as the settled flag. */
+/** Finds the area of a flag. A flag can be about another flag that was settled wrongly, and then belongs to that flag's area. */
 function areaOf(lab: Lab, aggregateType: ChangeEntry['aggregateType'], aggregateId: string): string {
   if (aggregateType !== 'flag' && aggregateType !== 'patient') return AREAS[aggregateType];
   return recordsOf(lab).flags.get(aggregateId)?.raised.area ?? 'sync';

@@ -4,7 +4,7 @@ import { recordsOf } from '../books/lab-books.ts';
 import { conflict, notFound } from '../refusal.ts';
 import type { Ask } from '../routes.ts';
 
-/** Chooses the valid chain of a test that two computers worked on. The other chains are rejected. */
+/** Chooses the valid results of a test that two computers worked on. The records of the other computer are rejected. */
 export function chooseChain(
   { lab, param, change }: Ask<'labTestId'>,
   { chosenHeadId }: Pick<LabTestChainChosen, 'chosenHeadId'>,

@@ -1,5 +1,5 @@
-// The report on discounts, refunds and cancellations of some days. Refunds and cancellations count on their own day, whenever the
-// invoice was placed.
+// The report on discounts, refunds and cancellations of some days. A refund or cancellation counts on the day when it was made,
+// even if the invoice is older.
 import { firstCancellation, type MoneyRecord } from '@orvane/application';
 import type { DayRangeQuery, DiscountLine, DiscountsAndRefunds, UndoneLine } from '@orvane/contracts';
 import { byInstant, sum } from '@orvane/domain';
@@ -72,7 +72,7 @@ function undoneOf({ setup }: Books, { records, money, ...invoice }: BookInvoice)
     amountPaise,
   });
 
-  // The amount would be negative if two counters refunded the same money.
+  // The amount would be negative if two computers refunded the same money.
   const owedBackPaise = Math.max(0, money.refundDuePaise);
   const before = refunds.filter(isEarlier);
   const lines: UndoneLine[] = before.map((refund, place) => ({

@@ -1,5 +1,5 @@
-// The reports on outlabs. One lists the tests sent to an outlab, and the other compares the costs of all outlabs with patients'
-// payments and the outlabs' invoices.
+// The reports on outside labs. One lists the tests sent to an outside lab, and the other compares the costs of all outside labs
+// with patients' payments and the outside labs' invoices.
 import type { StoredVendorEntry } from '@orvane/application';
 import type {
   DayRangeQuery,
@@ -25,7 +25,7 @@ interface OutlabLine extends VendorOutlabStatementLine {
 export const outlabs = ({ setup }: Books): Vendor[] => (setup.invoicing.vendors ?? []).filter(({ id }) => isOutlab(setup, id));
 
 /**
- * The tests of these days that run at the outlab, even if their sample isn't collected yet. Tests of cancelled invoices are
+ * The tests of these days that run at the outside lab, even if their sample isn't collected yet. Tests of cancelled invoices are
  * included, since their samples may have been sent.
  */
 export function outlabLines(books: Books, vendorId: string, days: DayRangeQuery): OutlabLine[] {

@@ -61,8 +61,8 @@ export function vendorTab(books: Books, { id: vendorId, name }: Vendor, days: Da
 }
 
 /**
- * What the tests in an invoice's period cost by the lab's own list, to be compared with the outlab's invoice. Null if the invoice
- * has no period.
+ * What the tests in an invoice's period cost by the lab's own rates, to be compared with the outside lab's invoice. Null if the
+ * invoice has no period.
  */
 function ourTotal(books: Books, vendorId: string, { periodFrom, periodTo }: Line): number | null {
   if (!periodFrom || !periodTo) return null;
@@ -107,8 +107,8 @@ function vendorLines(books: Books, vendorId: string): Line[] {
 const positionOf = ({ records }: Books, { id }: Line): number => records.takenOf(id).position;
 
 /**
- * The lines of a record that may be voided. If its month was still open, the line is marked as voided. Otherwise a second line
- * reverses it on the day of the void.
+ * Makes a record's line, and marks it if the record was cancelled. If the month had been closed before that, a second line
+ * reverses the first one on the day of the cancellation.
  */
 function withVoid({ records }: Books, own: OwnLine): Line[] {
   const line: Line = {

@@ -1,5 +1,5 @@
-// Finds the tests that an outlab's invoices have covered. An invoice covers the tests of its period that ran at the outlab and
-// aren't covered by an earlier invoice. Without a period, it covers all tests up to its day.
+// Finds the tests that an outside lab's invoices have covered. An invoice covers the tests of its period that ran at the outside
+// lab and aren't covered by an earlier invoice. Without a period, it covers all tests up to its day.
 import { type StoredVendorEntry, testSourceId } from '@orvane/application';
 import type { BookInvoice, Books, BookTest } from '../books/books.ts';
 import { closingPositionOf, findCountingDay, wasClosed } from '../books/closed-months.ts';
@@ -15,13 +15,13 @@ interface CoveredTest {
   costPaise: number;
 }
 
-/** The source where a test ran, as known at a position in the log. */
+/** The machine or outside lab that ran a test, as known at a position in the log. */
 export function sourceAt({ records }: Books, { test, log }: TestRecords, position: number): string {
   const known = log.filter(({ id }) => records.takenOf(id).position <= position);
   return testSourceId(test, known);
 }
 
-/** The covered tests by the id of the outlab's invoice. Invoices for other things than tests are left out. */
+/** The covered tests by the id of the outside lab's invoice. Invoices for other things than tests are left out. */
 export function coveredTests(books: Books): Map<string, CoveredTest[]> {
   const { records, setup } = books;
   const covered = new Map<string, CoveredTest[]>();
@@ -62,8 +62,8 @@ function costAt({ setup, costs }: Books, { testId }: BookTest, vendorId: string,
 }
 
 /**
- * The costs of an outlab's tests that no invoice up to a day covers. A cost is negative if the test was moved elsewhere after it
- * was invoiced.
+ * The costs of an outside lab's tests that no invoice up to a day covers. A cost is negative if the test was moved to another lab
+ * or machine after it was invoiced.
  */
 export function notInvoiced(books: Books, vendorId: string, to: string): CoveredTest[] {
   const open = new Map<string, CoveredTest>();
@@ -86,8 +86,8 @@ export function notInvoiced(books: Books, vendorId: string, to: string): Covered
 }
 
 /**
- * Whether a vendor's invoice counts on a day. If it was voided after its month was closed, it counts until the day of the void.
- * If it was voided earlier, it never counted.
+ * Whether a vendor's invoice counts on a day. An invoice that was cancelled after its month was closed counts until the day of
+ * the cancellation. If it was cancelled earlier, it never counted.
  */
 function standsBy({ records }: Books, { id, labBusinessDay }: VendorInvoice, to: string): boolean {
   if (labBusinessDay > to) return false;

@@ -1,4 +1,4 @@
-// The routes for vendors: their details, what the lab owes them, and the tests sent to outlabs.
+// The routes for vendors: their details, what the lab owes them, and the tests sent to outside labs.
 import {
   dayRangeQuerySchema,
   saveVendorCategoryRequestSchema,

@@ -6,7 +6,7 @@ import type { Ask } from '../routes.ts';
 import { replaceRow } from '../rows.ts';
 import type { Setup } from '../setup.ts';
 
-/** Saves a vendor. Fields that weren't sent keep their values, and a new vendor without a category is an outlab. */
+/** Saves a vendor. Fields that weren't sent keep their values, and a new vendor without a category is an outside lab. */
 export function saveVendor({ lab, change }: Ask, sent: SaveVendorRequest): SavedVendor {
   const { invoicing } = lab.setup;
   const { vendors = [], vendorCategories = [] } = invoicing;
@@ -36,7 +36,7 @@ function runsTests({ sources, tests, testSourceRates }: Setup, vendorId: string)
   );
 }
 
-/** Saves a vendor category. A built-in category keeps its key, and the name of the category for outlabs can't change. */
+/** Saves a vendor category. A built-in category keeps its key, and the name of the category for outside labs can't change. */
 export function saveVendorCategory({ lab, change }: Ask, sent: SaveVendorCategoryRequest): SavedVendorCategory {
   const { invoicing } = lab.setup;
   const { vendorCategories = [], voucherEntryCategories = [] } = invoicing;

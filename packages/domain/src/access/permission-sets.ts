@@ -71,7 +71,7 @@ export const PERMISSION_SETS = {
   patientInvoicePrinters: ['patient-invoice-reports.print', 'patient-invoices.manage'],
 } as const satisfies Record<string, PermissionNeed>;
 
-/** Users with any of these permissions may import and export table files, such as price lists and outlab rates. */
+/** Users with any of these permissions may import and export table files, such as price lists and outside lab rates. */
 export const TABLE_FILE_USERS = [
   'catalog-tests.manage',
   'lab-settings.manage',

@@ -189,7 +189,10 @@ function invoiceRow(invoice: InvoiceOfStatement, cancelled: boolean, received: r
   };
 }
 
-/** The input may lack invoices of other days and computers. The row of such a payment has no invoice number and patient name. */
+/**
+ * Makes the statement's row for a received payment. If its invoice isn't in the input, the row has no invoice number and no
+ * patient name.
+ */
 function collectedRow(payment: PaymentOfStatement, invoice: InvoiceOfStatement | undefined, from: string): CollectedRow {
   return {
     patientPaymentId: payment.id,

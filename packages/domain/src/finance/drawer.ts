@@ -1,4 +1,4 @@
-// Calculates how much cash a counter's drawer should hold, and checks a count of it.
+// Calculates how much cash a computer's drawer should hold, and checks a count of that cash.
 import type { CashDrawerCountRow, CashLedger } from '@orvane/contracts';
 import { DomainError } from '../error.ts';
 import { sum } from './money-records.ts';

@@ -19,7 +19,7 @@ export interface VoucherEntryInput {
   /** Whether the cash goes into or out of this computer's drawer. */
   drawer: boolean;
   modeCode: string;
-  /** Whether this computer is at a counter, and so has a cash drawer. */
+  /** Whether this computer has a cash drawer, as those at the front desk do. */
   onCounter: boolean;
 }
 

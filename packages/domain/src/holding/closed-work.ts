@@ -1,5 +1,5 @@
-// Decides which closed work may be removed from this computer. The lab's server keeps everything, and removed work can be fetched
-// again.
+// Decides which finished work may be removed from this computer. The lab's server keeps everything, and removed work can be
+// fetched again.
 import type { LabTestChains } from '../laboratory/test-chains.ts';
 import { testState } from '../laboratory/test-state.ts';
 
@@ -16,8 +16,8 @@ export interface RecordGroup {
 }
 
 /**
- * The time before which closed work may be removed; null keeps everything. `latestOwnCountAt` is the time of this computer's
- * latest drawer count. It is "never" for a counter that has no count yet, and null for a computer without a drawer.
+ * The time before which finished work may be removed; null keeps everything. `latestOwnCountAt` is the time of the latest cash
+ * count in this computer's drawer. It is "never" if the drawer hasn't been counted yet, and null for a computer without a drawer.
  */
 export function holdingCutoff(now: string, keepMonths: number | null, latestOwnCountAt: string | null = null): string | null {
   if (keepMonths === null || latestOwnCountAt === 'never') return null;

@@ -15,7 +15,7 @@ export interface InvoiceForMoneyState {
   /** The total of the same items, service charge and tax rate without a discount. */
   withoutDiscountTotalPaise: number;
   discountStatus: DiscountStatus;
-  /** Whether the client pays the invoice, so that no money is taken at the counter. */
+  /** Whether the client pays the invoice, so that no money is taken from the patient. */
   clientPays: boolean;
 }
 

@@ -25,8 +25,8 @@ const OUTSIDE_TYPES: ReadonlySet<string> = new Set<OutsideType>([
 ]);
 
 /**
- * Whether an event stands outside the chain of events: reasons for a late test, claims and changes of source. These follow no
- * other event, and apply to whichever chain is valid.
+ * Whether an event follows no other event. Reasons for a late test, claims and changes of source apply whichever records of the
+ * test are valid. All other events form a chain, in which each follows the one before.
  */
 export function outsideChains(event: LabEvent): event is OutsideEvent {
   return OUTSIDE_TYPES.has(event.type);

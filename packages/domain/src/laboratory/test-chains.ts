@@ -8,7 +8,10 @@ export type ChosenChain = Pick<LabTestChainChosen, 'chosenHeadId' | 'supersededH
 
 export type LabTestChains = { split: false; events: ChainedEvent[] } | { split: true; chains: ChainedEvent[][] };
 
-/** Merges all choices made for a test, oldest first. The latest chosen record is valid, and rejected chains stay rejected. */
+/**
+ * Merges all choices that users have made between a test's chains, oldest first. The latest chosen chain is valid, and rejected
+ * chains stay rejected.
+ */
 export function mergeChainChoices(choices: readonly ChosenChain[]): ChosenChain | null {
   const latest = choices.at(-1);
   if (!latest) return null;
@@ -18,14 +21,17 @@ export function mergeChainChoices(choices: readonly ChosenChain[]): ChosenChain 
   };
 }
 
-/** Splits a test's events, in stored order, into chains. Claims and other events outside the chains are added to every chain. */
+/**
+ * Groups a test's events, in stored order, into chains in which each event follows the one before. Claims and other events that
+ * follow none are added to every chain.
+ */
 export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenChain | null): LabTestChains {
   const outside = events.filter(event => outsideChains(event));
   const paths = pathsOf(events.filter(event => !outsideChains(event)));
   const kept = chosen ? paths.filter(path => survives(path, chosen)) : paths;
 
-  // If all chains held here were rejected, the chosen one hasn't arrived yet. All are then returned as split, so that none of
-  // them is used instead.
+  // If all chains on this computer were rejected, the chosen chain hasn't arrived yet. All are then returned as split, so that
+  // none of them is used instead.
   const standing = kept.length > 0 ? kept : paths;
   const chains = standing.map(path => [...path, ...outside]);
   if (kept.length > 1 || (kept.length === 0 && paths.length > 0)) return { split: true, chains };
@@ -33,8 +39,8 @@ export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenCha
 }
 
 /**
- * Whether a chain is still valid after a choice. This is so if it contains the chosen record, or was unknown when the choice was
- * made.
+ * Whether a chain is still valid after a user chose between chains. This is so if it contains the chosen record, or was unknown
+ * when the choice was made.
  */
 function survives(path: readonly ChainedEvent[], { chosenHeadId, supersededHeadIds }: ChosenChain): boolean {
   const ids = new Set(path.map(({ id }) => id));
@@ -44,8 +50,8 @@ function survives(path: readonly ChainedEvent[], { chosenHeadId, supersededHeadI
 type Linked = Extract<ChainedEvent, { after: string | null }>;
 
 /**
- * Finds every path from a first record to a last one, depth first. A record whose predecessor is missing here counts as a first
- * record.
+ * Finds every path from a first record to a last one, depth first. If a record's predecessor isn't on this computer, the record
+ * counts as a first one.
  */
 function pathsOf(records: readonly Linked[]): Linked[][] {
   const byId = new Map(records.map(record => [record.id, record]));

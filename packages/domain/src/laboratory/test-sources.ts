@@ -1,4 +1,4 @@
-// Where a test runs: on equipment in the lab or at an outlab.
+// Finds the equipment or outside lab that runs a test.
 import type { LabTestLog, ReportSetup, TestSources } from '@orvane/contracts';
 
 type MoveType = 'LabTestSourceChanged';
@@ -8,8 +8,9 @@ type SourceRecord = { id: string; occurredAt: string } & (
 );
 
 /**
- * The source where a test runs now: the one saved at invoicing, or the one it was last moved to. Moves from several computers
- * arrive in any order, so the latest time wins. For equal times the higher id wins, as on the lab's server.
+ * The equipment or outside lab that runs a test now: the one saved with the invoice, or the one to which the test was last moved.
+ * Moves from several computers arrive in any order, so the latest time wins. For equal times the higher id wins, as on the lab's
+ * server.
  */
 export function currentSource(stamped: string, log: readonly SourceRecord[]): string {
   let latest = { sourceId: stamped, at: Number.NEGATIVE_INFINITY, id: '' };
@@ -21,7 +22,7 @@ export function currentSource(stamped: string, log: readonly SourceRecord[]): st
   return latest.sourceId;
 }
 
-/** The sources where a catalog test may run, or null if the setup has no entry for the test. */
+/** The equipment and outside labs that can run a catalog test, or null if the setup has no entry for the test. */
 export function sourcesOf(testId: string, { testSources }: Pick<ReportSetup, 'testSources'>): Omit<TestSources, 'testId'> | null {
   const sources = testSources?.find(entry => entry.testId === testId);
   return sources ? { defaultSourceId: sources.defaultSourceId, sourceIds: [...sources.sourceIds] } : null;

@@ -55,7 +55,7 @@ function slice({ draw, test }: ReportBlock, start: number, end: number): ReportB
 }
 
 function inSlice({ kind, y }: PageBox, start: number, end: number): boolean {
-  // A rule at the cut is an underline, and belongs to the line above it.
+  // A horizontal line exactly at the cut is an underline, and belongs to the text above it.
   if (kind === 'rule')
     return (y > start + HEIGHT_TOLERANCE && y <= end + HEIGHT_TOLERANCE) || (start === 0 && y <= HEIGHT_TOLERANCE);
   return y >= start - HEIGHT_TOLERANCE && y < end - HEIGHT_TOLERANCE;

@@ -27,7 +27,7 @@ type Moved = Pick<DayBookLine, 'plusPaise' | 'minusPaise'>;
 const plusOf = ({ plusPaise }: Moved): string => paiseOrEmpty(plusPaise);
 const minusOf = ({ minusPaise }: Moved): string => paiseOrEmpty(minusPaise);
 
-/** Builds the day book. `note` says what is missing from its totals. */
+/** Builds the printed day book. `note` says what is missing from its totals. */
 export function dayBookTable(report: DayBookReport, meta: TableMeta, closed?: ClosedMonthShown, note?: string): TabularReport {
   const { byCategory, voided } = report;
   const sections = [dayBook(report, closed?.month.resultPaise ?? report.netPaise, note)];
@@ -104,7 +104,10 @@ function compareDays(a = '', b = ''): number {
   return a < b ? -1 : 1;
 }
 
-/** The void of a payment is marked as such, since it would otherwise look like another payment. */
+/**
+ * The details of a late entry. An entry that cancels a payment begins with "Voided:", since it would otherwise look like another
+ * payment.
+ */
 export const lateEntryDetails = ({ details, reversal }: LateApartLine): string => (reversal ? `Voided: ${details}` : details);
 
 interface ApartRow {

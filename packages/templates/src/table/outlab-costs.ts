@@ -1,4 +1,5 @@
-// Compares what each outlab charged with the costs that the lab calculated, and lists the tests that cost more than their price.
+// Compares what each outside lab charged with the costs that the lab calculated, and lists the tests that cost more than their
+// price.
 import type { OutlabCostRow, OutlabCosts, TabularReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
@@ -8,8 +9,8 @@ import { percentOf } from './formats.ts';
 const invoicedPaise = ({ invoices }: OutlabCostRow): number => sum(invoices, ({ amountPaise }) => amountPaise);
 
 /**
- * The total of the outlab's invoices less the costs that the lab calculated for the same periods. Null if the outlab hasn't sent
- * an invoice.
+ * The total of the outside lab's invoices less the costs that the lab calculated for the same periods. Null if the outside lab
+ * hasn't sent an invoice.
  */
 export function outlabDifference(row: OutlabCostRow): number | null {
   if (row.invoices.length === 0) return null;

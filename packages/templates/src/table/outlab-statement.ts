@@ -1,4 +1,4 @@
-// The list of tests sent to an outlab, to be compared with that outlab's invoice.
+// The list of tests sent to an outside lab, to be compared with that outside lab's invoice.
 import type { TabularReport, VendorOutlabStatement, VendorOutlabStatementLine } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
@@ -7,7 +7,7 @@ import { formatDay } from './formats.ts';
 
 const ORDER = ['patientInvoiceDay', 'patientName', 'testName', 'patientInvoiceNumber'] as const;
 
-/** Sorts the lines by character code, whatever the language. The outlab sorts its own list in the same way. */
+/** Sorts the lines by character code, whatever the language. The outside lab sorts its own list in the same way. */
 export function sortStatementLines<Line extends Pick<VendorOutlabStatementLine, (typeof ORDER)[number]>>(
   lines: readonly Line[],
 ): Line[] {

@@ -15,7 +15,7 @@ export function paidBackText(
   return parts.join(', ');
 }
 
-/** The table of refunds and cancellations. `lines` are the ones that the screen shows, if it doesn't show all. */
+/** The table of refunds and cancellations. If the screen is filtered, `lines` contains only the rows that it shows. */
 export function refundsTable(
   report: DiscountsAndRefunds,
   meta: TableMeta,

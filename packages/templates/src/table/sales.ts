@@ -49,8 +49,8 @@ export function salesTable({ groups, total }: SalesSummary, meta: TableMeta): Ta
 const MODE_ORDER = ['cash', 'upi', 'card', 'bank'];
 
 /**
- * The codes of the payment modes, with the common ones first. Their case is ignored, since a lab may have added them itself in
- * capitals.
+ * The codes of the payment modes, with the common ones first. Letter case is ignored, since a lab may have added a common mode
+ * itself in capitals.
  */
 export function modesOf({ collectedByMode }: SalesFigures): string[] {
   const place = (code: string) => {

@@ -12,13 +12,16 @@ export function isMalayalam(codePoint: number): boolean {
 const ZERO_WIDTH_NON_JOINER = 0x200c;
 const ZERO_WIDTH_JOINER = 0x200d;
 
-/** Splits a text into Malayalam and other runs. Spaces are never Malayalam, not even between two Malayalam words. */
+/**
+ * Splits a text into parts that are Malayalam and parts that aren't. Spaces are never Malayalam, not even between two Malayalam
+ * words.
+ */
 export function scriptRuns(text: string): ScriptRun[] {
   const runs: ScriptRun[] = [];
   let run: ScriptRun | undefined;
   for (const character of text) {
     const codePoint = character.codePointAt(0) ?? 0;
-    // A joiner changes the shape of the letters around it, so it stays in their run.
+    // A joiner changes the shape of the letters around it, so it stays in the same part as those letters.
     const joins = codePoint === ZERO_WIDTH_JOINER || codePoint === ZERO_WIDTH_NON_JOINER;
     const malayalam = isMalayalam(codePoint) || (joins && run?.malayalam === true);
     if (run?.malayalam === malayalam) {

@@ -25,7 +25,7 @@ import { OpenEntry } from './open-entry.tsx';
 import { type Query, useAuditLog } from './use-audit-log.ts';
 
 type Filters = {
-  /** The chosen action. An empty text means any, as in `targetType` and `targetId`. */
+  /** The chosen action; an empty text means any action. Empty texts mean the same in `targetType` and `targetId`. */
   action: string;
   targetType: string;
   targetId: string;

@@ -18,7 +18,10 @@ export const CATALOG_PROBLEMS: RefusalWords = {
   NEEDS_ONLINE_LOGIN: 'The catalog needs an online login, and yours has ended. Log out and log in online.',
 };
 
-/** The error messages for the screens of tests and packages, where users also choose where a test runs and what that costs. */
+/**
+ * The error messages for the screens of tests and packages. Users also choose there which machine or outside lab runs a test, and
+ * what that costs.
+ */
 export const TESTS_PROBLEMS: RefusalWords = {
   ...CATALOG_PROBLEMS,
   OFFLINE: 'Tests and packages need a connection to the server. Check the connection and try again.',

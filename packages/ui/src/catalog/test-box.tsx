@@ -15,22 +15,23 @@ type TestBoxProps<Row extends OfferedTest> = {
   /** The tests that match the typed text. */
   matches: readonly Row[];
   onPick: (row: Row) => void;
-  /** Called on Enter with the highlighted match, or with undefined if nothing matches. */
+  /** Called on Enter with the highlighted test, or with undefined if no test was found. */
   onEnter: (row: Row | undefined) => void;
   /** Called on Backspace in an empty box, but not right after Backspace has emptied it. */
   onBackspace?: () => void;
-  /** Returns what is shown at the end of a match's row. */
+  /** Returns what is shown at the end of a test's row. */
   asideOf?: (row: Row) => ReactNode;
   isMuted?: (row: Row) => boolean;
   ref?: Ref<HTMLInputElement>;
 };
 
 /**
- * Backspaces that follow each other within this time count as one run. Users who delete text quickly often press one too many.
+ * In milliseconds. Users who delete text quickly often press Backspace once too often. Within this time after a deletion,
+ * Backspace in the empty box does nothing.
  */
 const RUN_MS = 500;
 
-/** A search box for tests, with a list of matches below it. Pressing Enter in it doesn't submit the form around it. */
+/** A search box for tests, with a list of the found tests below it. Pressing Enter in it doesn't submit the form around it. */
 export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
   const { label, placeholder, typed, onType, onCompose, matches, onPick, onEnter, onBackspace, asideOf, isMuted, ref } = props;
   const [moved, setMoved] = useState(0);
@@ -47,7 +48,7 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
     onType(text);
   }
   const deletedAt = useRef(Number.NEGATIVE_INFINITY);
-  /** Whether this Backspace deletes typed text, or quickly follows one that did. */
+  /** Whether this press of Backspace deletes typed text, or quickly follows one that did. */
   function isDeleting({ timeStamp }: KeyboardEvent): boolean {
     const isIt = typed !== '' || timeStamp - deletedAt.current < RUN_MS;
     if (isIt) deletedAt.current = timeStamp;

@@ -61,7 +61,7 @@ type LetterheadPreviewProps = {
   fonts: LetterheadMeasureState;
 };
 
-/** Shows the version that prints now, with a made-up report on it. */
+/** Shows the letterhead's current version, with a made-up report on it. */
 export function LetterheadPreview({ letterhead, lab, pictureUrl, fonts: { measure, failed } }: LetterheadPreviewProps) {
   return (
     <div className="mx-auto aspect-[595.28/841.89] w-full max-w-110 overflow-hidden xl:max-w-160 rounded-tag border shadow-lifted">

@@ -39,7 +39,7 @@ const FILES: Readonly<Record<FaceKey, string>> = {
 const declared = new WeakMap<FontFaceSet, Map<FaceKey, FontFace[]>>();
 
 /**
- * Adds the fonts by script and not in a stylesheet, because the browser never retries a font file of a stylesheet that failed to
+ * Adds the fonts with JavaScript and not in a stylesheet. The browser never retries a font file of a stylesheet that failed to
  * load.
  */
 function declareFaces(fonts: FontFaceSet): void {

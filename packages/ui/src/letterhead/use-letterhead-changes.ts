@@ -82,7 +82,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
       }),
     switchOn: ({ id }: LetterheadSummary, use: Use) =>
       run(async () => {
-        // Another computer may have changed the other use, so the list is loaded again.
+        // Another computer may have changed which letterheads are used, so the list is loaded again.
         const { letterheads } = await api.listLetterheads();
         await api.setLetterheadUses(usesRequest(letterheads, id, one => one === use));
         const switched = letterheads.find(one => one.id === id);

@@ -4,7 +4,7 @@ const SERUM = { sampleType: 'Serum', container: 'Gold top, 3.5 mL' };
 const FLUORIDE = { sampleType: 'Fluoride plasma', container: 'Grey top, 2 mL' };
 const FASTING = { fasting: 'required', preparation: 'Nothing but water for 8 to 12 hours before the sample.' } as const;
 
-/** For every glucose, whenever its sample is taken. */
+/** Notes for every test of glucose, whether the patient has eaten or not. */
 const GLUCOSE_ALERTS: DemoNote[] = [
   { condition: { op: '<', value: 54 }, text: 'Low glucose: the treating doctor should be told at once.' },
   { condition: { op: '>=', value: 450 }, text: 'Very high glucose: the treating doctor should be told at once.' },
@@ -137,7 +137,7 @@ export const biochemistry: DemoTest[] = [
     shortCode: 'PPBS',
     name: 'Glucose, 2 hours after food',
     ...FLUORIDE,
-    // A tube of its own: tests that share a sample type are collected together.
+    // This test needs its own sample type. Tests that share a sample type are collected together, in one tube.
     sampleType: 'Fluoride plasma, 2 hours after food',
     rupees: 70,
     hours: 3,

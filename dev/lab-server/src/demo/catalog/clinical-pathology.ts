@@ -6,15 +6,15 @@ const SIGNAL = ['Negative', 'Positive'];
 const strip = (code: string, name: string) => choice(code, name, GRADES, ['Nil'], { method: 'Reagent strip' });
 
 /**
- * Cells are counted in several fields, so a count is a range. Whoever types a digit gets the first choice that begins with it: each
- * count up to 10 begins one, since "3" would otherwise become "30-40".
+ * The choices for cell counts, which are ranges. Typing a digit selects the first choice that begins with it. So every number up
+ * to 10 begins a choice of its own; otherwise "3" would select "30-40".
  */
 const CELLS = [
   ...['Nil', '0-1', '0-2', '1-2', '1-3', '2-3', '2-4', '3-4', '3-5', '4-5', '4-6', '5-6', '5-7', '6-8', '7-8', '8-10', '9-10'],
   ...['10-12', '10-15', '12-15', '15-20', '20-25', '20-30', '25-30', '30-40', '40-50', 'Plenty'],
 ];
 
-/** Every choice up to `lastNormal` is normal. */
+/** Makes a parameter for a cell count. Every choice up to `lastNormal` is normal. */
 const cells = (code: string, name: string, lastNormal: string, referenceText: string): DemoParameter => ({
   ...choice(code, name, CELLS, CELLS.slice(0, CELLS.indexOf(lastNormal) + 1), { method: 'Microscopy', referenceText }),
   unit: '/HPF',
@@ -77,7 +77,7 @@ export const clinicalPathology: DemoTest[] = [
       words('SCOLOUR', 'Colour and consistency'),
       choice('SMUCUS', 'Mucus', ['Absent', 'Present'], ['Absent']),
       cells('SPUS', 'Pus cells', '4-5', '0 - 5'),
-      // A typed "0" means none, and must not become "0-1", which isn't normal here.
+      // Without the choices that begin with 0, a typed "0" can't become "0-1", which isn't normal for this test.
       { ...cells('SRBC', 'Red cells', 'Nil', 'Nil'), options: CELLS.filter(one => !one.startsWith('0')) },
       words('SOVA', 'Ova and cysts', { referenceText: 'Not seen' }),
     ],

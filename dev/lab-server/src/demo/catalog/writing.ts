@@ -61,8 +61,8 @@ function age(text: string): Age | null {
 }
 
 /**
- * Makes a reference rule. `ages` is written as "from-to": "-12y" is from birth to 12 years, "12y-" from 12 years on, "" every
- * age.
+ * Makes a reference rule. `ages` is written as "from-to": "-12y" means from birth to 12 years, "12y-" means from 12 years on, and
+ * "-" means every age.
  */
 function rule(sex: Sex | null, low: number | null, high: number | null, ages = '-'): DemoRule {
   const [from = '', to = ''] = ages.split('-');

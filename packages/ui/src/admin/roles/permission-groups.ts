@@ -78,5 +78,5 @@ export const LABELS: ReadonlyMap<string, string> = new Map(
   PERMISSION_GROUPS.flatMap(({ permissions }) => permissions.map(([key, label]) => [key, label] as const)),
 );
 
-/** Returns the text for a permission. One that only a newer server knows is shown by its key. */
+/** Returns the text for a permission. A newer server may send a permission without a text here; it is shown by its key. */
 export const permissionLabel = (permission: string): string => LABELS.get(permission) ?? permission;

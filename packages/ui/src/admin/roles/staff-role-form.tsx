@@ -29,7 +29,8 @@ type StaffRoleFormProps = RoleFormInput & {
 };
 
 /**
- * The form for one role's name, permissions and limits. Pass a new `key` for each role, so that nothing typed for another stays.
+ * The form for one role's name, permissions and limits. Pass a new `key` for each role. Otherwise the form would keep what was
+ * typed for another role.
  */
 export function StaffRoleForm(props: StaffRoleFormProps) {
   const { role, canChange, others, onCancel, onDraft, side, saveSide } = props;

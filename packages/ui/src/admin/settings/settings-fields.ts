@@ -23,7 +23,7 @@ export type SettingsFields = {
   minutes: string;
   timeZone: string;
   atRisk: string;
-  /** The number of months that closed work is kept on the computers. An empty text keeps everything. */
+  /** The number of months that finished work is kept on the computers. An empty text keeps everything. */
   months: string;
   labName: string;
   [line: AddressField]: string;

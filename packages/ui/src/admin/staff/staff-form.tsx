@@ -46,7 +46,10 @@ type StaffFormProps = {
 
 type TypedPerson = { name: string; title: string | null; staffRoleIds?: string[] };
 
-/** The form for one person's name, title and roles. Pass a new `key` for each person, so that nothing typed for another stays. */
+/**
+ * The form for one person's name, title and roles. Pass a new `key` for each person. Otherwise the form would keep what was typed
+ * for another person.
+ */
 export function StaffForm(props: StaffFormProps) {
   const { person, staffRoles, api, canChange, onSaved, onClose, onDraft, onFailure, side, saveSide, people } = props;
   const form = useId();

@@ -38,7 +38,7 @@ export type StaffScreenProps = {
 export const readStaffRoles = (api: Pick<Bridge, 'listStaffRoles'>): Promise<StaffRoleSummary[] | null> =>
   nullIfForbidden(api.listStaffRoles());
 
-/** Who works here, how they log in, and which roles they hold. */
+/** The screen for the lab's staff: who works at the lab, how they log in, and which roles they have. */
 export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin, seesHistory = false }: StaffScreenProps) {
   const load = async () => {
     const [staff, roles] = await Promise.all([api.listStaff(), readStaffRoles(api)]);

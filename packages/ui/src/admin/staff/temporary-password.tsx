@@ -12,7 +12,7 @@ export type TemporaryPassword = { name: string; password: string };
 
 type TemporaryPasswordDialogProps = {
   temporary: TemporaryPassword | null;
-  /** Forgets the password, which can no longer be shown. */
+  /** Closes the dialog and removes the password from memory. It can't be shown again. */
   onClose: () => void;
 };
 

@@ -1,4 +1,4 @@
-// Writes the lab's prices and its outlabs' rates to spreadsheet files, and reads such files back.
+// Writes the lab's prices and its outside labs' rates to spreadsheet files, and reads such files back.
 import type { PriceListRequest, RateListRequest } from '@orvane/contracts';
 import { DAY_MS, daysInMonth, fitText, isoDay, utcMs } from '@orvane/domain';
 import type { ListedCatalogTest, TableFile } from '@orvane/requests';
@@ -46,7 +46,7 @@ type RateLine = {
   fromDay: string | null;
 };
 
-/** Builds the list of the outlabs' rates as a spreadsheet file. */
+/** Builds the list of the outside labs' rates as a spreadsheet file. */
 export function rateListOut(lines: readonly RateLine[], format: ListFormat, today: string): TableFile {
   return {
     fileName: `Outlab rates ${today}`,
@@ -166,7 +166,7 @@ export const priceRowsIn = (rows: readonly (readonly string[])[]): ReadList<Pric
     return pricePaise === null ? `${shortCode}: the price is not an amount in rupees.` : { shortCode, pricePaise };
   });
 
-/** Reads the rows of an imported list of outlab rates. */
+/** Reads the rows of an imported list of outside lab rates. */
 export const rateRowsIn = (rows: readonly (readonly string[])[], today: string): ReadList<RateRow> =>
   readList(rows, RATE_COLUMNS, cell => {
     const shortCode = cell('shortCode');

@@ -44,8 +44,8 @@ type PackageEditorProps = {
 };
 
 /**
- * The editor for one package. Pass a new `key` whenever a package is opened, but keep it when a new one is saved, so that typed
- * text stays.
+ * The editor for one package. Pass a new `key` whenever a package is opened. Keep the `key` when a new package is saved, so that
+ * text typed during the save stays.
  */
 export function PackageEditor(props: PackageEditorProps) {
   const { tests, packages, api, canChange, seesCosts, side } = props;

@@ -7,7 +7,8 @@ import { costNow } from '../sources/current-rate.ts';
 export type TestCosts = ReadonlyMap<string, number | null>;
 
 /**
- * Loads the cost of each test at the place where it runs, once, when the test is first added. Without `api` nothing is loaded.
+ * Loads what each test costs at the machine or outside lab that runs it. Each cost is loaded once, when its test is first added.
+ * If `api` is null, nothing is loaded.
  */
 export function useTestCosts(
   api: Pick<Bridge, 'testSourceRates'> | null,

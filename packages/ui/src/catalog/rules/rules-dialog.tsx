@@ -287,7 +287,7 @@ function RuleFields({ row, number, ruleConditions, set, onRemove }: RuleFieldsPr
 type RowNotesProps = { row: RuleRow; number: number; ruleConditions: boolean; problem: string | undefined };
 
 function RowNotes({ row, number, ruleConditions, problem }: RowNotesProps) {
-  // If conditions can't be edited, a note shows this one. Otherwise the limits would seem to apply to everyone.
+  // If conditions can't be edited, the rule's condition is shown as a note. Otherwise the limits would seem to apply to everyone.
   const condition = ruleConditions ? null : conditionText(row.stored);
   return (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">

@@ -23,8 +23,8 @@ type AddTestHereProps = {
 };
 
 /**
- * Adds a test to a piece of equipment: records its cost there, or makes the test run there from now on. Use the equipment's id as
- * `key`.
+ * Adds a test to a machine or tool: records what the test costs on it, or makes it the one that runs the test from now on. Use
+ * the equipment's id as `key`.
  */
 export function AddTestHere(props: AddTestHereProps) {
   const { equipment, tests } = props;
@@ -144,7 +144,8 @@ function AddForm(props: AddFormProps) {
           <Button size="sm" type="submit" variant="primary" busy={busy} busyLabel="Adding…">
             Add test
           </Button>
-          {/* Cancel is disabled during the request: its response could close a form opened in the meantime. */}
+          {/* Cancel is disabled during the request. Otherwise the response could close a form that the user has opened in the
+              meantime. */}
           <Button size="sm" disabled={busy} onClick={onClose}>
             Cancel
           </Button>

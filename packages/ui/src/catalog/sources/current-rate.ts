@@ -1,4 +1,4 @@
-// Finds what a test costs the lab at one of the places where it can run.
+// Finds what a test costs the lab at a machine or outside lab that can run it.
 import type { TestSourceRateLine } from '@orvane/contracts';
 import { localToday } from '../../words/lab-time-zone.ts';
 
@@ -13,8 +13,8 @@ export function currentRate<Line extends Dated>(lines: readonly Line[], sourceId
 }
 
 /**
- * What the test costs at this place today, in paise. If only a future cost is recorded there, returns that one; null if there is
- * none.
+ * What the test costs at this source today, in paise. If only a future cost is recorded, returns that cost; null if no cost is
+ * recorded.
  */
 export const costNow = (lines: readonly TestSourceRateLine[], sourceId: string): number | null =>
   currentRate(lines, sourceId, localToday())?.costPaise ?? null;

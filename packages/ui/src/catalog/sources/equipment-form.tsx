@@ -40,8 +40,8 @@ type EquipmentFormProps = {
 const NO_TYPING = { name: '', phone: '' };
 
 /**
- * The form for one machine or tool. Pass a new `key` whenever one is opened, but keep it when a new one is saved, so that typed
- * text stays.
+ * The form for one machine or tool. Pass a new `key` whenever one is opened. Keep the `key` when a new one is saved, so that text
+ * typed during the save stays.
  */
 export function EquipmentForm(props: EquipmentFormProps) {
   const { api, suppliers, supplierCategoryId, seesCosts, inPane = false, canChange = true } = props;

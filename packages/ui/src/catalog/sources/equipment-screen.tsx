@@ -53,11 +53,11 @@ export type EquipmentScreenProps = {
   /** Whether the user may add a new supplier here. */
   makesVendors: boolean;
   canEditTests?: boolean;
-  /** Loads the history of a piece. Null or missing if the user may not see histories. */
+  /** Loads the history of a machine or tool. Null or missing if the user may not see histories. */
   audit?: Pick<Bridge, 'listAudit'> | null;
 };
 
-/** The machines and tools on which the lab's own tests run. */
+/** The screen for the machines and tools on which the lab runs its tests. */
 export function EquipmentScreen(props: EquipmentScreenProps) {
   if (!props.loggedInOffline) return <EquipmentList {...props} />;
   return (
@@ -94,7 +94,7 @@ function EquipmentList(props: EquipmentScreenProps) {
   const closestFirst = sortNamedFirst(listed, view.words, ({ name, serial }) => [name, serial]);
   const records = useRecordList({ shell, all: equipment, listed: closestFirst, search: view.words, reload });
   const { open: piece, pane, hasTyping } = records;
-  // A chosen piece that the search or filter hides is closed, unless its form has unsaved changes.
+  // If the search or filter hides the open machine or tool, it is closed, unless its form has unsaved changes.
   const isHidden = piece !== null && !hasTyping && !listed.includes(piece);
   const isOpen = pane !== undefined && !isHidden;
 
@@ -239,7 +239,7 @@ function statusOf(piece: Equipment, tests: readonly ListedCatalogTest[], today: 
 
 type PieceCardProps = {
   piece: Equipment;
-  /** The number of tests that run here by default, or null if the user may not see tests. */
+  /** The number of tests that run on this machine or tool by default, or null if the user may not see tests. */
   runs: number | null;
   today: string;
   steps: ReactNode;

@@ -10,16 +10,16 @@ export const MAKE_TITLE: Record<MadeKind, string> = { equipment: 'New equipment'
 
 type MakeSourceProps = {
   kind: MadeKind;
-  /** The places where tests can run. The new one is added to them. */
+  /** The equipment and outside labs that can run tests. The new one is added to them. */
   sources: Sources;
   api: SourceBridge;
   seesCosts: boolean;
-  /** Called with the value that stands for the new place in the field where it is chosen. */
+  /** Called with the new equipment or outside lab, as a value for the field "Runs on". */
   onMade: (choice: string) => void;
   onCancel: () => void;
 };
 
-/** The form for new equipment or a new outlab, for users who are just choosing where a test runs. */
+/** The form for new equipment or a new outside lab. It opens while the user chooses what runs a test. */
 export function MakeSource({ kind, sources, api, seesCosts, onMade, onCancel }: MakeSourceProps) {
   const { kit, addEquipment, addOutlab } = sources;
   const { saveVendor } = api;
@@ -52,7 +52,7 @@ export function MakeSource({ kind, sources, api, seesCosts, onMade, onCancel }: 
   );
 }
 
-/** A dialog with the form for new equipment or a new outlab. It opens on top of another form, which stays as it is. */
+/** A dialog with the form for new equipment or a new outside lab. It opens on top of another form, which stays as it is. */
 export const MakeSourceDialog = ({ kind, ...rest }: Omit<MakeSourceProps, 'kind'> & { kind: MadeKind | null }) => (
   <Dialog open={kind !== null} title={kind ? MAKE_TITLE[kind] : ''} width="md" onClose={rest.onCancel}>
     {kind && <MakeSource {...rest} kind={kind} />}

@@ -8,15 +8,15 @@ import { orNull } from './equipment-texts.ts';
 
 type OutlabFormProps = {
   api: Pick<Bridge, 'saveVendor'>;
-  /** The id of the vendor category for outlabs. If it is missing, the server chooses that category itself. */
+  /** The id of the vendor category for outside labs. If it is missing, the server chooses that category itself. */
   outlabCategoryId: string | undefined;
   onSaved: (saved: SavedVendor) => void;
   onCancel: () => void;
 };
 
-/** A short form for a new outlab, with its name and phone number. Its other details are added on the screen for vendors. */
+/** A short form for a new outside lab, with its name and phone number. Its other details are added on the screen for vendors. */
 export function OutlabForm({ api, outlabCategoryId, onSaved, onCancel }: OutlabFormProps) {
-  // A retry after a lost response sends the same id, so that the outlab isn't made twice.
+  // A retry after a lost response sends the same id, so that the outside lab isn't made twice.
   const [id] = useState(() => crypto.randomUUID());
   const [name, setName] = useState('');
   const [phone, setPhone] = useState('');

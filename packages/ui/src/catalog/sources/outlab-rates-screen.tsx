@@ -41,7 +41,7 @@ async function readRates(api: Bridge): Promise<Rates> {
   return { tests: testsOf(byOutlab, catalog), outlabs, catalog };
 }
 
-/** The screen that shows what each outlab charges for the lab's tests, and what the lab earns. */
+/** The screen that shows what each outside lab charges for the lab's tests, and what the lab earns. */
 export function OutlabRatesScreen({ api, loggedInOffline }: OutlabRatesScreenProps) {
   const read = useAdminData(null, loggedInOffline, () => readRates(api), PROBLEMS);
   return (
@@ -63,10 +63,10 @@ export function OutlabRatesScreen({ api, loggedInOffline }: OutlabRatesScreenPro
   );
 }
 
-/** Marks that an import is open, where otherwise the id of the open test is passed. */
+/** Passed instead of the open test's id while an import is open. */
 const IMPORT = 'import';
 
-/** The maximum number of outlabs with a filter button of their own. The others are in a menu. */
+/** The maximum number of outside labs with a filter button of their own. The others are in a menu. */
 const PILLS = 2;
 
 type OutlabRatesProps = { api: Bridge; rates: Rates; reload: AdminData<Rates>['reload'] };

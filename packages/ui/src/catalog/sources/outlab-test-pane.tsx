@@ -4,7 +4,7 @@ import { formatRupees } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
 import { type OutlabTest, profitOf, signed } from './outlab-tests.ts';
 
-/** Shows one test, and the outlabs that can run it. */
+/** Shows one test, and the outside labs that can run it. */
 export function OpenTest({ test, children }: { test: OutlabTest; children: ReactNode }) {
   const { testName, shortCode, pricePaise, sources } = test;
   return (

@@ -1,4 +1,4 @@
-// The tests that outlabs run for the lab, and the lab's profit on each of them.
+// The tests that outside labs run for the lab, and the lab's profit on each of them.
 import type { CatalogTest, VendorTestCost } from '@orvane/contracts';
 import { isPartOfName } from '@orvane/domain';
 import { formatRupees } from '../../words/money-text.ts';
@@ -26,13 +26,13 @@ export type OutlabTest = {
   testName: string;
   /** The lab's price in paise, or null if the test isn't in the lab's catalog. */
   pricePaise: number | null;
-  /** The outlabs that can run the test, in the order in which the outlabs are listed. */
+  /** The outside labs that can run the test, in the order in which the outside labs are listed. */
   sources: readonly OutlabSource[];
 };
 
 export type OutlabCosts = { outlab: VendorChoice; costs: readonly VendorTestCost[] };
 
-/** Groups the outlabs' costs by test, and adds the lab's price of each test. */
+/** Groups the outside labs' costs by test, and adds the lab's price of each test. */
 export function testsOf(byOutlab: readonly OutlabCosts[], catalog: readonly CatalogTest[]): OutlabTest[] {
   const lines = byOutlab.flatMap(({ outlab, costs }) => costs.map(line => ({ outlab, line })));
   const ids = [...new Set(lines.map(({ line }) => line.testId))];
@@ -60,25 +60,25 @@ export function testsOf(byOutlab: readonly OutlabCosts[], catalog: readonly Cata
     .sort((a, b) => a.testName.localeCompare(b.testName));
 }
 
-/** The lab's profit on one test at this outlab, in paise. It is negative if the outlab charges more than the lab. */
+/** The lab's profit on one test at this outside lab, in paise. It is negative if the outside lab charges more than the lab. */
 export const profitOf = ({ pricePaise }: OutlabTest, { costPaise }: OutlabSource): number | null =>
   pricePaise === null || costPaise === null ? null : pricePaise - costPaise;
 
 /** Formats an amount with its sign, as in "+₹150". */
 export const signed = (paise: number): string => `${paise < 0 ? '−' : '+'}${formatRupees(Math.abs(paise))}`;
 
-/** Sorts the outlabs of a test by the lab's profit, the highest first. */
+/** Sorts the outside labs of a test by the lab's profit, the highest first. */
 export const byProfit = (test: OutlabTest): { source: OutlabSource; profit: number | null }[] =>
   test.sources
     .map(source => ({ source, profit: profitOf(test, source) }))
     .sort((a, b) => (b.profit ?? Number.NEGATIVE_INFINITY) - (a.profit ?? Number.NEGATIVE_INFINITY) || 0);
 
-/** Finds the outlab where the lab would earn more than at the default one. Returns null if there is none. */
+/** Finds the outside lab where the lab would earn more than at the default one. Returns null if there is none. */
 export function findBetterOutlab(test: OutlabTest): { from: string; to: OutlabSource; gain: number } | null {
   const lines = byProfit(test);
   const [best] = lines;
   const usual = lines.find(({ source }) => source.isDefault);
-  // Without a rate, the cost at the default outlab is unknown, and might be the lower one.
+  // Without a rate, the cost at the default outside lab is unknown, and might be the lower one.
   if (!best || !usual || best.profit === null || usual.profit === null) return null;
   const gain = best.profit - usual.profit;
   return gain > 0 ? { from: usual.source.outlab, to: best.source, gain } : null;
@@ -101,7 +101,7 @@ export function listedOutlabTests(tests: readonly OutlabTest[], { words, order, 
     .sort((a, b) => key(a).localeCompare(key(b)));
 }
 
-/** The outlabs that run tests for the lab, those with the most tests first. */
+/** The outside labs that run tests for the lab, those with the most tests first. */
 export const outlabOptions = (outlabs: readonly VendorChoice[], tests: readonly OutlabTest[]) =>
   outlabs
     .map(({ id, name }) => ({ id, label: name, count: tests.filter(test => runsAt(test, id)).length }))

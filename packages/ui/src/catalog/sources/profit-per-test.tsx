@@ -18,7 +18,8 @@ type ProfitPerTestProps = {
 };
 
 /**
- * Shows the lab's profit on a test at each outlab, and a button that moves the test to the best one. Use the test's id as `key`.
+ * Shows the lab's profit on a test at each outside lab, and a button that moves the test to the best one. Use the test's id as
+ * `key`.
  */
 export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }: ProfitPerTestProps) {
   const { id: testId, testName, pricePaise } = test;

@@ -20,7 +20,7 @@ type RateFormProps = {
   onCancel: () => void;
 };
 
-/** The form that records what an outlab charges for a test from a given day on. */
+/** The form that records what an outside lab charges for a test from a given day on. */
 export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, onCancel }: RateFormProps) {
   const [testId, setTestId] = useState(startsWith);
   const [vendorId, setVendorId] = useState(outlabs[0]?.id ?? '');

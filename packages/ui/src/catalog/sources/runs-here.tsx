@@ -53,7 +53,9 @@ export function RunsHere(props: RunsHereProps) {
   const [chosen, setChosen] = useState<string | null>(null);
   const target = places.find(({ id }) => id === chosen) ?? places[0];
 
-  /** Moves only the tests that still run here. If someone else has moved some of them, those stay where they are. */
+  /**
+   * Moves only the tests that still run on this equipment. Tests that someone else has moved in the meantime stay where they are.
+   */
   const moveAway = (rows: readonly TestRow[], to: Equipment) =>
     run(undefined, async () => {
       const now = findTestsOn(equipment, await api.listCatalogTests());

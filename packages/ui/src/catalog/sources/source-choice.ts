@@ -1,9 +1,9 @@
-// The values of the field that chooses where a test runs: "equipment:" or "vendor:" with an id, or an empty text.
+// The values of the field that chooses what runs a test: "equipment:" or "vendor:" with an id, or an empty text.
 import type { SourceRef } from '@orvane/contracts';
 import type { SourceKit } from './use-source-kit.ts';
 import type { SourceBridge } from './vendors.ts';
 
-/** The choices that open a form for a new place. They are never stored as the field's value. */
+/** The choices that open a form for new equipment or a new outside lab. They are never stored as the field's value. */
 export const NEW_EQUIPMENT = 'new-equipment';
 export const NEW_OUTLAB = 'new-outlab';
 

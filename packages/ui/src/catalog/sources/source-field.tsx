@@ -3,7 +3,7 @@ import { equipmentChoice, NEW_EQUIPMENT, NEW_OUTLAB, sourceOptions } from './sou
 import type { SourceKit } from './use-source-kit.ts';
 import type { SourceBridge } from './vendors.ts';
 
-/** The kinds of places that users can add while they choose one. */
+/** What users can add while they choose what runs a test. */
 export type MadeKind = 'equipment' | 'outlab';
 
 type SourceFieldProps = {
@@ -19,7 +19,7 @@ type SourceFieldProps = {
   onMake: (kind: MadeKind) => void;
 };
 
-/** Chooses where a test runs, among the lab's equipment and its outlabs. */
+/** Chooses what runs a test: the lab's equipment or an outside lab. */
 export function SourceField(props: SourceFieldProps) {
   const { label, labelStyle = 'stacked', value, kit, api, blankIsFirst = false, onChange, onMake } = props;
   const first = kit.equipment.find(({ retired }) => !retired);

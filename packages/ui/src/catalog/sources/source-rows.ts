@@ -1,4 +1,4 @@
-// The table rows for the places where one test can run.
+// The table rows for the machines and outside labs that can run one test.
 import type { CatalogTest, TestSourceRateLine } from '@orvane/contracts';
 import type { DefaultSourceMarks } from '@orvane/requests';
 import { parseRupees } from '../../words/money-text.ts';
@@ -17,7 +17,7 @@ export type SourceRow = {
   retired: boolean;
 };
 
-/** Lists the places where a test can run: the default one first, then the others by name. */
+/** Lists the machines and outside labs that can run a test: the default one first, then the others by name. */
 export function rowsOf(
   test: PlacedTest,
   rates: readonly TestSourceRateLine[],

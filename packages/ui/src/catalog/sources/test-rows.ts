@@ -13,8 +13,8 @@ export type TestRow = {
 };
 
 /**
- * Lists the tests of one piece. With `costs`, this includes tests that only can run there; without, only those that do by
- * default.
+ * Lists the tests of one machine or tool. With `costs`, the list includes every test that can run on it. Otherwise it has only
+ * the tests that run on it by default.
  */
 export function testRows(piece: Equipment, tests: readonly CatalogTest[], costs: readonly VendorTestCost[] | null): TestRow[] {
   const rows: TestRow[] = costs

@@ -9,14 +9,14 @@ import type { SourceBridge } from './vendors.ts';
 
 type FirstPlaceInput = { api: SourceBridge; sources: Sources; seesCosts: boolean };
 
-/** The fields in which a new test gets the place where it runs, and its cost there. */
+/** The fields for a new test that choose which equipment or outside lab runs it, and what that costs. */
 export function useNewTestSource({ api, sources, seesCosts }: FirstPlaceInput) {
   const [source, setSource] = useState('');
   const [cost, setCost] = useState('');
   const [making, setMaking] = useState<MadeKind | null>(null);
   const costPaise = parseRupees(cost);
   return {
-    /** The chosen place. An empty text means the lab's first equipment. */
+    /** The chosen equipment or outside lab. An empty text means the lab's first equipment. */
     source,
     isTouched: source !== '' || cost !== '',
     isCostUnreadable: costPaise === null && cost.trim() !== '',
@@ -51,7 +51,7 @@ export function useNewTestSource({ api, sources, seesCosts }: FirstPlaceInput) {
         )}
       </>
     ),
-    /** The kind of place that the user is adding, or null. `makingForm` has the props for its form. */
+    /** Whether the user is adding equipment or an outside lab; null if neither. `makingForm` has the props for the form. */
     making,
     makingForm: {
       sources,

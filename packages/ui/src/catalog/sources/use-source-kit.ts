@@ -10,7 +10,7 @@ import {
   vendorsIn,
 } from './vendors.ts';
 
-/** The places where the lab's tests can run, and the vendors who sell it equipment. */
+/** The equipment and outside labs that can run the lab's tests, and the vendors who sell equipment to the lab. */
 export type SourceKit = {
   /** All equipment of the lab, including retired pieces. */
   equipment: readonly Equipment[];
@@ -29,8 +29,8 @@ export const EMPTY: SourceKit = {
 };
 
 /**
- * Loads the places once. Later, only places that the user adds here join them. What can't be loaded is not offered. If `api` is
- * null, nothing is loaded.
+ * Loads the equipment and vendors once. Later, only those that the user adds on this screen are included. A list that can't be
+ * loaded stays empty. If `api` is null, nothing is loaded.
  */
 export function useSourceKit(api: SourceBridge | null) {
   const [kit, setKit] = useState(EMPTY);

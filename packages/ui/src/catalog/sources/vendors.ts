@@ -23,7 +23,9 @@ export function vendorsIn(setup: Vendors | null, key: string): VendorChoice[] {
     .sort((a, b) => a.name.localeCompare(b.name));
 }
 
-/** For users who may not add vendors, the bridge has no `saveVendor`. Forms then don't offer to add an outlab or a supplier. */
+/**
+ * For users who may not add vendors, the bridge has no `saveVendor`. Forms then don't offer to add an outside lab or a supplier.
+ */
 export type SourceBridge = Omit<Bridge, 'saveVendor'> & { readonly saveVendor?: Bridge['saveVendor'] | undefined };
 
 /** Removes `saveVendor` from the bridge if the user may not add vendors. */
@@ -31,8 +33,8 @@ export const vendorMakingAs = (api: Bridge, makesVendors: boolean): SourceBridge
   makesVendors ? api : Object.create(api, { saveVendor: { value: undefined } });
 
 /**
- * Loads the vendors from the server for users who may add some. This computer's copy may lack a new outlab, which would then be
- * added twice. The copy is also refused to users who may not bill.
+ * Loads the vendors from the server for users who may add some. This computer's copy may lack a new outside lab, which would then
+ * be added twice. The copy is also refused to users who may not bill.
  */
 export const readVendors = (api: Pick<SourceBridge, 'saveVendor' | 'getInvoicingSetup' | 'invoicingSetup'>) =>
   api.saveVendor ? api.getInvoicingSetup() : api.invoicingSetup();

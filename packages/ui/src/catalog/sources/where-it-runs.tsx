@@ -40,14 +40,14 @@ type WhereItRunsProps = {
   seesCosts: boolean;
   canChange: boolean;
   problems: RefusalWords;
-  /** Called after the test got another default place. */
+  /** Called after another machine or outside lab became the default for the test. */
   onDefault: (place: { defaultSourceId: string; defaultSourceName: string; outsourced: boolean }) => void;
 };
 
-/** A new cost as typed. `choice` is the place where the test runs, and is used only in a new row. */
+/** A new cost as typed. `choice` is the machine or outside lab that it applies to, and is used only in a new row. */
 type NewCost = { choice: string; cost: string; fromDay: string };
 
-/** Shows where a test can run, and what it costs there. Costs are only added, never changed. */
+/** Shows which machines and outside labs can run a test, and what each costs. Costs are only added, never changed. */
 export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems, onDefault }: WhereItRunsProps) {
   const { kit } = sources;
   const { answer, refusal, readAgain } = useAnswer(seesCosts ? test.id : null, () => api.testSourceRates(test.id));

@@ -30,7 +30,7 @@ export const PREPRINTED_NOTE =
 
 const FADED = 0.35;
 
-/** Makes a box paler. It stands for what the lab's pre-printed paper already shows, and isn't printed. */
+/** Makes a box paler. Such a box isn't printed, since the lab's pre-printed paper already shows it. */
 export function fade(box: LetterheadBox): LetterheadBox {
   const faded = { ...box, opacity: (box.opacity ?? 1) * FADED };
   if (faded.kind !== 'path' || !faded.pattern) return faded;

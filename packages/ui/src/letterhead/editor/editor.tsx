@@ -60,7 +60,7 @@ export function Editor(props: EditorProps) {
   const page = useRef<HTMLDivElement>(null);
   const panels = useRef<HTMLDivElement>(null);
   const focusPanels = () => panels.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus();
-  // The button that opened the designer is gone, so the side panel gets the focus.
+  // The button that opened the designer has disappeared, so the side panel gets the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: Only when the designer opens.
   useEffect(() => {
     if (isFocusLost()) focusPanels();

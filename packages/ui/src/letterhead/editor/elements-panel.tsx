@@ -104,7 +104,9 @@ export function ElementsPanel({ design, overReport, busy, onChange, onTemplate, 
 
 const OVER_REPORT = 'over report';
 
-/** Says where an element is. It is more important to say that the element is locked or overlaps the report. */
+/**
+ * Says that an element overlaps the report or is locked. For any other element, it says which part of the page the element is in.
+ */
 function layerNote(
   { id, y, locked }: LetterheadElement,
   { headerHeight, footerHeight }: LetterheadDesign,

@@ -51,7 +51,7 @@ export function nextElementId({ elements }: LetterheadDesign): string {
   return `el-${Math.max(0, ...numbers) + 1}`;
 }
 
-/** Creates an element with an id and a place that fit the design. It isn't added to the design yet. */
+/** Creates an element with an id and a position that fit the design. It isn't added to the design yet. */
 export function newElement(design: LetterheadDesign, kind: NewElementKind): LetterheadElement {
   const base = { id: nextElementId(design), locked: false };
   const header = design.headerHeight / PX;

@@ -15,7 +15,7 @@ interface Drag {
   byCorner: boolean;
   startX: number;
   startY: number;
-  /** The element as it was when it was pressed. The distance is always measured from there. */
+  /** The element as it was when the drag began. The distance is always measured from there. */
   origin: LetterheadElement;
   moved: boolean;
 }
@@ -86,7 +86,7 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
     const now = design.elements.find(({ id }) => id === el.id);
     if (!now) return;
     const moved = replaceElement(design, { ...now, x: el.x, y: el.y, w: el.w, h: el.h });
-    // Rendered immediately, so that an arrow key pressed right after the drag moves the element from its new place.
+    // Rendered immediately, so that an arrow key pressed right after the drag moves the element from its new position.
     flushSync(() => onChange(moved, `drag:${el.id}`));
   }
 

@@ -9,7 +9,7 @@ import { useChange } from '../../records/use-change.ts';
 type ImageSlotProps = {
   slot: 'header' | 'footer';
   title: string;
-  /** True if the lab has saved a picture for this place. */
+  /** Whether the lab has saved a picture for this edge of the page. */
   onFile: boolean;
   canChange: boolean;
   api: Pick<Bridge, 'setLetterheadImage'>;
