@@ -1,4 +1,5 @@
-// A small lab for tests of the books. Its server reads what the counter does, and writes what the office decides online.
+// A small lab for tests of the books. The test server receives the records of the front desk, and writes the office's decisions
+// itself.
 import { ChangeTestSource } from '@orvane/application';
 import { EVENT_TYPES, type EventType, eventTypeSchemaVersion, type SyncedEntry } from '@orvane/contracts';
 import { calendarDate, namesById } from '@orvane/domain';
@@ -12,8 +13,8 @@ import { dayBook } from '../src/day-book/report.ts';
 const { id, SOURCES, TESTS } = small;
 
 /**
- * The costs of tests at their sources. Lipids run at the outlab, and so does glucose when it is moved there. Haemoglobin also has
- * a cost, and urine has none.
+ * What a test costs at the machine or outside lab that runs it. Lipids run at the outside lab, and so does glucose when it is
+ * moved there. Haemoglobin also has a cost, and urine has none.
  */
 const rate = (n: number, testId: string, sourceId: string, costPaise: number, fromDay: string) => ({
   id: id(n),
@@ -70,7 +71,7 @@ export function openBookLab() {
     move,
     today: () => calendarDate(clock.now(), 'Asia/Kolkata'),
 
-    /** Sends everything that the counter has done since the last call to the server. */
+    /** Sends to the server everything that the front desk has recorded since the last call. */
     sync(): void {
       const pending = lab.store.outbox.pending();
       for (const entry of pending.slice(sent)) take({ ...entry, origin: 'computer' });
@@ -104,7 +105,7 @@ export function openBookLab() {
       this.write('MonthClosed', { month, resultPaise: dayBook(this.books(), daysOf(month)).netPaise });
     },
 
-    /** The lab's books. `removeSigner` leaves out all entries of one type, as if they had never been written. */
+    /** The lab's books. `without` leaves out all entries of one type, as if they had never been written. */
     books: (without?: EventType) =>
       readBooks(recordsWithout(without), {
         invoicing,

@@ -1,4 +1,4 @@
-// Opens the demo lab's server and a counter. The test sets the time for both.
+// Opens the demo lab's server and a front-desk computer. The test sets the time for both.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import { aPatient } from '../../../packages/application/test/a-patient.ts';
 import { openTestStore } from '../../../src/core/db/testing.ts';
@@ -10,7 +10,7 @@ import { draftOf } from './draft.ts';
 
 export type DemoCounter = Awaited<ReturnType<typeof openCounter>>;
 
-/** Opens the server with one counter, and logs Anjali in, who has every permission. */
+/** Opens the server with one front-desk computer, and logs Anjali in, who has every permission. */
 export async function openCounter(now: string) {
   let time = new Date(now);
   const clock = { now: () => time };
@@ -23,7 +23,7 @@ export async function openCounter(now: string) {
     server,
     desk,
     anjali,
-    /** Sets the clock of the server and of the counter. */
+    /** Sets the clock of the server and of the front-desk computer. */
     at(instant: string) {
       time = new Date(instant);
     },
@@ -34,7 +34,7 @@ export async function openCounter(now: string) {
   };
 }
 
-/** Adds another counter to the lab. Its changes reach the server with its next sync. */
+/** Adds another front-desk computer to the lab. Its changes reach the server with its next sync. */
 export async function addCounter(server: LabServer, invoiceCode: string, clock: { now: () => Date }) {
   const identity = await enrol(server, `Counter ${invoiceCode}`, invoiceCode);
   const store = openTestStore();
@@ -45,7 +45,7 @@ export async function addCounter(server: LabServer, invoiceCode: string, clock: 
     core,
     store,
     labComputerId: identity.labComputerId,
-    /** The context of a request that this person makes at the counter. */
+    /** The context of a request that this person makes at the front desk. */
     as: (username: string) => core.as(demoId('staff', username)),
 
     async register(name = 'Ravi'): Promise<string> {

@@ -20,7 +20,7 @@ import { useCatalogTest } from './use-catalog-test.ts';
 
 export type CatalogTestEditorProps = {
   api: SourceBridge;
-  /** The places where tests can run. */
+  /** The equipment and outside labs that can run tests. */
   sources: Sources;
   /** The id of the test. Null for a new test of the lab's own, which gets its id with the first save. */
   testId: string | null;

@@ -22,7 +22,7 @@ export type TestView = 'Details' | 'Parameters' | 'Where it runs' | 'Update';
 
 type EditorViewsProps = CatalogTestEditorProps & {
   editor: ReturnType<typeof useCatalogTest>;
-  /** The fields that set where a new test will run. */
+  /** The fields that choose what runs a new test: equipment or an outside lab. */
   place: ReturnType<typeof useNewTestSource>;
   /** The code of the department that the form shows. */
   departmentCode: string;

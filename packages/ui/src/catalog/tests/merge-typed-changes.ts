@@ -7,13 +7,13 @@ import type { TestForm } from './test-form.ts';
 
 type Merged<Fields> = {
   merged: Fields;
-  /** Texts with the server's values of all fields that both sides have changed. */
+  /** Texts with the server's values of the fields that both the user and someone else have changed. */
   clashes: string[];
 };
 
 /**
- * Applies the typed changes to the server's current version. If both sides changed a field, the typed value wins and the conflict
- * is reported.
+ * Applies the typed changes to the server's current version. If someone else has changed the same field, the typed value wins and
+ * the conflict is reported.
  */
 export function mergeTypedChanges(before: TestForm, typed: TestForm, now: TestForm): Merged<TestForm> {
   const fields = mergeFields(before, typed, now, [['turnaroundHours', 'turnaroundMins']]);
@@ -27,7 +27,7 @@ export function mergeTypedChanges(before: TestForm, typed: TestForm, now: TestFo
   };
 }
 
-/** The labels of form fields that a saved test doesn't have in this form. */
+/** The labels of fields that the form holds in another way than a saved test. */
 const LABELS: Readonly<Record<string, string>> = {
   price: 'Price (₹)',
   turnaroundHours: 'Turnaround, hours',

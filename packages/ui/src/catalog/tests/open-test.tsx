@@ -57,7 +57,8 @@ function MasterTests({ api, sources, read, opened, seesCosts, onProblem, saySave
             : null,
         );
         await onSaved(made);
-        // Reported only after the reload, which would turn changes on again even if the connection was lost.
+        // The error is reported only after the reload. Otherwise the reload would allow changes again, even if the connection was
+        // lost.
         if (costRefusal) read.noteFailure(costRefusal);
       }}
       onDraft={onDraft}

@@ -55,7 +55,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
   const [asked, setAsked] = useState(0);
   const list = useRef<HTMLDivElement>(null);
   const [closed, setClosed] = useState<{ position: number } | null>(null);
-  // The button that closed the card is gone with it, so the row of the closed parameter gets the focus.
+  // The button that closed the card disappears with the card, so the row of the closed parameter gets the focus.
   useEffect(() => {
     if (!closed || !list.current) return;
     const places = list.current.querySelectorAll<HTMLElement>('tbody [tabindex]');

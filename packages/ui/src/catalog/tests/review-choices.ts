@@ -1,5 +1,5 @@
 // Finds the initial choices of an update review, and which fields must be decided together. Limits, notes and formulas are right
-// in one unit only, so they are taken or kept together with it.
+// in one unit only, so they are taken or kept together with the unit.
 import type { CatalogTest, ReviewChoice, ReviewItem } from '@orvane/contracts';
 import { formulaRefs, parseFormula } from '@orvane/domain';
 import { sameContent } from '../../records/same-content.ts';

@@ -13,7 +13,7 @@ import { useSavedRecord } from '../use-saved-record.ts';
 import { type BoundItem, linkReviewItems } from './review-choices.ts';
 import { isMissing, isWholeParameter, pathLabel, REASONS, reviewLines } from './review-words.ts';
 
-/** The message after the master catalog got a newer version during the review. Nothing was decided then. */
+/** The message after the master catalog got a newer version during the review. The user's choices weren't saved in that case. */
 export const STALE = 'A newer master version arrived, so the test was read again. Look over the update again.';
 
 const PROBLEMS: RefusalWords = {

@@ -24,7 +24,7 @@ import { useTestSwitch } from './use-test-switch.tsx';
 
 const NEEDS_CONNECTION = 'Tests need a connection to the server.';
 
-/** Marks that an import is open, where otherwise the id of the open test is passed. */
+/** Passed instead of the open test's id while an import is open. */
 const IMPORT = 'import';
 
 export type TestsScreenProps = {
@@ -32,7 +32,7 @@ export type TestsScreenProps = {
   loggedInOffline: boolean;
   shell: ShellLink;
   seesCosts?: boolean;
-  /** Whether the user may add a new outlab or supplier here. */
+  /** Whether the user may add a new outside lab or supplier on this screen. */
   makesVendors?: boolean;
   canEditTests?: boolean;
   canEditRules?: boolean;
@@ -74,7 +74,8 @@ function Tests(props: TestsScreenProps) {
   };
   const read = useAdminData(shell, false, load, TESTS_PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;
-  // The places are loaded only after the tests. Without a connection they would stay empty until the screen is opened again.
+  // Equipment and vendors are loaded only after the tests. Without a connection, their lists would stay empty until the screen is
+  // opened again.
   const sources = useSourceKit(canEditTests && data ? api : null);
   const { tests, departments, packages, reviewOf } = data ?? NO_TESTS;
 
@@ -182,7 +183,7 @@ function Tests(props: TestsScreenProps) {
             />
           }
           nothingOpen={tests.length === 0 ? 'No tests yet' : 'Choose a test to see it (↑ ↓ moves)'}
-          // The rows of an imported file need the space.
+          // The rows of an imported file need more space, so the side column is narrow.
           slimSide={importing.open !== null}
           {...((importing.open || (opened.pane && !opened.isSeeking)) && (canEditTests || history?.open) && column)}
         >

@@ -19,7 +19,7 @@ type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest' | 'listCat
 
 /** What saving a new test needs besides its content. */
 type NewTest = {
-  /** The chosen place where the test runs. If it is empty, the server chooses one. */
+  /** The equipment or outside lab that the user chose to run the test. If it is empty, the server chooses. */
   source: string;
   /** Returns why the new test can't be saved yet, or null if it can. */
   missing: () => string | null;
@@ -184,7 +184,7 @@ export function useCatalogTest(options: Options) {
       onFailure(error);
       if (codeOf(error) === 'SERVER_ERROR') reading.read();
     },
-    /** Takes over the place where the test runs now. */
+    /** Stores which equipment or outside lab runs the test now. */
     moved: (place: Pick<OpenedCatalogTest, 'defaultSourceId' | 'outsourced' | 'defaultSourceName'>) =>
       setTest(now => now && { ...now, ...place }),
     isNew: testId === null && test === null,
@@ -201,7 +201,7 @@ function withRulesOf(form: TestForm, { content }: CatalogTest, code: string): Te
 const clashWords = (clashes: readonly string[]) =>
   `Someone else changed the same fields, so your changes are not saved yet. Now: ${clashes.join(' · ')}. Save again to replace theirs with yours.`;
 
-/** The response to a save lacks some fields, which are kept from the loaded test. A save never changes where the test runs. */
+/** The response to a save lacks some fields, which are kept from the loaded test. A save never changes what runs the test. */
 const withMarks = (answered: CatalogTest, now: OpenedCatalogTest): OpenedCatalogTest => ({
   ...now,
   ...answered,
