@@ -8,7 +8,7 @@ import type { Row } from './row.ts';
 interface Screen {
   group: string;
   entry: string;
-  /** The screen from which this one is opened, in the same group. */
+  /** The screen from which the measured one is opened. Both are in the same group of the menu. */
   from: string;
   /**
    * The requests that the screen needs, each sent as early as possible. The text is the body of a function that runs in the page.

@@ -37,7 +37,7 @@ export interface ActivationCode {
 /** A machine or an outside lab that runs tests. Its name, and whether it is retired, are read from its equipment or vendor. */
 export type Source = { id: string } & ({ equipmentId: string; vendorId: null } | { equipmentId: null; vendorId: string });
 
-/** What a test costs at a source from a certain day on. Rates are only added, and never changed. */
+/** What a test costs at a machine or outside lab from a certain day on. Rates are only added, and never changed. */
 export interface TestSourceRate {
   id: string;
   testId: string;

@@ -6,7 +6,7 @@ import type { Setup, Source } from './setup.ts';
 
 type Places = Pick<Setup, 'equipment' | 'invoicing' | 'sources'>;
 
-/** Adds to a source its name, and whether it is retired. Both are read from its equipment or vendor. */
+/** Adds the name to a machine or outside lab, and whether it is retired. Both are read from the equipment or vendor behind it. */
 export function labSource({ equipment, invoicing }: Places, source: Source): LabSource {
   const behind = source.equipmentId
     ? equipment.find(({ id }) => id === source.equipmentId)
@@ -22,7 +22,10 @@ export function isOutlab({ invoicing }: Pick<Setup, 'invoicing'>, vendorId: stri
   return invoicing.vendorCategories?.find(({ id }) => id === vendor?.categoryId)?.key === 'outlab';
 }
 
-/** Finds the source that a request names. A vendor's source is created when it is first used. Throws if it is retired. */
+/**
+ * Finds the machine or outside lab that a request names. Throws if it is retired. The source for a vendor is created when it is
+ * first used.
+ */
 export function usableSource(setup: Places, ref: SourceRef): Source {
   if ('vendorId' in ref) {
     const vendor = setup.invoicing.vendors?.find(({ id }) => id === ref.vendorId);

@@ -5,7 +5,7 @@ import type { Records, Taken } from './records.ts';
 
 export const monthOf = (day: string): string => day.slice(0, 7);
 
-/** Whether a day's month was already closed at a position in the log. */
+/** Whether a day's month was already closed when an entry reached this position in the log. */
 export const wasClosed = ({ closings }: Records, day: string, position: number): boolean =>
   closings.some(closing => closing.position < position && monthOf(day) <= closing.month);
 
@@ -15,7 +15,7 @@ export const closingPositionOf = ({ closings }: Records, day: string): number =>
 
 export interface Counted {
   day: string;
-  /** The original day, if its month was already closed; null otherwise. */
+  /** The day to which the record belongs, if that day's month was already closed; null otherwise. */
   late: { belongsDay: string } | null;
 }
 

@@ -18,7 +18,7 @@ export class TestCosts {
     return rateOn(known, testId, sourceId, day)?.costPaise ?? null;
   }
 
-  /** The log entries that may have changed a test's cost at a source. */
+  /** The log entries that may have changed what a test costs at this machine or outside lab. */
   changes(testId: string, sourceId: string): Taken[] {
     return this.#ratesOf(testId, sourceId).map(({ id }) => this.#takenOf(id));
   }

@@ -1,4 +1,4 @@
-// The routes for what tests cost at each source, and for the tests that a source runs.
+// The routes for what tests cost at each machine or outside lab, and for the tests that each of them runs.
 import { randomUUID } from 'node:crypto';
 import {
   type AddTestSourceRateRequest,
@@ -55,7 +55,7 @@ function addRate({ lab, param, change }: Ask<'testId'>, sent: AddTestSourceRateR
   return line(lab, rate);
 }
 
-/** All tests that have a cost at this source, or run there by default. */
+/** All tests that have a cost at this machine or outside lab, or run there by default. */
 function costsAt(lab: Lab, sourceId: string): VendorTestCost[] {
   const { tests, testSourceRates } = lab.setup;
   return tests.flatMap(({ id, content, defaultSourceId }) => {

@@ -6,7 +6,7 @@ const at =
   (rate: TestSourceRate): boolean =>
     rate.testId === testId && rate.sourceId === sourceId;
 
-/** What a test costs at a source on a day: the latest rate that had begun by that day, or null. */
+/** What a test costs at a machine or outside lab on a day: the latest rate that had begun by that day, or null. */
 export function rateOn(rates: readonly TestSourceRate[], testId: string, sourceId: string, day: string): TestSourceRate | null {
   const begun = rates.filter(rate => at(testId, sourceId)(rate) && rate.fromDay <= day);
   return begun.reduce<TestSourceRate | null>((latest, rate) => (latest && latest.fromDay > rate.fromDay ? latest : rate), null);

@@ -13,7 +13,7 @@ export function invoiceLines(books: Books): BookLine[] {
   const { records, setup } = books;
   const lines = new Map<string, BookLine>();
   for (const invoice of books.patientInvoices) {
-    /** The line in which each effect was first counted. */
+    /** Maps each effect of the invoice on the day book to the line in which it was first counted. */
     const homes = new Map<string, BookLine>();
     let before: Effect[] = [];
     for (const moment of momentsOf(books, invoice)) {

@@ -7,7 +7,7 @@ import { officeLines } from './office-lines.ts';
 
 export interface BookLine extends Pick<DayBookLine, 'kind' | 'late' | 'notInResultPaise' | 'details' | 'refs'> {
   day: string;
-  /** The amount that the line adds to the result; negative if it reduces it. */
+  /** The amount that the line adds to the day book's result; negative if the line reduces the result. */
   amountPaise: number;
   /** The part of the amount that belongs to invoices paid by clients. */
   clientPaise: number;

@@ -6,7 +6,7 @@ export interface OfflineLoginInput {
   lastOnlineLoginAt: string;
   /** The latest time that this computer has ever recorded; empty if none is stored. */
   latestSeenAt: string;
-  /** The computer's own clock. */
+  /** The current time by the computer's own clock. */
   now: string;
   /** How many days after an online login the lab lets people work offline. */
   windowDays: number;

@@ -32,7 +32,7 @@ export function itemPrice({ listPricePaise, itemRate, clientPercentOffBp }: Item
   return shareOff === null ? listPricePaise : percentOfToRupee(listPricePaise, 10_000 - shareOff);
 }
 
-/** The amount that a discount takes off, at most the gross. */
+/** The amount that a discount takes off, at most the gross amount. */
 export function discountPaise(grossPaise: number, discount: DiscountValue | null): number {
   if (!discount) return 0;
   const asked = discount.kind === 'percent' ? percentOfToRupee(grossPaise, discount.basisPoints) : discount.amountPaise;

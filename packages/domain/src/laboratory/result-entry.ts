@@ -18,7 +18,7 @@ export interface EvaluatedParameter {
   value: string;
   calculated: boolean;
   suggestedMark: Mark;
-  /** The mark set by hand, or else the suggested one. */
+  /** The final mark, such as "high". It was set by hand, or else it is the suggested one. */
   mark: Mark;
   notes: string[];
   implausible: boolean;

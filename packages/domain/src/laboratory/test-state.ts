@@ -13,7 +13,7 @@ export interface SampleCollection {
 }
 
 export interface ReleasedVersion {
-  /** 1 for the first release, and one more for each revision. */
+  /** The number of this version: 1 for the first release, and one more for each revision. */
   version: number;
   results: readonly ResultEntry[];
   remark: string;

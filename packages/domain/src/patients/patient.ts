@@ -23,7 +23,7 @@ export interface PatientIds {
 }
 
 export interface PatientState extends PatientDetails, PatientIds {
-  /** 1 after registration, and one more after each update. */
+  /** The version of the patient's details: 1 after registration, and one more after each update. */
   version: number;
 }
 

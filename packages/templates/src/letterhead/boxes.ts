@@ -20,7 +20,7 @@ export interface LetterheadTextBox {
   size: number;
   align: 'left' | 'center' | 'right';
   colour: string;
-  /** From 0 to 1; 1 if left out. */
+  /** The opacity, from 0 to 1; 1 if left out. */
   opacity?: number;
 }
 

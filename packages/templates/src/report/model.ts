@@ -10,7 +10,7 @@ export interface ReportPatient {
   sex: Sex;
   /** The age saved when the invoice was placed. */
   age: Age;
-  /** The same age in days, as the reference rules need it. */
+  /** The patient's age in days, as the reference rules need it. */
   ageDays: number;
   phone: string | null;
 }

@@ -15,7 +15,7 @@ export interface PersonDiscounts {
   name: string;
   count: number;
   amountPaise: number;
-  /** The gross total of the invoices that have these discounts. */
+  /** The gross total of the invoices that this person's discounts apply to. */
   grossPaise: number;
   aboveLimit: number;
 }

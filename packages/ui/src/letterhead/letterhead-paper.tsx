@@ -19,7 +19,7 @@ type LetterheadPaperProps = {
   /** The width in pixels. Without it, the page is as wide as its parent. */
   width?: number;
   title?: string;
-  /** Drawn on top of the letterhead, in points. */
+  /** SVG elements drawn on top of the letterhead. Their coordinates are in points. */
   children?: ReactNode;
   onPointerDown?: PointerEventHandler;
 };

@@ -86,7 +86,7 @@ function signRuns(text: string, font: LetterheadFont): { text: string; font: Fac
   });
 }
 
-/** The font as a canvas expects it. */
+/** The font in the format that a canvas expects. */
 export const cssFontOf = ({ family, weight, style }: ScreenFace, size: number): string =>
   `${style} ${weight} ${size}px '${family}'`;
 

@@ -5,7 +5,7 @@ import { loadLetterheadFonts } from './letterhead-fonts.ts';
 import { canvasLetterheadMeasure } from './screen-faces.ts';
 
 export interface LetterheadMeasureState {
-  /** Null while the fonts are loading, and after they failed to load. */
+  /** Measures texts in the letterhead fonts. Null while the fonts are loading, and after they failed to load. */
   measure: LetterheadMeasure | null;
   failed: boolean;
   retry: () => void;

@@ -166,7 +166,7 @@ export const priceRowsIn = (rows: readonly (readonly string[])[]): ReadList<Pric
     return pricePaise === null ? `${shortCode}: the price is not an amount in rupees.` : { shortCode, pricePaise };
   });
 
-/** Reads the rows of an imported list of outside lab rates. */
+/** Reads the rows of an imported list of outside labs' rates. */
 export const rateRowsIn = (rows: readonly (readonly string[])[], today: string): ReadList<RateRow> =>
   readList(rows, RATE_COLUMNS, cell => {
     const shortCode = cell('shortCode');

@@ -1,4 +1,4 @@
-// Describes how a list of outside lab rates is imported from a spreadsheet file.
+// Describes how a list of outside labs' rates is imported from a spreadsheet file.
 import type { RateListAnswer } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { count } from '../../words/count.ts';

@@ -38,7 +38,7 @@ export type CatalogTestEditorProps = {
   onSwitchActive?: (() => void) | undefined;
   startTab?: string | undefined;
   cardSteps?: ReactNode;
-  /** Shown first in the pane. */
+  /** Content that is shown at the top of the pane. */
   lead?: ReactNode;
   parameterSide?: Place;
   saveSide?: Place;

@@ -8,7 +8,7 @@ import { isMissing, isRecord, pathLabel } from './review-words.ts';
 
 export type BoundItem = {
   item: ReviewItem;
-  /** The path of the field whose choice also decides this one. */
+  /** The path of the field whose choice also applies to this field. */
   decidedBy: string;
   start: ReviewChoice;
   /** Texts that explain to the user why the choice is limited. */
