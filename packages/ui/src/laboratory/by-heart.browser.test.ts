@@ -29,7 +29,7 @@ const PHRASE: fc.Arbitrary<Phrase> = fc.record({
     .map(ways => ways.flat(2).join(' ').split(' ').filter(Boolean)),
 });
 
-/** Types a phrase in a new lab. Notes which row the user means, next to the requests that record something. */
+/** Types a sequence of keys in a new lab. Notes which row the user means, next to the requests that record something. */
 async function type(scene: SceneWindow, { list, row, lateMs, keys }: Phrase): Promise<void> {
   const note = (name: string, detail: string) =>
     scene.evaluate(([name, detail]) => window.madeUp?.bridge.note(name, detail), [name, detail] as const);

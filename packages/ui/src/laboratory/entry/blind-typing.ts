@@ -1,24 +1,27 @@
-// People type a column from a printout without looking up. Where a key that should have led on was held back, they believe
-// themselves one value further on: what they type next must end up neither in this value nor in one that they reach from it.
+// Users type a column of values from a printout without looking at the screen. If Enter doesn't move the focus on, the next keys
+// are meant for another value. This module drops such keys.
 import { dropUnseen, isPartOfPress, LOOKS_UP_MS, leadsAlong, REACTS_MS, typesIntoBox, UNSEEN_MS } from '@orvane/ui-kit';
 import { stopOf } from './entry-stops.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
 let heldBack: { field: ValueControl; at: number } | null = null;
 
-/** The person meant to go on, and the cursor stayed in its value. */
+/** Notes that the user pressed a key to go on, but the focus stayed in the same value. Keys typed next may be dropped. */
 export function holdBack(): void {
   const field = stopOf(document.activeElement);
   heldBack = field && { field, at: performance.now() };
 }
 
-/** After a wait for these tests: whoever has gone on to another one meanwhile knows where they type. */
+/**
+ * Calls `holdBack` only if the focus is still in one of these lab tests. A user who has moved to another test meanwhile knows
+ * where they type.
+ */
 export function holdBackIn(labTestIds: readonly string[]): void {
   const at = stopOf(document.activeElement)?.dataset.test;
   if (at !== undefined && labTestIds.includes(at)) holdBack();
 }
 
-/** A doubted value that the person is about to change. */
+/** The value far outside its range that the user has chosen to correct, with its text at that moment. */
 let toChange: { field: ValueControl; value: string; at: number } | null = null;
 
 export function leaveToChange(): void {
@@ -26,13 +29,16 @@ export function leaveToChange(): void {
   toChange = field && { field, value: field.value, at: performance.now() };
 }
 
-/** An arrow that comes instead was meant for the next patient, and would lead to another value of this one. */
+/**
+ * Whether the user chose to correct a value, but then pressed ↑ or ↓ at once. The arrow was meant for another patient, but would
+ * move to another value of this one.
+ */
 function passesChange(event: KeyboardEvent): boolean {
   if (!toChange || event.target !== toChange.field || !leadsAlong(event)) return false;
   return event.timeStamp - toChange.at < UNSEEN_MS && toChange.field.value === toChange.value;
 }
 
-/** The person has clicked or answered a question, or the cursor was brought to another value: they know where they are. */
+/** Stops dropping keys. Called when the user clicks or answers a question, or when the focus was moved to another value. */
 export function lookedUp(): void {
   heldBack = null;
   toChange = null;
@@ -40,7 +46,10 @@ export function lookedUp(): void {
 
 const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight']);
 
-/** Drops a key that was typed on unseen, with all that follows, and a held Tab, which would skip values. Answers whether it did. */
+/**
+ * Drops a key that the user typed without seeing that the focus had stayed, and all keys after it. Also drops a held Tab key,
+ * which would skip values. Returns whether the key was dropped.
+ */
 export function dropsBlind(event: KeyboardEvent): boolean {
   const { key, repeat, target, timeStamp } = event;
   if (repeat && key === 'Tab') {
@@ -57,7 +66,7 @@ export function dropsBlind(event: KeyboardEvent): boolean {
     return false;
   }
   const isUnseen = timeStamp - heldBack.at < seenAfter(event, heldBack.field);
-  // On the buttons of a question the same keys answer it.
+  // In a value's field, Enter, Tab and the arrows are let through. On the buttons of a question, they would answer it.
   if (LEADS_ON.has(key) && stopOf(target)) {
     if (isUnseen) heldBack.at = timeStamp;
     else lookedUp();
@@ -68,15 +77,16 @@ export function dropsBlind(event: KeyboardEvent): boolean {
   return isUnseen;
 }
 
-/** Whether an arrow leads to another place of the value itself, as for whoever puts it right. */
+/** Whether ← or → can still move the cursor within the field's text. */
 export function movesInText({ key }: Pick<KeyboardEvent, 'key'>, { value, selectionEnd }: ValueControl): boolean {
   const at = selectionEnd ?? 0;
   return (key === 'ArrowLeft' && at > 0) || (key === 'ArrowRight' && at < value.length);
 }
 
-/** How long, in ms, after the cursor was held back in `field` a key can't have been meant for what it does now. */
+/** How long, in ms, after the focus stayed in `field` a key still counts as typed without looking at the screen. */
 function seenAfter(event: KeyboardEvent, field: ValueControl): number {
-  // Whoever sees that a value is refused puts it right before going anywhere else.
+  // A user who has seen that a value is invalid corrects it first. So a key that leaves an invalid value counts as typed blindly
+  // for longer.
   if (event.target !== field || LEADS_ON.has(event.key)) return field.ariaInvalid === 'true' ? LOOKS_UP_MS : REACTS_MS;
   if (!typesIntoBox(event)) return 0;
   const isTypedAnew = field.selectionStart === 0 && field.selectionEnd === field.value.length;

@@ -4,13 +4,13 @@ import { dropsBlind, leaveToChange, lookedUp } from './blind-typing.ts';
 
 type DoubtfulQuestionProps = {
   value: string;
-  /** Asks whether the value is right. */
+  /** The question, such as "Is 980 right?" */
   children: ReactNode;
   onConfirm: () => void;
   onCancel: () => void;
 };
 
-/** Stands under a value far outside its range until the person says whether it is right. */
+/** Shown under a value far outside its range. Asks the user whether to keep the value or to change it. */
 export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: DoubtfulQuestionProps) {
   const yes = useRef<HTMLButtonElement>(null);
 
@@ -25,7 +25,7 @@ export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: Doubt
 
   function hearKey(event: KeyboardEvent) {
     const { key, shiftKey, target, nativeEvent } = event;
-    // Back from here leads to the value, as it would from the next one.
+    // Shift+Enter or Shift+Tab on the first button goes back to the value.
     const leadsBack = shiftKey && target === yes.current && (key === 'Enter' || key === 'Tab');
     if (key !== 'Escape' && !leadsBack) return dropsBlind(nativeEvent);
     event.preventDefault();

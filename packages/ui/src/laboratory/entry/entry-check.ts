@@ -3,10 +3,10 @@ import { type EnteredValues, type EvaluatedEntry, isBlank } from './entry-model.
 
 type Value = Pick<EvaluatedEntry, 'param' | 'value' | 'implausible'>;
 
-/** A value that was said to be right is asked about again once it is another. */
+/** The key under which a confirmed value is remembered. It contains the value, so a changed value has to be confirmed again. */
 export const confirmKey = ({ param, value }: Pick<Value, 'param' | 'value'>): string => `${param.code}\u0000${value.trim()}`;
 
-/** Which values far outside their range the person has not said to be right. */
+/** Remembers which values far outside their range the user has confirmed. The other ones are doubtful. */
 export function useDoubts() {
   const [confirmed] = useState(() => new Set<string>());
   return {
@@ -16,16 +16,16 @@ export function useDoubts() {
 }
 
 export interface EntryCheck {
-  /** Nobody types a calculated value, so none of them counts as empty. */
+  /** Empty values. Calculated values are left out, since nobody types them. */
   empty: EvaluatedEntry[];
   doubtful: EvaluatedEntry[];
-  /** Can't be saved as typed. */
+  /** Values that can't be saved as typed. */
   refused: EvaluatedEntry[];
   /** Whether any value was typed at all. */
   typed: boolean;
 }
 
-/** What a person should look at before a test is submitted, in report order. */
+/** Finds the values that the user should check before submitting a test, in report order. */
 export function checkEntry({ parameters, evaluated }: EnteredValues, isDoubtful: (value: Value) => boolean): EntryCheck {
   const values = parameters.flatMap(({ code }) => evaluated.get(code) ?? []);
   const typable = values.filter(({ param }) => param.resultType !== 'calculated');

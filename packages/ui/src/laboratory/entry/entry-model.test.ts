@@ -14,11 +14,11 @@ test.each([
   ['<0.1', null],
   ['-3', null],
   [' ', null],
-])('a number typed as "%s"', (text, problem) => {
+])('a number typed as "%s" has the problem "%s"', (text, problem) => {
   expect(problemOf(parameter('HB', 'Haemoglobin'), text)).toBe(problem);
 });
 
-it('says of a finding that is too long for a value where the rest goes', () => {
+it('a text that is too long for a value should continue in the remark', () => {
   const finding = parameter('SMEAR', 'Peripheral smear', { resultType: 'text' });
   expect([problemOf(finding, 'x'.repeat(500)), problemOf(finding, 'x'.repeat(501))]).toEqual([
     null,
@@ -26,7 +26,7 @@ it('says of a finding that is too long for a value where the rest goes', () => {
   ]);
 });
 
-it('names the choices that a typed text is none of, blanks included', () => {
+it('a text that is none of the choices is refused with a list of them, even if only a blank is added', () => {
   expect(SUGAR && problemOf(SUGAR, ' Nil')).toBe(' Nil is not one of its choices: Nil, Trace, Present (+), Present (++).');
 });
 
@@ -35,19 +35,19 @@ test.each([
   ['above her own range, inside his', '16', WOMAN, {}, { mark: 'high' }],
   ['far below the range', '2.3', WOMAN, {}, { mark: 'low', implausible: true }],
   ['marked by hand', '16', WOMAN, { markOverride: 'normal' }, { mark: 'normal' }],
-  ['of someone not held', '2.3', { ...WOMAN, held: false }, {}, { mark: null, implausible: false }],
-  ['of someone not held, marked by hand', '2.3', { ...WOMAN, held: false }, { markOverride: 'low' }, { mark: 'low' }],
-] as const)('a value %s', (_, value, patient, change, expected) => {
+  ['of a patient not on this computer', '2.3', { ...WOMAN, held: false }, {}, { mark: null, implausible: false }],
+  ['of a patient not on this computer, marked by hand', '2.3', { ...WOMAN, held: false }, { markOverride: 'low' }, { mark: 'low' }],
+] as const)('a value %s gets the right mark', (_, value, patient, change, expected) => {
   expect(evaluated(value, patient, change)).toMatchObject(expected);
 });
 
-it('says for someone not held what will print beside a value, and why it can’t be saved', () => {
+it('shows printed notes and typing mistakes even if the patient is not on this computer yet', () => {
   const stranger = { ...WOMAN, held: false };
   expect(evaluated('6.9', stranger)?.notes).toEqual(['Severe anaemia: the treating doctor should be told at once.']);
   expect(evaluated('6..9', stranger)?.problem).toContain('6..9 is not a number');
 });
 
-it('saves worked-out values with the typed ones in report order, and leaves out what is empty', () => {
+it('saves typed and calculated values in report order, and leaves out empty ones', () => {
   const parameters = reportOrder({ parameters: [...BLOOD_COUNT.parameters].reverse() });
   const saved = (...entries: ReturnType<typeof result>[]) => {
     const values = byCode(entries);
@@ -59,7 +59,7 @@ it('saves worked-out values with the typed ones in report order, and leaves out 
   expect(saved(...byHand)).toEqual(byHand);
 });
 
-it('leaves a value empty whose copied formula can’t be read, so that it can be typed over', () => {
+it('leaves a calculated value empty if its formula can’t be read, so that the user can type a value', () => {
   const broken = copiedTest('X', 'X', [
     parameter('A', 'A', { resultType: 'calculated', formula: 'B ** 2', rules: [rule(1, 5)] }),
     parameter('B', 'B'),
@@ -69,7 +69,7 @@ it('leaves a value empty whose copied formula can’t be read, so that it can be
   expect(values(result('A', '4', { calculatedOverride: true })).get('A')).toMatchObject({ value: '4', mark: 'normal' });
 });
 
-it('goes round the marks that a person may set', () => {
+it('steps through the marks that a user may set by hand', () => {
   const round = [null, 'high', 'low', 'normal', 'abnormal'] as const;
   expect(round.map(nextMark)).toEqual(['high', 'low', 'normal', null, null]);
   expect(blank('HB')).toEqual(result('HB', ''));

@@ -1,31 +1,32 @@
-// One test's values as a person types them, judged with the domain's rules. What is drawn and what is saved both start here.
+// Evaluates the typed values of one test: calculated values, marks, notes and problems. The screen shows the result, and a save
+// sends it.
 import type { LabPatient } from '@orvane/application';
 import type { CopiedParameter, Mark, ResultEntry } from '@orvane/contracts';
 import { checkValueText, DomainError, evaluateEntry, parseFormula, VALUE_MAX } from '@orvane/domain';
 
-/** Whose values they are, with the sex and age that the order copied at invoicing. */
+/** The patient, with the sex and age that were copied when the invoice was made. */
 export type EntryPatient = Pick<LabPatient, 'sex' | 'ageDays' | 'held'>;
 
 export type EnteredTest = { parameters: readonly CopiedParameter[] };
 
-/** By parameter code; a code without one counts as blank. */
+/** The entries by parameter code. A parameter without an entry counts as blank. */
 export type Entries = ReadonlyMap<string, ResultEntry>;
 
 export interface EvaluatedEntry {
   param: CopiedParameter;
-  /** The text shown: as typed, or worked out from the other values. */
+  /** The displayed text: the typed value or the calculated one. */
   value: string;
-  /** Worked out, and not typed over. */
+  /** True for a calculated value, unless the user has typed over it. */
   readOnly: boolean;
   calculatedOverride: boolean;
   markOverride: Mark | null;
-  /** None for a patient who isn't held, unless it was set by hand. */
+  /** Null if the patient isn't on this computer yet, unless the user set the mark by hand. */
   mark: Mark | null;
-  /** As they will print. */
+  /** The notes that will be printed beside the value. */
   notes: string[];
-  /** So far outside the range that it was perhaps typed wrongly. */
+  /** Whether the value is so far outside the range that it may be a typing mistake. */
   implausible: boolean;
-  /** Why the value can't be saved as typed. */
+  /** Why the value can't be saved as typed, or null if it can. */
   problem: string | null;
 }
 
@@ -40,7 +41,7 @@ export const isBlank = ({ value }: { value: string }): boolean => value.trim() =
 
 export const byCode = (results: readonly ResultEntry[]): Entries => new Map(results.map(entry => [entry.code, entry]));
 
-/** Why a text can't be saved as the value of a parameter. */
+/** Returns why a text can't be saved as the value of a parameter, or null if it can. */
 export function problemOf(param: CopiedParameter, text: string): string | null {
   if (text.length > VALUE_MAX) {
     return `This is longer than the ${VALUE_MAX} characters that a value can hold. Put the rest into the remark.`;
@@ -63,7 +64,7 @@ export function evaluate({ parameters }: EnteredTest, entries: Entries, patient:
   const judged = parameters.map(param => ({
     ...param,
     formula: isReadable(param.formula) ? param.formula : null,
-    // Nothing is judged against the sex and age of a stand-in.
+    // The sex and age of a placeholder patient aren't real, so the reference rules are left out.
     rules: held ? param.rules : [],
   }));
   const worked = evaluateEntry({ parameters: judged }, [...entries.values()], patient);
@@ -89,7 +90,7 @@ export function evaluate({ parameters }: EnteredTest, entries: Entries, patient:
   );
 }
 
-/** A copied formula that can't be read works out to nothing, and the person types the value over it. */
+/** Whether a formula can be parsed. A value with a broken formula stays empty, and the user can type a value instead. */
 function isReadable(formula: string | null): boolean {
   if (formula === null) return true;
   try {
@@ -100,24 +101,27 @@ function isReadable(formula: string | null): boolean {
   }
 }
 
-/** "Abnormal" is never set by hand: it follows from a choice's answer. */
+/** The mark that the M key sets after each mark. "Abnormal" is missing, because it can't be set by hand. */
 const MARK_AFTER: ReadonlyMap<Mark | null, Mark> = new Map([
   [null, 'high'],
   ['high', 'low'],
   ['low', 'normal'],
 ]);
 
-/** The mark that the M key sets after this one; none gives the mark back to the check. */
+/** The mark that the M key sets after `mark`. Null removes the manual mark, so that the automatic one shows again. */
 export const nextMark = (mark: Mark | null): Mark | null => MARK_AFTER.get(mark) ?? null;
 
 export interface EnteredValues {
-  /** In report order. */
+  /** The test's parameters in report order. */
   parameters: readonly CopiedParameter[];
   entries: Entries;
   evaluated: EvaluatedEntries;
 }
 
-/** What a save carries: worked-out values too, as a release will carry them. */
+/**
+ * Returns the values to save, including the calculated ones. Leaves out an empty value unless the user has overridden it or its
+ * mark.
+ */
 export function entryResults({ parameters, entries, evaluated }: EnteredValues): ResultEntry[] {
   return parameters.flatMap(({ code }) => {
     const { calculatedOverride, markOverride } = entries.get(code) ?? blank(code);

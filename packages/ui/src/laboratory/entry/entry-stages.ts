@@ -1,7 +1,9 @@
 import type { LabTestStage } from '@orvane/domain';
 
-/** The stages in which values can be typed; a submitted test takes them until an approver acts. */
+/**
+ * The stages in which values can be typed. A submitted test can still be changed until an approver releases it or sends it back.
+ */
 export const WORKING: ReadonlySet<LabTestStage> = new Set(['collected', 'in-progress', 'submitted']);
 
-/** The stages that still wait for values. */
+/** The stages in which a test still waits for its values to be submitted. */
 export const TO_ENTER: ReadonlySet<LabTestStage> = new Set(['collected', 'in-progress']);

@@ -1,9 +1,11 @@
-// The fields of an entry that the keys move through. Each carries its kind, its test and its parameter as data marks.
+// Finds the fields between which the keys move while results are typed. Data attributes hold each field's kind, lab test and
+// parameter.
 import type { ValueControl } from './use-value-typing.ts';
 
-/** "Calculated" ones are worked out and not typed over, "locked" ones take nothing now. */
+/** A "calculated" field shows a calculated value that isn't typed over. A "locked" field can't be edited at the moment. */
 type StopKind = 'value' | 'calculated' | 'locked' | 'remark';
 
+/** The kinds of fields at which Enter, Tab, and the ↑ and ↓ keys stop. */
 export const WAYS = {
   enter: ['value'],
   tab: ['value', 'remark'],
@@ -12,7 +14,7 @@ export const WAYS = {
 
 export type Way = keyof typeof WAYS;
 
-/** What a value's field carries. */
+/** The data attributes that mark a field for keyboard navigation. */
 export const stopMarks = (kind: StopKind, labTestId: string, code?: string) => ({
   'data-stop': kind,
   'data-test': labTestId,
@@ -24,17 +26,17 @@ export const valueKind = ({ readOnly }: { readOnly: boolean }, editable: boolean
   return readOnly ? 'calculated' : 'value';
 };
 
-/** The field that a key was pressed in. */
+/** Returns the event's target if it is a field of the entry, otherwise null. */
 export const stopOf = (target: EventTarget | null): ValueControl | null =>
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.dataset.stop ? target : null;
 
-/** The stops inside an area, in the screen's order. */
+/** The fields in `area` at which a kind of key stops, in the order on the screen. */
 export function stops(area: ParentNode, way: Way): ValueControl[] {
   const selector = WAYS[way].map(kind => `[data-stop="${kind}"]`).join();
   return [...area.querySelectorAll<ValueControl>(selector)];
 }
 
-/** Puts the cursor into a field, with the text of a single line selected. */
+/** Focuses a field, and selects its text if it has a single line. Returns false if there is no field. */
 export function focusStop(field: ValueControl | null | undefined): boolean {
   if (!field) return false;
   field.focus();
@@ -42,17 +44,17 @@ export function focusStop(field: ValueControl | null | undefined): boolean {
   return true;
 }
 
-/** What tells a field from the others of its entry, also once that is read again. */
+/** Identifies a field by its lab test and parameter. The name stays the same after the test is read again. */
 export const nameOfStop = ({ dataset }: ValueControl): string => `${dataset.test} ${dataset.code}`;
 
-/** The values from the field of this name on; none where it has gone. */
+/** Returns the editable values from the named field on, or none if that field no longer exists. */
 export function valuesFrom(area: ParentNode, name: string | null): ValueControl[] {
   const fields = [...area.querySelectorAll<ValueControl>('[data-stop]')];
   const at = fields.findIndex(field => nameOfStop(field) === name);
   return at < 0 ? [] : fields.slice(at).filter(({ dataset }) => dataset.stop === 'value');
 }
 
-/** The first value still empty, else the first of all. */
+/** Returns the first empty value field, or the first of all if none is empty. */
 export function firstToFill(area: ParentNode): ValueControl | undefined {
   const fields = stops(area, 'enter');
   return fields.find(isEmpty) ?? fields[0];

@@ -23,23 +23,23 @@ export type ParameterRowProps = {
   previous?: PreviousResult | undefined;
   timeZone: string;
   editable: boolean;
-  /** Told where the value's field is. */
+  /** A ref callback that receives the value's field. */
   fieldRef?: (field: ValueControl | null) => void;
   onText: (text: string) => void;
-  /** While the person is asked whether a value far outside the range is right. */
+  /** Set while the user is asked whether a value far outside its range is right. */
   asking?: { onConfirm: () => void; onCancel: () => void } | undefined;
   fieldSize?: ValueFieldProps['size'];
-  /** Cuts the reference to the patient's part. */
+  /** Shortens the reference text to the range for this sex. Null shows the whole text. */
   sex?: Sex | null;
   showNoCheck?: boolean;
-  /** In a revision: the released value. */
+  /** The released value, if the row belongs to a revision. */
   released?: string;
 };
 
 const HOW_CALCULATED =
   'Worked out from the other results. Press F9 to type a value yourself, and F9 again to go back to the worked-out one. The approver can see a typed value.';
 
-/** One value of a test in its table: typed, marked at once, and set beside what it was before. */
+/** A table row in which one value is typed. Shows its mark at once, and the patient's previous value beside it. */
 export function ParameterRow(props: ParameterRowProps) {
   const { testId, entry, previous, timeZone, editable, fieldRef, onText, asking } = props;
   const { fieldSize = 'sm', sex = null, showNoCheck = true, released } = props;
@@ -50,7 +50,8 @@ export function ParameterRow(props: ParameterRowProps) {
   const critical = isCritical(entry);
   const isChanged = released !== undefined && released.trim() !== value.trim();
   const tint = critical ? 'bg-warn-tint' : isChanged && 'bg-late-tint';
-  // The first digit of nearly every value is far outside its range: the ground waits for the others.
+  // The background colour appears with a delay. While a value is typed, its first digit alone is nearly always far outside the
+  // range.
   const ground = classes(tint, tint && !asking && 'animate-settled-ground');
   const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
   const reference = referenceFor(param.referenceText, sex);

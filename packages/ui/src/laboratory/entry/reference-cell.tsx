@@ -3,7 +3,7 @@ import { Td } from '@orvane/ui-kit';
 
 type ReferenceCellProps = {
   param: Pick<CopiedParameter, 'referenceText'>;
-  /** The patient's part of it. */
+  /** The part of the reference text that applies to the patient. */
   reference: string;
 };
 

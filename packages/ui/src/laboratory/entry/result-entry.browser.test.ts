@@ -11,7 +11,7 @@ const value = (scene: SceneWindow, name: string) => scene.getByRole('textbox', {
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
 const row = (scene: SceneWindow, name: string) => scene.getByRole('row').filter({ hasText: name });
 
-/** The panel of three tests, with the cursor in the first of them. */
+/** Opens a panel of three tests, with the focus in the first value. */
 async function openPanel(options?: Parameters<typeof openScene>[1]) {
   const scene = await openScene('laboratory/result-entry/Panel', options);
   await scene.getByRole('region', { name: 'Entry' }).waitFor();
@@ -19,7 +19,7 @@ async function openPanel(options?: Parameters<typeof openScene>[1]) {
   return scene;
 }
 
-test('a patient’s values are typed one after the other, marked at once and saved in a chain for each test', async () => {
+test('values typed one after the other are marked at once, and each save of a test follows on its last saved record', async () => {
   const scene = await openPanel();
   for (const text of ['118', '16.2', '5', '40', '13']) {
     await scene.keyboard.type(text);
@@ -40,14 +40,14 @@ test('a patient’s values are typed one after the other, marked at once and sav
   expect(later.every(([, expected]) => String(expected).startsWith('record'))).toBe(true);
   expect(later.at(-1)?.[3]).toBe('Run twice.');
 
-  // What is typed on after the last value was meant for another.
+  // Enter after the last value has nowhere to go. A digit typed then was meant for another value, so it is dropped.
   await value(scene, 'Vitamin D').fill('40');
   await scene.keyboard.press('Enter');
   await scene.keyboard.type('7');
   expect(await value(scene, 'Vitamin D').inputValue()).toBe('40');
 });
 
-test('Enter after the last value leads to the first empty one above, but not into a test that was submitted', async () => {
+test('Enter after the last value moves to the first empty value above, but not into a submitted test', async () => {
   const scene = await openScene('laboratory/result-entry/ApprovedByHand');
   await value(scene, 'Vitamin D').fill('40');
   await scene.keyboard.press('Enter');
@@ -60,14 +60,14 @@ test('Enter after the last value leads to the first empty one above, but not int
   expect(await focused(scene)).toBe('Vitamin D');
 });
 
-test('an earlier value of another year is dated with its year', async () => {
+test('a previous value from another year is shown with its year', async () => {
   const scene = await openPanel({ clockAt: '2027-01-05T06:30:00Z' });
   const before = row(scene, 'Glucose, fasting').getByRole('cell').last();
   expect(await before.textContent()).toBe('Before: 92 (3 Nov 2026)');
   expect(await before.evaluate(cell => cell.scrollWidth - cell.clientWidth)).toBe(0);
 });
 
-test('the strip names the key that leads on: from a remark it is Tab', async () => {
+test('the list of keys names Enter for the next value, but Tab while a remark is typed', async () => {
   const scene = await openPanel();
   const next = scene.getByRole('list', { name: 'Entry keys' }).getByRole('listitem').first();
   expect(await next.innerText()).toBe('EnterNext value');
@@ -78,7 +78,7 @@ test('the strip names the key that leads on: from a remark it is Tab', async () 
   await expect.poll(() => next.innerText()).toBe('TabNext value');
 });
 
-test('a value that can’t be saved keeps the cursor, and what is typed on unseen is not added to it', async () => {
+test('a value that can’t be saved keeps the focus, and keys typed on without looking are not added to it', async () => {
   const scene = await openPanel();
   await scene.keyboard.type('98.');
   await scene.keyboard.press('Enter');
@@ -86,7 +86,7 @@ test('a value that can’t be saved keeps the cursor, and what is typed on unsee
   await scene.keyboard.press('Enter');
   expect([await focused(scene), await value(scene, 'Glucose, fasting').inputValue()]).toEqual(['Glucose, fasting', '98.']);
   await scene.getByText('98. is not a number.').waitFor();
-  // It has taken nothing that followed, and Esc only goes on.
+  // The field has taken none of the later keys. The first Esc only closes the notice about them.
   await scene.keyboard.press('Escape');
   await scene.keyboard.press('Backspace');
   await scene.keyboard.type('.5');
@@ -95,7 +95,7 @@ test('a value that can’t be saved keeps the cursor, and what is typed on unsee
   expect(await scene.calls('closed')).toEqual([]);
 });
 
-test('a value far outside the range is asked about once, and only an Enter of its own answers', async () => {
+test('a value far outside the range must be confirmed once, and keys typed on without looking don’t confirm it', async () => {
   const scene = await openPanel();
   await scene.keyboard.type('980');
   await scene.keyboard.press('Enter');
@@ -119,7 +119,7 @@ test('a value far outside the range is asked about once, and only an Enter of it
   expect(await scene.calls('closed')).toEqual([]);
 });
 
-test('a confirmed value leads on as the key that asked would have, and asks anew once the cursor was back in it', async () => {
+test('clicking into a doubtful value closes its question, and confirming moves the focus as the last key would have', async () => {
   const scene = await openPanel();
   await scene.getByRole('button', { name: 'Add remark for FBS' }).click();
   const glucose = value(scene, 'Glucose, fasting');
@@ -134,7 +134,7 @@ test('a confirmed value leads on as the key that asked would have, and asks anew
   await expect.poll(() => scene.getByRole('textbox', { name: 'Remark for FBS' }).and(scene.locator(':focus')).count()).toBe(1);
 });
 
-test('a screen reader hears which of the typed values are out of their range, and which mark was set by hand', async () => {
+test('a screen reader announces typed values that are out of range, and marks set by hand', async () => {
   const scene = await openPanel();
   const said = () => scene.locator('[role=status]', { hasText: ':' }).allInnerTexts();
   await value(scene, 'Glucose, fasting').fill('118');
@@ -144,7 +144,7 @@ test('a screen reader hears which of the typed values are out of their range, an
   await expect.poll(said).toEqual(['Glucose, fasting 118: High', 'Haemoglobin 6.1: Normal (set by hand)']);
 });
 
-test('M marks a number by hand and F9 types over a calculation; the mark goes with the value that it was set for', async () => {
+test('M sets a mark by hand until the value changes, and F9 switches between a typed and a calculated value', async () => {
   const scene = await openPanel();
   await value(scene, 'Red cells').fill('5');
   await value(scene, 'Packed cell volume').fill('40');
@@ -165,7 +165,7 @@ test('M marks a number by hand and F9 types over a calculation; the mark goes wi
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('82');
 });
 
-test('a submit names what is refused or empty first, and goes on to the next test', async () => {
+test('submitting a test first names invalid or empty values, and then moves to the next test', async () => {
   const scene = await openPanel();
   const dialog = scene.getByRole('dialog');
   await scene.keyboard.type('9o');
@@ -175,7 +175,7 @@ test('a submit names what is refused or empty first, and goes on to the next tes
   await scene.keyboard.type('  ');
   await scene.keyboard.press('Control+Enter');
   await dialog.getByText('These values are empty.').waitFor();
-  // Typed on for the next test by someone who did not look up.
+  // The user types on for the next test without seeing the dialog.
   await scene.keyboard.type('13.2');
   await scene.keyboard.press('Enter');
   await scene.keyboard.press('Control+Enter');
@@ -194,7 +194,7 @@ test('a submit names what is refused or empty first, and goes on to the next tes
   await scene.getByRole('status').getByText('Submitted FBS.').waitFor();
 });
 
-test.each([0, 300])('values typed at once after a submit arrive whole or not at all, with answers %i ms late', async late => {
+test.each([0, 300])('values typed right after a submit are taken completely or not at all, with responses %i ms late', async late => {
   const scene = await openPanel();
   await scene.answerLate(late);
   await typeOn(scene, '92 Control+Enter 13.2 Tab 4.5 Tab 40 Tab');
@@ -208,7 +208,7 @@ test.each([0, 300])('values typed at once after a submit arrive whole or not at 
   await expect.poll(() => focused(scene)).toBe('Haemoglobin');
 });
 
-test('a digit typed while a submit waits takes the rest of its value along', async () => {
+test('a digit typed while a test is being submitted is dropped with the rest of its value', async () => {
   const scene = await openPanel();
   await scene.hold('submit');
   await scene.keyboard.type('92');
@@ -217,7 +217,7 @@ test('a digit typed while a submit waits takes the rest of its value along', asy
   await scene.getByText('You went on while this was changing. Nothing after it was taken.').waitFor();
 });
 
-test('a refused submit takes no digit of the value that is being typed in the next test by then', async () => {
+test('when a submit is refused, no digit is lost that the user is typing in the next test', async () => {
   const scene = await openPanel();
   await scene.hold('submit');
   await scene.keyboard.type('92');
@@ -229,7 +229,7 @@ test('a refused submit takes no digit of the value that is being typed in the ne
   expect(await value(scene, 'Haemoglobin').inputValue()).toBe('42.5');
 });
 
-test('a second Enter right after Ctrl+Enter submits no value that is still to be checked', async () => {
+test('an Enter right after Ctrl+Enter does not submit a doubtful value that the user has not seen yet', async () => {
   const scene = await openPanel({ clockAt: '2026-11-08T06:30:00Z' });
   await scene.keyboard.type('980');
   await scene.keyboard.press('Control+Enter');
@@ -241,7 +241,7 @@ test('a second Enter right after Ctrl+Enter submits no value that is still to be
   await expect.poll(() => scene.calls('submit')).toHaveLength(1);
 });
 
-test('what is typed before the first value is there waits for it', async () => {
+test('keys typed before the first field has loaded are entered once it is there', async () => {
   const scene = await openPanel();
   await scene.keyboard.press('Escape');
   await scene.answerLate(300);
@@ -252,7 +252,7 @@ test('what is typed before the first value is there waits for it', async () => {
   expect(await Promise.all(names.map(name => value(scene, name).inputValue()))).toEqual(['92', '13.2']);
 });
 
-test('a value refused as typed is saved as it last was, and is named once before it is left', async () => {
+test('in place of an invalid value the last valid one is saved, and leaving names the invalid value once', async () => {
   const scene = await openPanel();
   await value(scene, 'Haemoglobin').fill('13.2');
   await value(scene, 'Red cells').fill('5');
@@ -282,7 +282,7 @@ test('a value refused as typed is saved as it last was, and is named once before
   await expect.poll(() => scene.calls('closed')).toEqual([['for', '3']]);
 });
 
-test('a value whose save failed does not go out later in the place of one that is refused as typed', async () => {
+test('an invalid value is not replaced by an earlier one whose save failed', async () => {
   const scene = await openPanel({ held: ['save'] });
   await value(scene, 'Haemoglobin').fill('13.2');
   await scene.refuse('save', 'INTERNAL');
@@ -291,14 +291,14 @@ test('a value whose save failed does not go out later in the place of one that i
   await expect.poll(async () => (await scene.calls('save')).at(-1)?.[2]).toEqual([result('RBC', '5')]);
 });
 
-test('a refused value is put right by an arrow and a digit', async () => {
+test('an invalid value can be corrected with an arrow key and a digit', async () => {
   const scene = await openPanel({ clockAt: '2026-11-08T06:30:00Z' });
   await scene.keyboard.type('.92');
   for (const key of ['Period', 'Enter', 'ArrowLeft', '5', 'Delete']) await scene.keyboard.press(key);
   expect(await value(scene, 'Glucose, fasting').inputValue()).toBe('.925');
 });
 
-test('Esc pressed again and again leaves what was named', async () => {
+test('pressing Esc several times leaves the entry without its invalid value', async () => {
   const scene = await openPanel({ clockAt: '2026-11-08T06:30:00Z' });
   await scene.keyboard.type('9..2');
   for (const _ of [1, 2, 3, 4]) {
@@ -308,13 +308,13 @@ test('Esc pressed again and again leaves what was named', async () => {
   await expect.poll(() => scene.calls('closed')).toHaveLength(1);
 });
 
-test('what was typed a moment ago is saved on the way out, and a failed save stops it', async () => {
+test('leaving saves a value typed just before, and a failed save keeps the entry open', async () => {
   const scene = await openPanel({ held: ['save'] });
   await scene.keyboard.type('92');
   await scene.keyboard.press('Escape');
   await scene.refuse('save', 'INTERNAL');
   await scene.getByText('Glucose, fasting: what is typed is not saved. Press Esc again to leave without it.').waitFor();
-  // A habit presses twice.
+  // The second press of a double press comes too early: the user can't have read the message yet.
   await scene.keyboard.press('Escape');
   await scene.refuse('save', 'INTERNAL');
   expect(await scene.calls('closed')).toEqual([]);
@@ -325,7 +325,7 @@ test('what was typed a moment ago is saved on the way out, and a failed save sto
   expect((await scene.calls('save')).map(([, , results]) => results)).toEqual(Array(3).fill([result('GLUF', '92')]));
 });
 
-test('letters that an input method composes complete a choice, and the rest is marked', async () => {
+test('letters composed with an input method complete a choice, and the added letters are selected', async () => {
   const scene = await openScene('laboratory/result-entry/WithText');
   const colour = value(scene, 'Colour');
   await colour.selectText();
@@ -335,7 +335,7 @@ test('letters that an input method composes complete a choice, and the rest is m
   expect(await colour.inputValue()).toBe('Yel');
 });
 
-test('a correction of a submitted test is saved once its field is left, since whatever is saved may be released', async () => {
+test('a correction of a submitted test is saved only when its field is left, because an approver may release what is saved', async () => {
   const scene = await openScene('laboratory/result-entry/WithText');
   const count = scene.getByRole('region', { name: 'Complete blood count' });
   const notYet = count.getByText('Not saved yet');
@@ -346,7 +346,7 @@ test('a correction of a submitted test is saved once its field is left, since wh
   await value(scene, 'Haemoglobin').fill('12');
   await expect.poll(savedHaemoglobin).toEqual(['13.1']);
   await notYet.waitFor();
-  // As when the person looks something up in another program.
+  // Simulates a switch to another program. The window loses the focus, but the user hasn't left the field.
   await value(scene, 'Haemoglobin').evaluate(field => field.dispatchEvent(new FocusEvent('focusout', { bubbles: true })));
   await scene.waitForTimeout(700);
   expect([await savedHaemoglobin(), await notYet.count()]).toEqual([['13.1'], 1]);
@@ -361,14 +361,14 @@ test('a correction of a submitted test is saved once its field is left, since wh
   await scene.getByText('Is 128 right?').waitFor();
   await scene.waitForTimeout(700);
   expect(await savedHaemoglobin()).toHaveLength(2);
-  // Whoever leaves the screen has done with the value.
+  // The first Esc closes the question. The last one leaves the screen, which also saves the value that was being typed.
   await scene.keyboard.press('Escape');
   await scene.keyboard.type('12.9');
   await scene.keyboard.press('Escape');
   await expect.poll(savedHaemoglobin).toEqual(['13.1', '12.8', '12.9']);
 });
 
-test('a correction is saved once its field is left for another test’s value of the same code', async () => {
+test('a correction is saved when the focus moves to another test’s field for the same parameter', async () => {
   const scene = await openScene('laboratory/result-entry/ApprovedByHand', { held: ['test'], asShipped: true });
   const submitted = { state: { stage: 'submitted', results: [result('GLUF', '92')] } } as const;
   await scene.answer('test', labTestView(1, GLUCOSE, submitted));
@@ -379,7 +379,7 @@ test('a correction is saved once its field is left for another test’s value of
   await expect.poll(() => scene.calls('save')).toEqual([['1 FBS', 'collected', [result('GLUF', '95')], '']]);
 });
 
-test('another computer’s change stops one test until it is read again, and touches no other', async () => {
+test('after a change by another computer a test must be reloaded before it is saved, but other tests are not affected', async () => {
   const scene = await openPanel();
   await scene.hold('save');
   await value(scene, 'Glucose, fasting').fill('92');
@@ -414,7 +414,7 @@ test('another computer’s change stops one test until it is read again, and tou
   expect(await value(scene, 'Glucose, fasting').isEditable()).toBe(false);
 });
 
-test('a submit refused for another computer’s change offers the test as it is now', async () => {
+test('a submit refused because another computer changed the test offers to reload it', async () => {
   const scene = await openPanel({ held: ['submit'] });
   await value(scene, 'Glucose, fasting').fill('92');
   await scene.keyboard.press('Control+Enter');
@@ -423,7 +423,7 @@ test('a submit refused for another computer’s change offers the test as it is 
   await expect.poll(() => scene.getByText('Another computer changed this test first.').count()).toBe(0);
 });
 
-test('all complete tests go out at once, and the others say why they stay', async () => {
+test('“Submit complete tests” submits all complete tests, and says why it left out the other ones', async () => {
   const scene = await openPanel();
   const submitAll = scene.getByRole('button', { name: 'Submit complete tests' });
   expect(await submitAll.isDisabled()).toBe(true);
@@ -447,7 +447,7 @@ test.each([
   expect(await scene.calls('submit')).toEqual([]);
 });
 
-test('the entry closes by itself once nothing is left, but never over a correction that is half typed or unsaved', async () => {
+test('the entry closes after the last submit, unless a correction is half typed or can’t be saved', async () => {
   const scene = await openScene('laboratory/result-entry/ApprovedByHand');
   await value(scene, 'Glucose, fasting').fill('92');
   await scene.keyboard.press('Control+Enter');
@@ -471,7 +471,7 @@ test('the entry closes by itself once nothing is left, but never over a correcti
   await expect.poll(() => scene.calls('closed')).toEqual([['nothing left', ['1 FBS', '1 VITD']]]);
 });
 
-test('a refused correction stops the entry from closing by itself also where Esc has named it already', async () => {
+test('an invalid correction keeps the entry open after the last submit, even if Esc has already named it', async () => {
   const scene = await openScene('laboratory/result-entry/ApprovedByHand');
   await value(scene, 'Glucose, fasting').fill('92');
   await scene.keyboard.press('Control+Enter');
@@ -481,7 +481,7 @@ test('a refused correction stops the entry from closing by itself also where Esc
   await scene.keyboard.press('Escape');
   const notice = scene.getByText('Glucose, fasting 29..2 is not saved. Press Esc again to leave without it.');
   await notice.waitFor();
-  // It moves the button below.
+  // Waits for this message, because it moves the button that is clicked next.
   await scene.getByText('29..2 is not a number.').waitFor();
   await scene.getByRole('region', { name: 'Vitamin D' }).getByRole('button', { name: 'Submit test' }).click();
   await expect.poll(() => scene.getByText('Waiting for approval').count()).toBe(2);

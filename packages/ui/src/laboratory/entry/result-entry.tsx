@@ -30,38 +30,42 @@ import { useLeaving } from './use-leaving.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
 /**
- * Saves what waits and goes, by `go` when it is given; answers whether it went. What is still not saved stops it once: the
- * same `again`, the invoice chosen in its place, goes without it.
+ * Saves what was typed, then leaves the entry by calling `go` or closing it. Resolves to whether the entry was left. If something
+ * can't be saved, the first call only warns, and the same call again leaves. `again` is the invoice that the user chose to open
+ * instead.
  */
 export type GoBack = (go?: () => void, again?: string) => Promise<boolean>;
 
 type ResultEntryProps = {
-  /** Stays the same object while the entry shows: another one has every test read again, and typing is gone. */
+  /** Must stay the same object while the entry is open. A new object would reload every test and discard typed text. */
   api: Pick<Bridge, 'test' | 'save' | 'submit'>;
-  /** As they were when the entry opened. */
+  /** The lab tests to show, as chosen when the entry opened. */
   labTestIds: readonly string[];
   timeZone: string;
   onClose: () => void;
-  /** Holds the way back while the entry shows, for a crumb around it and for whoever opens something else. */
+  /** Receives the function that leaves the entry, for a breadcrumb or a list outside it. */
   backOutside?: Ref<GoBack>;
-  /** The person may not enter results. */
+  /** True if the user may not enter results. */
   readOnly?: boolean;
-  /** Hears of values that can't be saved as typed. */
+  /** Called with whether the entry has values that can't be saved as typed. */
   onDraft?: ReportDraft;
-  /** A line under a test's name. */
+  /** Returns the line to show under a test's name. */
   testNote?: (view: LabTestView) => ReactNode;
   stack: {
-    /** The test that takes the cursor first. */
+    /** The lab test that gets the focus first. */
     startAt?: string | undefined;
     groupOf?: GroupOf;
-    /** Every test is submitted, and all that was typed is saved: these ones were submitted here, in this order. */
+    /**
+     * Called when every test is submitted and all typed values are saved. Receives the lab tests submitted in this entry, in that
+     * order.
+     */
     onNothingLeft: (labTestIds: string[]) => void;
   };
 };
 
 const BACK_KEY = { key: 'Esc', text: 'Back, keeping what is typed' };
 
-/** In a box of several lines Enter begins a line. */
+/** The keys to list for the focused field. In a box of several lines Enter starts a new line, so Tab moves on. */
 const entryKeys = (isInText: boolean) => [
   { key: isInText ? 'Tab' : 'Enter', text: 'Next value' },
   { key: 'M', text: 'Mark H / L' },
@@ -70,7 +74,10 @@ const entryKeys = (isInText: boolean) => [
   BACK_KEY,
 ];
 
-/** The tests of one patient, one below the next, worked from the keyboard. Typing is saved as it happens and never released. */
+/**
+ * Shows a patient's tests one below the other, for typing results with the keyboard. Values are saved automatically, but only a
+ * submit sends them on.
+ */
 export function ResultEntry(props: ResultEntryProps) {
   const { api, labTestIds, timeZone, onClose, backOutside, readOnly = false, testNote, stack } = props;
   const { tests, problem, readAgain } = useEntryTests(api, labTestIds);
@@ -78,7 +85,7 @@ export function ResultEntry(props: ResultEntryProps) {
   const area = useRef<HTMLElement>(null);
   const sections = useRef(new Map<string, SectionHandle>());
   const { bringCursor, goOn } = useEntryCursor(area, stack.startAt, tests === null && problem === null);
-  /** The tests submitted here, in their order. */
+  /** The lab tests submitted since the entry opened, in that order. */
   const [submitted, setSubmitted] = useState<string[]>([]);
   const [complete, setComplete] = useState<ReadonlySet<string>>(new Set());
   const { busy: submitsAll, run: runAlone } = useSingleRun();
@@ -99,10 +106,11 @@ export function ResultEntry(props: ResultEntryProps) {
   const isNothingLeft =
     tests !== null && submitted.length > 0 && !submitsAll && !tests.some(({ view }) => TO_ENTER.has(view.state.stage));
   const finish = useEffectEvent(() => leaveByItself(() => stack.onNothingLeft(submitted)));
-  // With what was read, so that no key comes between: it would be typed into no value, or into one that was handed in.
+  // A layout effect moves the focus before the next key arrives. Otherwise that key would be lost, or change a submitted value.
   useLayoutEffect(() => {
     if (!tests) return;
-    // Not past a submitted value that is being changed, or was changed and can't be saved: then after the next submit.
+    // The entry doesn't close while a submitted value is being changed, or if the change can't be saved. The next submit tries
+    // again.
     const isTyping = [...sections.current.values()].some(test => test.isTyping);
     if (isNothingLeft && !isTyping) finish().then(went => went || goOn());
     else goOn();
@@ -112,14 +120,15 @@ export function ResultEntry(props: ResultEntryProps) {
   useEffect(() => {
     const last = shown.find(({ view }) => view.labTestId === submitted.at(-1));
     const isLeft = shown.some(({ view }) => TO_ENTER.has(view.state.stage) && !submitted.includes(view.labTestId));
-    // After the last one the invoice itself says so.
+    // After the last test the entry closes, and the invoice shows the message instead.
     if (last && isLeft) sayRef.current?.(`Submitted ${last.view.test.shortCode}.`);
   }, [submitted]);
 
   async function submitComplete() {
     setNotSent(null);
     const reasons: string[] = [];
-    // The sections as they are now: what has begun is sent to its end, wherever the person has gone.
+    // Collects the sections before the first submit, because they disappear if the user leaves the screen. All submits still run
+    // then.
     const chosen = shown.flatMap(({ view }) => {
       const section = sections.current.get(view.labTestId);
       return section && TO_ENTER.has(view.state.stage) ? { section, shortCode: view.test.shortCode } : [];
@@ -147,7 +156,7 @@ export function ResultEntry(props: ResultEntryProps) {
     const fields = area.current ? stops(area.current, way) : [];
     const at = fields.indexOf(from);
     if (at < 0) return false;
-    // The entry may have begun in a test that stands below others.
+    // After the last value, Enter goes to the first empty one above. The user may have started in a test further down.
     const next = fields[at + by] ?? (way === 'enter' ? fields.slice(0, at).find(isToFill) : null);
     return focusStop(next);
   };
@@ -219,7 +228,7 @@ export function ResultEntry(props: ResultEntryProps) {
   );
 }
 
-/** The same for every test on the screen, so that they line up; a text needs room. */
+/** Returns the same columns for every test on the screen, so that their tables line up. Text values get a wider column. */
 function tableFor(tests: readonly ReadTest[]): TestTable {
   const hasText = tests.some(({ view }) => view.test.parameters.some(({ resultType }) => resultType === 'text'));
   return {

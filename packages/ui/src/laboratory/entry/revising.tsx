@@ -44,13 +44,13 @@ type RevisingProps = {
   api: Pick<Bridge, 'revise'>;
   view: LabTestView;
   timeZone: string;
-  /** Leaves, asking first when something is changed. */
+  /** Closes the revision. If something was changed, the user is asked first. */
   onClose: () => void;
   onRevised: (revision: LabTestRecord) => void;
   onChanged: (isChanged: boolean) => void;
 };
 
-/** A released test's values to change, and what makes the change a new version. */
+/** The form in which the values of a released test are corrected and released as a new version. */
 export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }: RevisingProps) {
   const { labTestId, test, patient, previous, state } = view;
   const { version, latestId } = state;
@@ -66,10 +66,11 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
   }, []);
 
   const isChanged = !sameResults(entryResults(entry), state.results) || entry.remark !== state.remark || reason.trim() !== '';
-  // Known before the next key: Esc right after a digit must ask.
+  // A layout effect reports the change before the next key arrives. Esc right after a digit must ask before it discards the
+  // change.
   useLayoutEffect(() => onChanged(isChanged), [isChanged, onChanged]);
 
-  /** Why it can't be released yet, and the field that it is about. */
+  /** Returns why the revision can't be released yet, and which field to correct. Returns null if it can be released. */
   function missing(): { why: string; field: ValueControl | null | undefined } | null {
     const [refused] = entry.problems;
     const name = refused && entry.evaluated.get(refused)?.param.name;
@@ -108,7 +109,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
     const field = stopOf(event.target);
     const value = entry.evaluated.get(field?.dataset.code ?? '');
     if (!field || !value || busy || event.ctrlKey || event.altKey || event.metaKey) return;
-    // The arrows too, as in any entry: whoever is amid the values must not be led to another patient.
+    // Enter, ↑ and ↓ move between the values. The arrows must not open another patient while the user is typing values.
     if (event.key !== 'Enter' && !leadsAlong(event)) {
       changesValue(event, entry, value);
     } else if (field instanceof HTMLInputElement) {
@@ -146,7 +147,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
         readOnly={busy}
         onChange={event => entry.setRemark(event.target.value)}
       />
-      {/* Whoever types here sees the way out below as well. */}
+      {/* The scroll margin keeps the buttons below in view while the user types in these boxes. */}
       <div className="grid grid-cols-[repeat(auto-fit,minmax(14rem,1fr))] gap-4 [&_input]:scroll-mb-52">
         <TextField
           ref={reasonBox}

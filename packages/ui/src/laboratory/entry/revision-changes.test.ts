@@ -16,6 +16,6 @@ test.each([
     [...RELEASED.slice(0, 1), result('MCV', '', { calculatedOverride: true }), result('PCV', '40')],
     false,
   ],
-])('released values %s', (_, typed, isSame) => {
+])('released values are compared correctly with a list %s', (_, typed, isSame) => {
   expect([sameResults(RELEASED, typed), sameResults(typed, RELEASED)]).toEqual([isSame, isSame]);
 });

@@ -2,7 +2,10 @@ import type { ResultEntry } from '@orvane/contracts';
 import type { ReleasedVersion } from '@orvane/domain';
 import { blank, byCode } from './entry-model.ts';
 
-/** Whether two lists hold the same values. A release stores the blank ones too, a revision leaves them out. */
+/**
+ * Whether two lists hold the same values. A missing value equals a blank one, because a release stores blank values and a
+ * revision doesn't.
+ */
 export function sameResults(one: readonly ResultEntry[], other: readonly ResultEntry[]): boolean {
   const [ones, others] = [byCode(one), byCode(other)];
   return [...ones.keys(), ...others.keys()].every(code => {
@@ -13,7 +16,7 @@ export function sameResults(one: readonly ResultEntry[], other: readonly ResultE
   });
 }
 
-/** How a version came out, before the name of who released it. */
+/** How a version was released. On the screen, the name of the person follows these words. */
 export const HOW: Readonly<Record<ReleasedVersion['mode'], string>> = {
   auto: 'Released on submit by',
   approved: 'Approved by',

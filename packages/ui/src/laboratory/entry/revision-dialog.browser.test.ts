@@ -11,7 +11,7 @@ async function openRevision() {
   return scene;
 }
 
-test('an untouched revision closes at once, a changed one asks first', async () => {
+test('an unchanged revision closes at once, a changed one asks first', async () => {
   const scene = await openRevision();
   await scene.keyboard.press('Escape');
   expect(await scene.calls('closed')).toHaveLength(1);
@@ -32,7 +32,7 @@ test('an untouched revision closes at once, a changed one asks first', async () 
   expect(await scene.calls('closed')).toHaveLength(1);
 });
 
-test('what is typed on while it asks whether to discard the revision goes into no value', async () => {
+test('keys typed while the user is asked whether to discard a revision change no value', async () => {
   const scene = await openRevision();
   await value(scene, 'Haemoglobin').fill('4.1');
   await scene.keyboard.press('Escape');
@@ -46,7 +46,7 @@ test('what is typed on while it asks whether to discard the revision goes into n
   expect(await value(scene, 'Haemoglobin').inputValue()).toBe('4.12');
 });
 
-test('a quick second Esc does not discard what the first one asks about', async () => {
+test('a second Esc right after the first one does not discard the revision', async () => {
   const scene = await openRevision();
   await value(scene, 'Haemoglobin').fill('4.1');
   await scene.keyboard.press('Escape');
@@ -58,10 +58,10 @@ test('a quick second Esc does not discard what the first one asks about', async 
   expect(await scene.calls('closed')).toHaveLength(1);
 });
 
-test('nothing is sent until the values can be saved, and a reason and the password stand there', async () => {
+test('a revision is sent only with valid values, a reason and the password', async () => {
   const scene = await openRevision();
   const release = scene.getByRole('button', { name: 'Release the revision as version 3' });
-  /** The refusal puts the cursor where it is put right. */
+  /** Tries to release the revision. Checks that the message appears and that the field to correct gets the focus. */
   const next = async (problem: string, field: string) => {
     await release.click();
     await scene.getByText(problem).waitFor();
@@ -85,12 +85,12 @@ test('nothing is sent until the values can be saved, and a reason and the passwo
   expect(await secret.inputValue()).toBe('');
 
   await scene.keyboard.type('right');
-  // Two keys that wait behind a busy window.
+  // Simulates two presses of Enter that a busy window handles one right after the other. Only one request may be sent.
   await scene.locator('form').evaluate((form: HTMLFormElement) => {
     form.requestSubmit();
     form.requestSubmit();
   });
-  // The new version may be out already: nobody leaves before it is known.
+  // The new version may already be released, so the user can't leave before the response arrives.
   await scene.keyboard.press('Escape');
   await scene.keyboard.press('Escape');
   await scene.getByRole('button', { name: 'Elsewhere' }).click();
@@ -109,7 +109,7 @@ test('nothing is sent until the values can be saved, and a reason and the passwo
   ]);
 });
 
-test('a test that is not released is only shown the way back', async () => {
+test('a test that is not released can’t be revised, and only “Back” is offered', async () => {
   const scene = await openScene('laboratory/revision/NotReleased');
   await scene.getByText('This one is submitted: enter its results instead.').waitFor();
   await scene.getByRole('button', { name: 'Back' }).click();

@@ -13,25 +13,25 @@ import { stageText } from '../lab-text.ts';
 import { Revising, revisionProblem } from './revising.tsx';
 import { Versions } from './versions.tsx';
 
-/** Leaves the revision by `go`, unless something of it would be lost unasked; answers whether it went. */
+/** Leaves the revision by calling `go`. Asks first if changes would be lost. Resolves to whether the revision was left. */
 export type LeaveRevision = (go: () => void) => Promise<boolean>;
 
 type RevisionDialogProps = {
   api: Pick<Bridge, 'test' | 'revise'>;
   labTestId: string;
   timeZone: string;
-  /** Left without a new version. */
+  /** Called when the user leaves without releasing a new version. */
   onClose: () => void;
   onRevised: (revision: LabTestRecord) => void;
-  /** Holds the way out for whoever leads elsewhere: a crumb above, or another invoice. */
+  /** Receives the function that leaves the revision, for a breadcrumb or a list that opens another invoice. */
   leaveRef?: Ref<LeaveRevision>;
-  /** Whether something is changed that leaving would lose. */
+  /** Called with whether leaving would lose changes. */
   onDraft?: ReportDraft;
 };
 
 const toNobody = () => {};
 
-/** The pane in which a released test gets its next version, beside those that went out. */
+/** The pane in which a released test is revised, beside its released versions. */
 export function RevisionDialog({
   api,
   labTestId,
@@ -41,7 +41,7 @@ export function RevisionDialog({
   leaveRef,
   onDraft = toNobody,
 }: RevisionDialogProps) {
-  // Read once: a change made elsewhere meanwhile shows itself as a refused release.
+  // The test is read only once. If another computer changes it meanwhile, the release of the revision is refused.
   const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
   const [isChanged, setChanged] = useState(false);
   /** The step that waits for the user's decision, the element that had the focus, and the saves that were still running. */

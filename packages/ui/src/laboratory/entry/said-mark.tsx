@@ -4,11 +4,14 @@ import type { EvaluatedEntry } from './entry-model.ts';
 import type { Entry } from './use-entry.ts';
 import { markWords, shownMark } from './value-marks.ts';
 
-/** The first digit of nearly every value is out of its range, so a mark is said once the value has stood this long, in ms. */
+/**
+ * How long, in ms, a value must stay unchanged before its mark is announced. The first digit alone is nearly always out of range.
+ */
 const STANDS_MS = 500;
 
-/** Tells a screen reader when the value typed last is out of its range or marked by hand, but nothing of those worked out
- * from it. */
+/**
+ * Tells a screen reader if the last typed value is out of range or marked by hand. Values calculated from it aren't announced.
+ */
 export function SaidMark({ entry }: { entry: Pick<Entry, 'edits' | 'typing' | 'evaluated'> }) {
   const [said, say] = useState('');
   const sayMark = useEffectEvent((code: string) => say(wordsFor(entry.evaluated.get(code))));
@@ -16,7 +19,7 @@ export function SaidMark({ entry }: { entry: Pick<Entry, 'edits' | 'typing' | 'e
   const { edits, typing } = entry;
   useEffect(() => {
     if (edits === 0 || typeof typing !== 'string') return;
-    // The value before it is still said.
+    // Only the timer of the same value is cancelled. The mark of the value typed before it is still announced.
     if (last.current?.code === typing) clearTimeout(last.current.timer);
     const timer = setTimeout(() => sayMark(typing), STANDS_MS);
     last.current = { code: typing, timer };

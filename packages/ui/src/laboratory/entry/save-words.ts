@@ -11,12 +11,12 @@ const WORDS: Readonly<Record<Exclude<SaveStatus, 'failed'>, string>> = {
   stopped: 'Another computer changed this test first. What is typed here is not saved.',
 };
 
-/** What the bench refuses, in words. */
+/** The message for a refused request while results are entered. */
 export const entryProblem = (error: unknown, words: RefusalWords = ENTRY_PROBLEMS): string => problemOf(error, words);
 
-/** How far a test's values are saved. */
+/** The text that says whether a test's values are saved. */
 export const saveWords = ({ status, problem }: SaveState): string =>
   status === 'failed' ? entryProblem(new Error(problem ?? '')) : WORDS[status];
 
-/** Nothing more is saved until the person does something about it. */
+/** Whether saving has stopped until the user changes something or reloads the test. */
 export const isSavingHeldUp = ({ status }: SaveState): boolean => status === 'failed' || status === 'stopped';

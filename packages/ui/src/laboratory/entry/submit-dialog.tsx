@@ -7,7 +7,7 @@ type SubmitDialogProps = {
   onClose: () => void;
 };
 
-/** Names what a person may have missed before a test goes out. */
+/** Asks before a test is submitted with empty or doubtful values, and lists them. */
 export function SubmitDialog({ check: { empty, doubtful }, onSubmit, onClose }: SubmitDialogProps) {
   const oneEmpty = empty.length === 1 && doubtful.length === 0;
   return (

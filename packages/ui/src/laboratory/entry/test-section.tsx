@@ -25,12 +25,12 @@ import { type SubmitOutcome, useSubmit } from './use-submit.ts';
 import type { ValueControl } from './use-value-typing.ts';
 import { ValuesTable, type ValuesTableProps } from './values-table.tsx';
 
-/** How a section is left and submitted by the screen around it. */
+/** With these functions the surrounding screen leaves or submits one test. */
 export interface SectionHandle {
-  /** Saves what waits, and says what is still not saved. */
+  /** Saves the waiting changes. Resolves to a message for each value that couldn't be saved. */
   leave(): Promise<string[]>;
   submit(): Promise<SubmitOutcome>;
-  /** The person is in the middle of a value. */
+  /** Whether the user is in the middle of typing a value. */
   isTyping: boolean;
 }
 
@@ -41,23 +41,23 @@ type TestSectionProps = {
   view: LabTestView;
   timeZone: string;
   move: MoveCursor;
-  /** Whether nothing is missing from the test and nothing stands against submitting it. */
+  /** Called with whether the test can be submitted without any question. */
   onComplete: (labTestId: string, isComplete: boolean) => void;
-  /** Reads the test afresh. */
+  /** Reads the test again. */
   onReload: () => void;
-  /** Settles once the test was read as it now is. */
+  /** Called after a submit. The promise settles once the test has been read again. */
   onSubmitted: () => Promise<unknown>;
-  /** The person may not enter results. */
+  /** True if the user may not enter results. */
   readOnly?: boolean;
-  /** Stands under the test's name. */
+  /** A note shown under the test's name. */
   note?: ReactNode;
-  /** The same for every test on the screen. */
+  /** The column widths, which are the same for every test on the screen. */
   table: TestTable;
   onDraft: ReportDraft | undefined;
   ref?: Ref<SectionHandle>;
 };
 
-/** One test of a patient: its values, typed and saved as they are typed, and its way out of the bench. */
+/** The values of one test, which are saved while they are typed, and the button that submits the test. */
 export function TestSection(props: TestSectionProps) {
   const { api, view, timeZone, move, onComplete, onReload, onSubmitted, readOnly = false, note, table, ref } = props;
   const { labTestId, test, state, patient, previous } = view;
@@ -73,11 +73,11 @@ export function TestSection(props: TestSectionProps) {
   const { isDoubtful, confirm } = useDoubts();
   const check = checkEntry(entry, isDoubtful);
   const fields = useRef(new Map<string, ValueControl>());
-  /** The value that the person is asked about, by its code, and the way that they were going. */
+  /** The code of the doubtful value that the user is asked about, and the kind of key that will move the focus on. */
   const [asked, setAsked] = useState<{ code: string; way: Way } | null>(null);
   const [remark, setRemark] = useState<'closed' | 'open' | 'just opened'>(state.remark.trim() === '' ? 'closed' : 'open');
 
-  // What is typed for a test with two pieces of work would be refused, and lost.
+  // Two computers worked on this test. Values typed before someone chooses between them would be refused and lost.
   const isSplit = view.chains !== null;
   const isOpen = !readOnly && patient.held && !isSplit && WORKING.has(state.stage);
   const submission = useSubmit({
@@ -109,7 +109,7 @@ export function TestSection(props: TestSectionProps) {
   const saveLine = <SaveLine saves={saves} hasRefused={check.refused.length > 0} />;
   const submitButton = useRef<HTMLButtonElement>(null);
   const isSubmitting = submitting || submission.asked !== null;
-  // The button that was pressed goes while its test is submitted; when the test stays, the keys must work on.
+  // The submit button disappears while the test is submitted. If the test stays open, the button gets the focus back.
   useLostFocus(isSubmitting, () => !isSubmitting && submitButton.current?.focus());
 
   function changeAsked({ param: { code } }: EvaluatedEntry) {
@@ -142,7 +142,7 @@ export function TestSection(props: TestSectionProps) {
         aria-label={name}
         data-lab-test={labTestId}
         {...keys}
-        // Back in the value that was asked about, Enter asks anew.
+        // Closes the question when the user returns to the doubtful value. The next Enter asks again.
         onFocus={({ target }) => asked && stopOf(target)?.dataset.code === asked.code && setAsked(null)}
         className="flex flex-col gap-2"
       >
@@ -259,7 +259,7 @@ function SaveLine({ saves, hasRefused }: { saves: SaveState; hasRefused: boolean
   return (
     <span
       role={isHeldUp ? 'alert' : 'status'}
-      // Its words break in their own room: a button that moved as a value was left would lose its click.
+      // Long text wraps within its own width. If it moved the buttons below while the user clicks, the click would miss.
       className={classes('min-w-40 flex-1 text-small', isHeldUp ? 'font-bold text-warn' : 'text-muted')}
     >
       {words}

@@ -1,12 +1,14 @@
-// The order of a patient's tests on the screen: by department, and after those the tests that another lab does.
+// Sorts a patient's tests by department. Tests that another lab does come last.
 import type { LabTestView } from '@orvane/application';
 
-/** Where a test stands apart from its department. */
+/** A heading for tests that aren't listed under their department, such as those of another lab. */
 type TestGroup = { key: string; name: string };
 
 export type GroupOf = (view: LabTestView) => TestGroup | null | undefined;
 
-/** The tests in their order, with a heading wherever the department or group changes; a single one needs none. */
+/**
+ * Sorts the tests, and adds a heading wherever the department or group changes. If all tests share one heading, it is left out.
+ */
 export function stackTests<Test extends { view: LabTestView }>(
   tests: readonly Test[],
   groupOf: GroupOf = () => null,

@@ -1,7 +1,7 @@
 import { Td } from '@orvane/ui-kit';
 import { Fragment } from 'react';
 
-/** A value's unit in a narrow column: it breaks before "/", never inside a word that has room. */
+/** Shows a unit in a narrow column. The text wraps before "/", and inside a word only if that word is too long. */
 export function UnitCell({ unit }: { unit: string }) {
   return (
     <Td className="text-small wrap-anywhere text-muted">

@@ -8,7 +8,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** A saver whose saves wait until the test answers them, oldest first. */
+/** Creates an autosaver whose saves wait until the test settles them, the oldest first. */
 function saverAt() {
   const sent: string[] = [];
   const flights: PromiseWithResolvers<void>[] = [];
@@ -42,7 +42,7 @@ it('saves once, half a second after the last of several changes', async () => {
   expect(state()).toEqual({ status: 'saved', problem: null });
 });
 
-it('never has two saves under way, and sends the newest after its own half second', async () => {
+it('runs one save at a time, and sends the newest change half a second after it was made', async () => {
   const { sent, type, settle, state } = saverAt();
   type('1');
   await vi.advanceTimersByTimeAsync(500);
@@ -56,7 +56,7 @@ it('never has two saves under way, and sends the newest after its own half secon
   expect(sent).toEqual(['1', '123']);
 });
 
-it('tells after a flush whether all is saved, what was typed during it too', async () => {
+it('a flush also saves what is typed while it runs, and returns whether everything is saved', async () => {
   const { saver, sent, type, settle } = saverAt();
   expect(await saver.flush()).toBe(true);
   type('1');
@@ -68,7 +68,7 @@ it('tells after a flush whether all is saved, what was typed during it too', asy
   expect([await flushed, sent]).toEqual([true, ['1', '12']]);
 });
 
-it('keeps what is held for a flush, while what was scheduled before it goes', async () => {
+it('sends a held change only with a flush, but an earlier scheduled change on time', async () => {
   const { saver, sent, type, settle, state } = saverAt();
   type('1');
   saver.hold(() => '12');
@@ -82,7 +82,7 @@ it('keeps what is held for a flush, while what was scheduled before it goes', as
   expect([await flushed, sent, state()?.status]).toEqual([true, ['1', '12'], 'saved']);
 });
 
-it('tries a failed save again with the next change or flush, never by itself', async () => {
+it('repeats a failed save with the next change or flush, never by itself', async () => {
   const { saver, sent, type, settle, state } = saverAt();
   type('1');
   await vi.advanceTimersByTimeAsync(500);
@@ -112,7 +112,7 @@ it.each(['LAB_STALE', 'TEST_SPLIT'])('saves nothing more after %s', async code =
   expect(await saver.flush()).toBe(false);
 });
 
-it('sends nothing again, as its screen closes, that was refused and given up; what was typed since goes', async () => {
+it('closing the screen does not repeat a failed save that the user gave up, but saves later changes', async () => {
   const { saver, sent, type, settle } = saverAt();
   type('1');
   await vi.advanceTimersByTimeAsync(500);

@@ -12,11 +12,11 @@ export type SaveStatus = 'idle' | 'waiting' | 'saving' | 'saved' | 'failed' | 's
 
 export interface SaveState {
   status: SaveStatus;
-  /** The refusal code of the last save, once it has failed. */
+  /** The error code if the last save failed, otherwise null. */
   problem: string | null;
 }
 
-/** Saves a while after the last change, one save at a time; of those that wait only the newest is kept. */
+/** Saves a short time after the last change, one save at a time. If several changes wait, only the newest is sent. */
 export class Autosaver<What> {
   readonly #save: (what: What) => Promise<unknown>;
   readonly #delayMs: number;
@@ -35,7 +35,7 @@ export class Autosaver<What> {
     this.#tell = tell;
   }
 
-  /** `make` runs as the save leaves, so each attempt carries the values of its own moment. */
+  /** Saves after the delay. `make` is called when the save starts, so that it sends the latest values. */
   schedule(make: () => What): void {
     if (this.#status === 'stopped') return;
     this.#pending = make;
@@ -48,19 +48,19 @@ export class Autosaver<What> {
     if (!this.#flight) this.#show('waiting');
   }
 
-  /** Waits for a flush, or for what is scheduled next: no timer sends it. */
+  /** Keeps a change without starting a timer. The change is sent by the next flush, unless a scheduled one replaces it. */
   hold(make: () => What): void {
     if (this.#status === 'stopped') return;
     this.#held = make;
     if (!this.#flight) this.#show('waiting');
   }
 
-  /** Saves at once all that waits, what failed before too; answers whether everything is saved. */
+  /** Saves all waiting changes at once, including those whose save failed. Resolves to whether everything is saved. */
   async flush(): Promise<boolean> {
     this.#dropTimer();
     await this.#flight;
     do {
-      // What was typed meanwhile belongs to what is saved now.
+      // Changes made while the previous save was running are saved as well.
       this.#dropTimer();
       this.#pending = this.#held ?? this.#pending;
       this.#held = null;
@@ -69,12 +69,12 @@ export class Autosaver<What> {
     return !this.#isRefused;
   }
 
-  /** The person leaves without what was refused. */
+  /** Called when the user leaves without the changes that couldn't be saved. They aren't sent again when the screen closes. */
   giveUp(): void {
     this.#isGivenUp = this.#status === 'failed';
   }
 
-  /** As its screen closes. */
+  /** Called when the screen closes. Saves the waiting changes, unless the user gave them up. */
   async close(): Promise<void> {
     if (!this.#isGivenUp) await this.flush();
   }
@@ -137,7 +137,7 @@ interface Autosave<What> extends SaveState {
   flush(): Promise<boolean>;
 }
 
-/** An autosaver for as long as the screen shows; what waits when it goes is still saved, before any lock. */
+/** Creates an autosaver for a screen. When the screen closes or the program quits, waiting changes are still saved. */
 export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayMs = SAVE_DELAY_MS): Autosave<What> {
   const [state, setState] = useState<SaveState>({ status: 'idle', problem: null });
   const latestSave = useLatest(save);
@@ -157,7 +157,7 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
   const giveUp = useCallback(() => saver.giveUp(), [saver]);
   useRecordSave({
     isRunning: state.status === 'waiting' || state.status === 'saving',
-    // What could not be saved is named by whoever leaves it.
+    // Always false: the screen itself names unsaved values when the user leaves.
     isRefused: false,
     words: SAVING_TYPED,
     hurry: flush,

@@ -9,8 +9,8 @@ const isInUse = (element: Element | null): boolean =>
     : element !== null && element.closest('[role=menu]') !== null;
 
 /**
- * Brings the cursor to the next field once that is there, and to it what was typed meanwhile on opening. It never takes the cursor
- * out of a field or a menu where the person has put it since.
+ * Moves the focus to a field as soon as that field exists. Keys typed while the screen opens wait for it. The focus is never
+ * taken from a field or menu that the user has chosen meanwhile.
  */
 export function useCursorAsk(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
@@ -18,14 +18,17 @@ export function useCursorAsk(isOpening: boolean) {
   useLayoutEffect(() => {
     if (isOpening) awaitOpening('[data-stop]');
   }, [isOpening]);
-  // Later than the cursor is placed with what was read.
+  // Sends the waiting keys to the focused field. A normal effect runs after the layout effect that moves the focus.
   useEffect(() => {
     if (!isOpening) endOpening();
   }, [isOpening]);
-  // Else the value that the cursor was held back in would keep its screen, and whose it was, in memory.
+  // Forgets the last field when the screen closes. Otherwise the screen and its patient's data would stay in memory.
   useEffect(() => lookedUp, []);
 
-  /** `from` is the field that the cursor may be taken out of: that of a search, say, which opened the screen. */
+  /**
+   * Requests the focus for the next field. It may be taken from the element `from`, such as the search box that opened the
+   * screen.
+   */
   const askForCursor = useCallback((from: Element | null = null) => {
     asked.current = { from };
   }, []);

@@ -2,7 +2,7 @@ import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
 import { firstToFill, focusStop, isEmpty, stops } from './entry-stops.ts';
 import { useCursorAsk } from './use-cursor-ask.ts';
 
-/** The cursor of an entry, which begins in the test `startAt`, or else in the first value to fill. */
+/** Moves the focus while results are entered. It starts in the lab test `startAt`, or else in the first empty value. */
 export function useEntryCursor(area: RefObject<HTMLElement | null>, startAt: string | undefined, isOpening: boolean) {
   const { askForCursor, placeCursor } = useCursorAsk(isOpening);
   const submittedLast = useRef<string | null>(null);
@@ -10,7 +10,10 @@ export function useEntryCursor(area: RefObject<HTMLElement | null>, startAt: str
 
   useLayoutEffect(() => askForCursor(document.activeElement), [askForCursor]);
 
-  /** Asked before a test is read afresh; with the id of one that was submitted, for a value of those after it. */
+  /**
+   * Called before a test is read again, to request the focus afterwards. After a submit, an empty value below the `submitted`
+   * test gets it.
+   */
   function bringCursor(submitted?: string) {
     submittedLast.current = submitted ?? null;
     askForCursor();

@@ -6,7 +6,7 @@ import type { Entry } from './use-entry.ts';
 import type { ValueControl } from './use-value-typing.ts';
 import { changesValue } from './value-keys.ts';
 
-/** Moves the cursor among the fields of a screen; answers whether it moved. */
+/** Moves the focus from one field to the next or previous one. Returns whether the focus moved. */
 export type MoveCursor = (from: ValueControl, by: 1 | -1, way: Way) => boolean;
 
 type EntryKeys = {
@@ -14,12 +14,12 @@ type EntryKeys = {
   editable: boolean;
   isDoubtful: (value: EvaluatedEntry) => boolean;
   move: MoveCursor;
-  /** Asks about a value before the key leads on from it, by this way. */
+  /** Asks the user about a doubtful value before the focus leaves it. `way` is the kind of key that was pressed. */
   onDoubt: (value: EvaluatedEntry, way: Way) => void;
   onSubmit: () => void;
 };
 
-/** The keys of one test's table: through its values, over their marks and calculations, and out to submit it. */
+/** Handles the keys in a test's table: they move between values, set marks, override calculated values and submit the test. */
 export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSubmit }: EntryKeys) {
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) {
@@ -51,7 +51,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     } else {
       entry.endTyping();
       if (move(field, by, way)) return event.preventDefault();
-      // Tab alone leads out of the entry, after its last field.
+      // Only Tab may leave the entry, after its last field. The browser then moves the focus.
       if (way === 'tab') return;
       event.preventDefault();
       if (by === 1) holdBack();
@@ -59,9 +59,9 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
   }
 
   function onBlur({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
-    // The window lost the keyboard, and the field has it again with the window.
+    // The whole window has lost the focus. The field gets it back together with the window.
     if (document.activeElement === target) return;
-    // Another test of the patient may have a parameter of the same code.
+    // Only fields of this test count, because another test may have a parameter with the same code.
     const next = currentTarget.contains(relatedTarget) ? relatedTarget : null;
     const isAsked = next?.closest('[role="alert"]');
     const isBack = next && stopOf(next)?.dataset.code === entry.typing;
@@ -70,7 +70,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
   return { onKeyDown, onBlur, onPointerDown: lookedUp };
 }
 
-/** Where a key leads from a field. In a box of several lines Enter and the arrows stay in the text. */
+/** Where a key moves the focus, or null if it doesn't. In a box of several lines Enter and the arrows stay in the text. */
 function stepOf({ key, shiftKey }: KeyboardEvent, field: ValueControl): { way: Way; by: 1 | -1 } | null {
   const by = shiftKey ? -1 : 1;
   if (key === 'Tab') return { way: 'tab', by };

@@ -7,28 +7,31 @@ import { isSavingHeldUp } from './save-words.ts';
 import { type SaveState, useAutosave } from './use-autosave.ts';
 import { type Entry, type EntryField, REMARK } from './use-entry.ts';
 
-/** Sends all of a test's values; refused when the test holds a later record than the one named. */
+/** Saves all values of a test. Refused if the test already has a newer record than `expectedLatestId`. */
 type SaveTest = (results: ResultEntry[], remark: string, expectedLatestId: string | null) => Promise<Pick<LabTestRecord, 'id'>>;
 
 type SavedTest = { results: readonly ResultEntry[]; remark: string; stage: LabTestStage; latestId: string | null };
 
 export interface EntrySaves extends SaveState {
-  /** Something typed can't be saved as it stands, and is lost once the screen goes. */
+  /** Whether something typed can't be saved, so that it is lost when the screen closes. */
   isUnsavable: boolean;
-  /** Saves what waits; answers whether everything is saved. */
+  /** Saves the waiting changes at once. Resolves to whether everything is saved. */
   flush(): Promise<boolean>;
-  /** Saves what is on screen though nobody typed it. */
+  /** Saves the values on the screen at once, even if the user has changed none of them. */
   saveNow(): Promise<boolean>;
-  /** Saves what waits, and says what is still not saved. */
+  /** Saves the waiting changes. Resolves to a message for each value that couldn't be saved. */
   leave(name: string, prefix?: string): Promise<string[]>;
-  /** The latest record of the test that this screen knows. */
+  /** The id of the newest record of the test that this screen knows. */
   latestId(): string | null;
 }
 
-/** A finding may be too long to be saved, and then to be told whole. */
+/** Shortens a long text, so that it fits into a message. */
 const beginningOf = (text: string) => (text.length > 60 ? `${text.slice(0, 60)}…` : text);
 
-/** Saves one test's values as they are typed, each save following the record that the one before it made. */
+/**
+ * Saves one test's values while they are typed. Each save names the record of the previous one, which reveals changes by other
+ * computers.
+ */
 export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, delayMs?: number): EntrySaves {
   const latest = useLatest(entry);
   const chain = useRef({ lastSent: saved, lastSaved: saved, seen: saved.latestId });
@@ -41,7 +44,7 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
       current.seen = id;
       current.lastSaved = current.lastSent;
     } catch (refusal) {
-      // The next save falls back on what is really kept.
+      // The save failed, so the next one must start from the values that were really saved.
       current.lastSent = current.lastSaved;
       throw refusal;
     }
@@ -58,12 +61,15 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
   }
 
   const { edits } = entry;
-  // An approver may release a submitted test at any moment, and what is half typed must not go out with it.
+  // An approver may release a submitted test at any moment. So a half-typed value must not be saved yet.
   const isAwaited = saved.stage === 'submitted';
   const typing = isAwaited ? entry.typing : null;
-  /** Handing the test in changes its stage, and must not send once more what was typed before. */
+  /**
+   * The number of edits that are already scheduled. A submit changes the stage and reruns the effect, which must not save them
+   * again.
+   */
   const scheduled = useRef(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `asTyped` reads its values from refs, so that of any render returns the latest.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `asTyped` reads from refs, so every version of it returns the latest values.
   useLayoutEffect(() => {
     if (edits === scheduled.current) return;
     if (typing !== null) return hold(asTyped);

@@ -4,10 +4,10 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { entryProblem } from './save-words.ts';
 
-/** A test as read; a later reading of it is shown afresh. */
+/** A test, and how often it was read again. After each reading, the screen shows the test anew and discards typed text. */
 export type ReadTest = { view: LabTestView; reading: number };
 
-/** The tests of an entry, read once; each can be read afresh by itself. */
+/** Reads the tests of an entry once. Each test can also be read again separately. */
 export function useEntryTests(api: Pick<Bridge, 'test'>, labTestIds: readonly string[]) {
   const [tests, setTests] = useState<readonly ReadTest[] | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
@@ -25,10 +25,10 @@ export function useEntryTests(api: Pick<Bridge, 'test'>, labTestIds: readonly st
   }, [api, ids, beginReading]);
 
   const underWay = useRef(new Set<string>());
-  /** What is on screen of the test stays when it can't be read. */
+  /** Reads one test again. If that fails, the values on the screen stay. */
   const readAgain = useCallback(
     async (labTestId: string) => {
-      // The answer to a second press would take away what is typed after the first one.
+      // Ignores a second request for the same test. Its response would discard what the user types after the first one.
       if (underWay.current.has(labTestId)) return;
       underWay.current.add(labTestId);
       try {

@@ -14,30 +14,33 @@ import {
 
 export const REMARK = Symbol('remark');
 
-/** A parameter's code, or the remark. */
+/** A field of the entry: a parameter's code, or the remark. */
 export type EntryField = string | typeof REMARK;
 
 export interface Entry extends EnteredValues {
   remark: string;
-  /** How many changes the person made. */
+  /** How many changes the user has made. */
   edits: number;
-  /** The field changed last, until the person has done with it. */
+  /** The field that was changed last, or null once the user has left it or confirmed its value. */
   typing: EntryField | null;
-  /** The codes whose value can't be saved as typed, in report order. */
+  /** The codes of the parameters whose values can't be saved as typed, in report order. */
   problems: string[];
-  /** What can be saved now: a value that can't be, or may not yet, travels as it was last sent, and holds back no other. */
+  /**
+   * Returns the values that can be saved now. An invalid value, and that of the field `heldBack`, is replaced by the one last
+   * sent.
+   */
   savableResults(lastSent: readonly ResultEntry[], heldBack?: EntryField | null): ResultEntry[];
   setValue(code: string, text: string): void;
-  /** Null gives the mark back to the check. */
+  /** Sets a mark by hand. Null restores the automatic mark. */
   overrideMark(code: string, mark: Mark | null): void;
-  /** A text types over a calculated value; null gives it back to its formula. */
+  /** Replaces a calculated value by typed text. Null restores the calculated value. */
   overrideCalculated(code: string, text: string | null): void;
   setRemark(text: string): void;
-  /** The person has left the field changed last, or said that its value is right. */
+  /** Called when the user has left the field changed last, or has confirmed its value. */
   endTyping(): void;
 }
 
-/** One test's values while they are typed. It starts from what is saved and never follows later reads. */
+/** Holds one test's values while they are typed. It starts with the saved values, and ignores later changes of them. */
 export function useEntry(test: EnteredTest, saved: readonly ResultEntry[], patient: EntryPatient, savedRemark = ''): Entry {
   const [{ entries, remark, edits, typing }, setTyped] = useState(() => ({
     entries: byCode(saved),
@@ -97,7 +100,7 @@ function savableResults(
   const evaluated = evaluate(entered, entries, patient);
   for (const [code, { value, readOnly }] of evaluated) {
     const before = sent.get(code);
-    // What is worked out from those is again the value that was last sent, and goes with the mark set by hand beside it.
+    // This calculated value is the same as the one last sent. So the mark that was set by hand for it is sent again too.
     if (readOnly && value === before?.value && value !== entered.evaluated.get(code)?.value) {
       entries.set(code, { ...blank(code), markOverride: before.markOverride });
     }
@@ -105,7 +108,7 @@ function savableResults(
   return entryResults({ ...entered, entries, evaluated });
 }
 
-/** A mark set by hand was meant for the value it stood beside: where a value is now worked out to another, it goes. */
+/** Removes marks set by hand from calculated values that have changed. Such a mark was meant for the old value. */
 function dropOutdatedMarks(test: EnteredTest, before: Entries, after: Entries, patient: EntryPatient): Entries {
   const marked = test.parameters.filter(
     ({ code, resultType }) => resultType === 'calculated' && (after.get(code)?.markOverride ?? null) !== null,

@@ -3,10 +3,13 @@ import { type RefObject, useCallback, useContext, useEffect, useLayoutEffect, us
 import { lateSaves, useLateSaves } from '../../saving/record-saves.ts';
 import { GoOnContext } from '../../saving/use-go-on.ts';
 
-/** The leave that was stopped, the sentences of what is not saved, and what was under way. */
+/**
+ * A stopped attempt to leave. `key` says how the user tried to leave, `what` names the unsaved values, and `underWay` names
+ * running saves.
+ */
 type Unsaved = { key: string; what: string[]; underWay: string };
 
-/** Leaves typed results: what waits is saved first, and what can't be is named once before it is left behind. */
+/** Leaves an entry after saving it. If something can't be saved, the first attempt only names it, and the second one leaves. */
 export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => Promise<string[]>[]) {
   const { goOn } = useContext(GoOnContext);
   const latest = useRef<Unsaved | null>(null);
@@ -26,9 +29,10 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
   useEffect(() => {
     const forget = (event: KeyboardEvent) => {
       const { key, target } = event;
-      // "Again" is the key or choice that follows these.
+      // Esc may be the second attempt to leave, and a modifier key may belong to it. Neither removes the warning.
       if (!latest.current || key === 'Escape' || isPartOfPress(event)) return;
-      // The keys of a list beside it may be about to make the same choice again.
+      // In a list beside the entry, the user may be choosing the same invoice again. So keys pressed there don't remove the
+      // warning.
       const isElsewhere = target !== document.body && target instanceof Node && !area.current?.contains(target);
       if (!isElsewhere) show(null);
     };
@@ -36,16 +40,19 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
     return () => window.removeEventListener('keydown', forget, true);
   }, [area, show]);
 
-  /** Goes by `go` unless something is left unsaved; the same `key` again leaves what was named. Answers whether it went. */
+  /**
+   * Calls `go` unless something is unsaved. A second call with the same `key` leaves without it. Resolves to whether the entry
+   * was left.
+   */
   async function leave(key: string, go: () => unknown): Promise<boolean> {
-    // The second of a double press was made before anything was told.
+    // The second press of a double press doesn't count. It comes before the user can have read the warning.
     const isAgain = latest.current?.key === key && toldFor() >= UNSEEN_MS;
     return goOn(async () => {
       const late = lateSaves();
       const what = late.length > 0 ? late : (await Promise.all(leaveAll())).flat();
       const named = isAgain && latest.current ? latest.current.what : [];
       const stays = what.some(sentence => !named.includes(sentence));
-      // What is told already stays told: asked too early again and again, it would never be left.
+      // An identical warning isn't shown anew. That would restart its reading time, and quick presses of Esc would never leave.
       const isTold = latest.current?.key === key && latest.current.what.join() === what.join();
       if (!stays || !isTold) show(stays ? { key, what, underWay: late.join(' ') } : null);
       if (!stays) await go();
@@ -53,7 +60,7 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
     });
   }
 
-  /** Without being asked to, so whatever was named before is named again. */
+  /** Leaves although the user hasn't asked for it. So unsaved values are named again, even after an earlier warning. */
   function leaveByItself(go: () => unknown): Promise<boolean> {
     show(null);
     return leave('Escape', go);

@@ -23,21 +23,21 @@ type SubmitOptions = {
   isOpen: boolean;
   check: EntryCheck;
   onRefusedValue: (code: string) => void;
-  /** Settles once the test was read as it now is. */
+  /** Called after a submit. The promise settles once the test has been read again. */
   onSubmitted: () => Promise<unknown>;
 };
 
-/** Submits one test after its last save, one submit at a time. While it submits, its values take no typing. */
+/** Submits one test after saving its values. Until the submit ends, the values can't be edited. */
 export function useSubmit(options: SubmitOptions) {
   const latest = useLatest(options);
   const underWay = useRef(false);
-  /** Submitted, its values stay locked until the test is shown as it now is. */
+  /** The values can only be edited while this is "open". After a submit they stay locked until the test is shown anew. */
   const [phase, setPhase] = useState<'open' | 'submitting' | 'submitted'>('open');
-  // Whoever types on doesn't see that the cursor has yet to go to the next test.
+  // Holds back keys during the submit. Users who type on don't notice that the focus hasn't moved to the next test yet.
   useHeldPresses(phase === 'submitting');
   const [problem, setProblem] = useState<string | null>(null);
   const [isOutdated, setOutdated] = useState(false);
-  /** What the person is asked about before it goes. */
+  /** The empty and doubtful values that the user is asked about before the submit. */
   const [asked, setAsked] = useState<EntryCheck | null>(null);
   useRecordSave({
     isRunning: phase === 'submitting',
@@ -45,7 +45,7 @@ export function useSubmit(options: SubmitOptions) {
     words: `Still submitting ${options.shortCode}.`,
   });
 
-  /** From here on not one more key reaches a value: what is checked and saved is what goes out. */
+  /** Locks the values immediately, before the next key. What is submitted must be exactly what was checked and saved. */
   function lock() {
     underWay.current = true;
     flushSync(() => {
@@ -54,7 +54,7 @@ export function useSubmit(options: SubmitOptions) {
     });
   }
 
-  /** The cursor stays in its value, though the person meant to go on to the next test. */
+  /** Unlocks the values after a failed submit. The focus hasn't moved on, so keys meant for the next test are dropped. */
   function stay() {
     setPhase('open');
     holdBackIn([latest.current.labTestId]);
@@ -87,7 +87,7 @@ export function useSubmit(options: SubmitOptions) {
     }
   }
 
-  /** By the person: asks about empty and doubtful values first. */
+  /** Submits the test for the user, and asks first about empty and doubtful values. */
   async function submit(): Promise<void> {
     const { isOpen, check, onRefusedValue } = latest.current;
     if (!isOpen || underWay.current) return;
@@ -109,7 +109,7 @@ export function useSubmit(options: SubmitOptions) {
     setAsked(check);
   }
 
-  /** With all complete tests of the invoice: asks nothing, and says why it was not sent. */
+  /** Submits the test as part of "Submit complete tests". Asks nothing, and returns why the test was not sent. */
   async function submitComplete(): Promise<SubmitOutcome> {
     const { isOpen, check } = latest.current;
     const { refused, empty, doubtful } = check;

@@ -4,20 +4,22 @@ import { type ChangeEvent, type RefCallback, type SyntheticEvent, useCallback, u
 
 export type ValueControl = HTMLInputElement | HTMLTextAreaElement;
 
-/** The first of a choice's options that the typed text begins. */
+/** Returns the first option that starts with the typed text, in upper or lower case. */
 export function completion(options: readonly string[], typed: string): string | undefined {
   const begun = typed.toLowerCase();
   return typed === '' ? undefined : options.find(option => option.toLowerCase().startsWith(begun));
 }
 
-/** What a value's field needs to know where it stands, and to complete a choice as its first letters are typed. */
+/** Provides the ref and the event handlers of a value's field. While the user types a choice, its text is completed. */
 export function useValueTyping(
   { resultType, options }: Pick<CopiedParameter, 'resultType' | 'options'>,
   onText: (text: string) => void,
   fieldRef?: (field: ValueControl | null) => void,
 ) {
   const field = useRef<ValueControl | null>(null);
-  /** How much of a completed text the person typed, until the field shows that text. */
+  /**
+   * How many letters of a completed text the user typed. The other letters get selected, so that further typing replaces them.
+   */
   const typedLength = useRef<number | null>(null);
   const latestFieldRef = useLatest(fieldRef);
 
@@ -46,7 +48,7 @@ export function useValueTyping(
     if (isChoice && addsText(event.nativeEvent)) complete(event);
     else onText(event.currentTarget.value);
   }
-  // Not before: the letters of a word that changes while it is composed come twice.
+  // A word composed with an input method is completed only at its end. Changing its text earlier would insert its letters twice.
   return { ref, onChange, onCompositionEnd: isChoice ? complete : undefined };
 }
 

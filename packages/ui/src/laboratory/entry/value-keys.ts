@@ -4,8 +4,8 @@ import { type EvaluatedEntry, nextMark } from './entry-model.ts';
 import type { Entry } from './use-entry.ts';
 
 /**
- * F9 types over a calculated value and gives it back, M steps the mark set by hand on a number, and the number pad deletes
- * nothing. Answers whether the key was one of these; in a choice or text M is a letter like any other.
+ * Handles F9, which switches between a calculated and a typed value, and M, which changes a number's mark. Returns whether the
+ * key was handled. In a choice or text, M types a letter.
  */
 export function changesValue(
   event: KeyboardEvent,
@@ -13,7 +13,7 @@ export function changesValue(
   { param: { code, resultType }, value, readOnly, markOverride }: EvaluatedEntry,
 ): boolean {
   if (event.ctrlKey || event.metaKey || event.altKey) return false;
-  // With Num Lock off the number pad's 8 leads to the value above, which its point would then delete.
+  // With Num Lock off, the number pad's 8 moves to the value above. Its decimal point would then delete that value.
   if (event.code === 'NumpadDecimal' && event.key === 'Delete') {
     event.preventDefault();
     return true;
@@ -23,7 +23,7 @@ export function changesValue(
   const marks = letterOf(event) === 'm' && (isCalculated || resultType === 'number');
   if (!typesOver && !marks) return false;
   event.preventDefault();
-  // A held key would end on any of them.
+  // While M or F9 is held down, it repeats and would stop at a random state.
   if (event.repeat) return true;
   if (typesOver) entry.overrideCalculated(code, readOnly ? value : null);
   else entry.overrideMark(code, nextMark(markOverride));

@@ -38,12 +38,12 @@ test.each<[string, EvaluatedEntry, string | undefined, string]>([
   ['a text', entry(TEXT, {}), undefined, ''],
   ['a choice without normal answers', entry(UNJUDGED, {}), undefined, ''],
   ['a choice outside its normal answers', entry(JUDGED, { mark: 'abnormal' }), 'A', 'Abnormal'],
-])('%s in the Flag column', (_, evaluated, letter, words) => {
+])('%s has the right letter and words in the Flag column', (_, evaluated, letter, words) => {
   expect(flagOf({ ...evaluated, shown: shownMark(evaluated) })?.letter).toBe(letter);
   expect(markWords(evaluated)).toBe(words);
 });
 
-test('an arrow stands only between two numbers that differ', () => {
+test('an arrow is shown only between two different numbers', () => {
   const pairs = [
     ['13', '12.5'],
     ['12', '12.5'],

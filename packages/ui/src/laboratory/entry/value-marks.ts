@@ -1,4 +1,4 @@
-// The Flag column of every place that shows a test's values: whether a value is judged, its mark in words, and its letter.
+// The letters and words of the Flag column, wherever a test's values are shown.
 import type { CopiedParameter, Mark } from '@orvane/contracts';
 import { isFlaggedMark, numericValue } from '@orvane/domain';
 import { markText } from '../lab-text.ts';
@@ -10,7 +10,7 @@ export interface FlagLetter {
   critical: boolean;
 }
 
-/** As the boards and the printed report read them. */
+/** The letter and word shown for each mark. The letters are the same as on the printed report. */
 export const FLAG_LETTER = {
   high: { letter: 'H', word: 'High' },
   low: { letter: 'L', word: 'Low' },
@@ -19,13 +19,13 @@ export const FLAG_LETTER = {
 
 const CRITICAL: FlagLetter = { letter: 'C', word: 'Critical', critical: true };
 
-/** A text, or a choice without normal answers, is never marked. */
+/** Whether a value is ever marked. Texts and choices without normal answers aren't. */
 export const isJudged = ({ resultType, normalOptions = [] }: CopiedParameter): boolean =>
   resultType === 'choice' ? normalOptions.length > 0 : resultType !== 'text';
 
 type Marked = Pick<EvaluatedEntry, 'implausible' | 'markOverride' | 'mark'>;
 
-/** Far outside the range: shown so that the person looks twice, and neither stored nor printed. */
+/** Whether a value is so far outside its range that the user should check it. This is only shown, not stored or printed. */
 export const isCritical = ({ implausible, markOverride, mark }: Marked): boolean =>
   implausible && markOverride === null && (mark === 'high' || mark === 'low');
 
@@ -36,7 +36,7 @@ export function markWords(entry: EvaluatedEntry): string {
   return isCritical(entry) ? CRITICAL.word : markText(mark);
 }
 
-/** The mark that a row shows; blank values and those that are never judged have none. */
+/** The mark shown in a row. Blank values and unmarked types have none, unless the user set it by hand. */
 export function shownMark(entry: EvaluatedEntry): Mark | null {
   if (entry.markOverride) return entry.markOverride;
   return isJudged(entry.param) && !isBlank(entry) ? entry.mark : null;
@@ -49,7 +49,7 @@ export function flagOf(entry: Marked & { shown: Mark | null }): FlagLetter | nul
   return { ...FLAG_LETTER[shown], critical: false };
 }
 
-/** Whether a number went up or down since the patient's result before; nothing for texts and limits. */
+/** Shows whether a number rose or fell since the patient's previous result. Empty for texts and for limits such as <0.1. */
 export function trendArrow(typed: string, before: string): '↑' | '↓' | '' {
   const [now, then] = [numericValue(typed), numericValue(before)];
   if (now === null || then === null || now === then) return '';

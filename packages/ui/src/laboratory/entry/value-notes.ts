@@ -1,17 +1,17 @@
 import type { EvaluatedEntry } from './entry-model.ts';
 
-/** Why a value can't be saved, that a calculated one is typed over, or what will print beside it. */
+/** A note under a value: why it can't be saved, that it replaces a calculated value, or a text that will be printed. */
 interface ValueNote {
   key: string;
   text: string;
   isProblem: boolean;
 }
 
-/** What a person should know about a value beside its mark. */
+/** The notes to show under a value. `typedOver` is the text for a value that replaces a calculated one. */
 export function valueNotes({ problem, calculatedOverride, notes }: EvaluatedEntry, typedOver: string | null): ValueNote[] {
   const other = (text: string): ValueNote => ({ key: text, text, isProblem: false });
   return [
-    // Under one key whatever is typed, so that it stays while the value is put right.
+    // The key stays the same while the message changes, so that React keeps the element while the user corrects the value.
     ...(problem ? [{ key: 'problem', text: problem, isProblem: true }] : []),
     ...(calculatedOverride && typedOver ? [other(typedOver)] : []),
     ...[...new Set(notes)].map(other),

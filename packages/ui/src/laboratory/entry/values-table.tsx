@@ -4,29 +4,31 @@ import type { EnteredValues, EvaluatedEntry } from './entry-model.ts';
 
 export type ValuesColumn = {
   heading: string;
-  /** As classes; without any it takes what the others leave. */
+  /** The CSS classes for the width. Without them the column takes the remaining space. */
   width?: string;
-  /** Stands over the end of its numbers. */
+  /** Whether the heading is aligned to the end, as the numbers below it are. */
   end?: boolean;
-  /** Beside the heading. */
+  /** Shown beside the heading. */
   hint?: ReactNode;
 };
 
 export type ValuesTableProps = {
   label: string;
   columns: readonly ValuesColumn[];
-  /** The least width, as a class: in a narrower pane the table scrolls sideways. */
+  /** The CSS class of the minimum width. In a narrower pane the table scrolls sideways. */
   least?: string;
   entry: EnteredValues;
-  /** Draws the row of a value. */
+  /** Returns the table row of one value. */
   children: (value: EvaluatedEntry) => ReactNode;
 };
 
-/** Sentences, as of what grew in a culture, take the room of the unit and the reference that they don't have. */
+/**
+ * Whether a value is a long text, such as the findings of a culture. It may also use the empty columns for unit and reference.
+ */
 export const isSentence = ({ resultType, unit }: EvaluatedEntry['param'], reference: string): boolean =>
   resultType === 'text' && unit === '' && reference === '';
 
-/** A test's values in report order. */
+/** The table of a test's values, in report order. */
 export function ValuesTable({ label, columns, least, entry: { parameters, evaluated }, children }: ValuesTableProps) {
   return (
     <div className="@container relative overflow-x-auto rounded-field border bg-paper">

@@ -8,7 +8,7 @@ import { HOW } from './revision-changes.ts';
 
 type VersionsProps = { view: LabTestView; timeZone: string };
 
-/** What was released of a test so far, each version as it went out, under the one that is being made. */
+/** Lists the released versions of a test below the new one that is being made. */
 export function Versions({ view, timeZone }: VersionsProps) {
   const { version, versions } = view.state;
   return (
