@@ -6,7 +6,7 @@ const NOTEBOOK = { viewport: { width: 1024, height: 768 } };
 
 const value = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
 
-/** Whether a person sees it: within the window, and with nothing over it. */
+/** Whether an element is inside the window and not covered by another one. */
 const isSeen = (part: Locator) =>
   part.evaluate(element => {
     const { top, bottom, left } = element.getBoundingClientRect();
@@ -20,7 +20,7 @@ const expectSeen = async (...parts: Locator[]) => {
   }
 };
 
-test('a save refused far below the test’s name is told where the person types, and so is what Esc would lose', async () => {
+test('messages about a refused save or unsaved values are visible while the user types far below the test’s name', async () => {
   const scene = await openScene('laboratory/work-item/LongCounts');
   await scene.getByRole('button', { name: 'Enter results' }).first().click();
   await value(scene, 'MCHC').fill('5..');
@@ -36,7 +36,7 @@ test('a save refused far below the test’s name is told where the person types,
   await expectSeen(scene.getByText('MCHC can’t be saved as typed. Put it right, then submit.'), value(scene, 'MCHC'));
 });
 
-test('a revision asks where the person types before it is dropped', async () => {
+test('the question whether to discard a revision is visible together with the field being typed in', async () => {
   const scene = await openScene('laboratory/work-item/LongCounts', NOTEBOOK);
   await scene.getByRole('button', { name: 'Revise LFT' }).click();
   await value(scene, 'RDW').fill('6');
@@ -45,7 +45,7 @@ test('a revision asks where the person types before it is dropped', async () => 
   await expectSeen(value(scene, 'RDW'));
 });
 
-test('a refused collection time is told in view', async () => {
+test('the message about a refused collection time is visible together with its field', async () => {
   const scene = await openScene('laboratory/work-item/ManySamples', NOTEBOOK);
   const time = scene.getByLabel('Collected at (Asia/Kolkata)');
   await time.fill('2026-11-09T09:00');
@@ -53,11 +53,11 @@ test('a refused collection time is told in view', async () => {
   await expectSeen(scene.getByText('That time is later than now.'), time);
 });
 
-test('a field that was scrolled under the patient’s name comes out with the cursor, and with what is typed', async () => {
+test('a field hidden under the patient’s name scrolls into view when it gets the focus or is typed in', async () => {
   const scene = await openScene('laboratory/work-item/LongTexts', NOTEBOOK);
   await scene.getByRole('button', { name: 'Enter results' }).first().click();
   const text = value(scene, 'T4');
-  /** As with the wheel. */
+  /** Scrolls the field under the patient's name, as the mouse wheel would. */
   const hide = async () => {
     await text.evaluate(box => {
       box.style.scrollMarginTop = '-10rem';

@@ -24,12 +24,12 @@ type ChooseChainDialogProps = {
   api: Pick<Bridge, 'test' | 'chooseChain'>;
   labTestId: string;
   timeZone: string;
-  /** Once the server has taken the choice; it reaches this computer with a later sync. */
+  /** Called once the server has accepted the choice. This computer shows it only after a later sync. */
   onChosen: () => void;
   onCancel: () => void;
 };
 
-/** Shows what two computers did with one test while they were apart, and lets a person choose which work stands. */
+/** Shows the work that two computers did on the same test without knowing of each other. The user chooses which work to keep. */
 export function ChooseChainDialog({ api, labTestId, timeZone, onChosen, onCancel }: ChooseChainDialogProps) {
   const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
   const { busy, problem: notChosen, run } = useOneAtATime(problemWords, 'Still recording the choice.');

@@ -6,7 +6,7 @@ import { StepHead } from './step-head.tsx';
 
 type CollectStepProps = { invoice: OpenInvoice; focusAsk: number };
 
-/** The taking of an invoice's samples, over the whole pane. */
+/** The page on which an invoice's samples are collected. It fills the whole pane. */
 export function CollectStep({ invoice, focusAsk }: CollectStepProps) {
   const { api, line, timeZone, now, staffId, work } = invoice;
   return (

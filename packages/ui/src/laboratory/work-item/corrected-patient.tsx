@@ -5,7 +5,9 @@ import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 
 const who = ({ sex, age }: PatientAtInvoicing) => `${sexLabel(sex)}, ${ageLabel(age)}`;
 
-/** Says that the patient's record was corrected after billing, while results are still judged by what it said before. */
+/**
+ * Warns that the patient's age or sex was corrected after billing. Results are still marked by the details copied to the invoice.
+ */
 export function CorrectedPatient({ line: { patient, patientNow, stage } }: { line: WorkInvoiceLine }) {
   if (!patientNow) return null;
   const wasGiven = stage === 'handed-over' || stage === 'partly-handed-over';

@@ -19,26 +19,26 @@ import { PaneColumns, SideParts, SideSteps } from './pane-columns.tsx';
 export type DeskInvoiceProps = {
   api: Pick<Bridge, 'getPatientInvoice'>;
   line: WorkInvoiceLine;
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone: string;
   now: Date;
-  /** The card's own steps. */
+  /** Buttons in the card with the patient's name. */
   actions?: ReactNode;
-  /** Above the card. */
+  /** Messages shown above the card with the patient's name. */
   notices?: ReactNode;
-  /** A change reads the money again. */
+  /** The payments are read again whenever this value changes. */
   version: unknown;
   canCollect: boolean;
-  /** A sample is being recorded. */
+  /** True while a sample is being recorded as collected. */
   collecting: boolean;
   onCollect: () => void;
   /** Opens the invoice's money page. */
   onPayments?: (() => void) | undefined;
-  /** Takes the place of the till. */
+  /** Replaces the short summary of totals and payments. */
   money?: ReactNode;
 };
 
-/** A saved invoice as the front desk reads it: whose it is, where each billed item stands in the lab, and its money beside. */
+/** A saved invoice as the front desk sees it: the patient, the state of each billed item, and the payments. */
 export function DeskInvoice(props: DeskInvoiceProps) {
   const { api, line, timeZone, now, actions, notices, version, onPayments, money } = props;
   const { view, problem } = usePatientInvoice(api, line.patientInvoiceId, { version, words: READING_PROBLEMS });
@@ -50,7 +50,7 @@ export function DeskInvoice(props: DeskInvoiceProps) {
         <>
           {money ? (
             <SideParts>
-              {/* As high as the column, so that its steps stand at the foot. */}
+              {/* Fills the height of the column, so that its buttons are at the bottom. */}
               <div className="grow">{money}</div>
             </SideParts>
           ) : (

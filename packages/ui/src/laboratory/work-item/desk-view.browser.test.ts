@@ -4,7 +4,7 @@ import { invoiceView } from '../../../page/made-up-invoice-view.ts';
 import { at, dayPage, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { lookUp, openScene } from '../../../test/scene.ts';
 
-test('whoever may only follow invoices collects over the invoice, and is not refused its money', async () => {
+test('a user who may only view invoices collects samples in a dialog, and sees no error about payments', async () => {
   const scene = await openScene('laboratory/work-item/DeskToCollect');
   const open = scene.getByRole('button', { name: 'Mark CBC collected' });
   await open.click();
@@ -19,12 +19,12 @@ test('whoever may only follow invoices collects over the invoice, and is not ref
   await dialog.waitFor({ state: 'detached' });
   expect(await scene.getByRole('status').innerText()).toBe('1 test collected.');
   expect([await scene.calls('invoicingSetup'), await scene.getByRole('alert').count()]).toEqual([[], 0]);
-  // With the next reading the button that asked for it has gone, and the keyboard goes on in the list.
+  // After the next sync, the button that opened the dialog no longer exists. So the focus moves to the list.
   await scene.finishSync();
   await expect.poll(() => scene.calls('to the list')).toEqual([[]]);
 });
 
-test('a sample that has just come to be taken is recorded as taken only once it could be seen', async () => {
+test('Enter does not record a sample that was added to the dialog only a moment ago', async () => {
   const scene = await openScene('front-desk/invoices/Day', { clockAt: at('12:30') });
   await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-005 Devi' }).click();
   await scene.getByRole('button', { name: 'Mark URE collected' }).click();
@@ -43,7 +43,7 @@ test('a sample that has just come to be taken is recorded as taken only once it 
   await expect.poll(() => scene.calls('collect')).toHaveLength(1);
 });
 
-test('the front desk’s taking of samples ends when the invoice is cancelled elsewhere', async () => {
+test('the dialog for collecting samples closes when the invoice is cancelled on another computer', async () => {
   const scene = await openScene('front-desk/invoices/Day', { clockAt: at('12:30') });
   const row = scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-005 Devi' });
   await row.click();
@@ -59,7 +59,7 @@ test('the front desk’s taking of samples ends when the invoice is cancelled el
   await expect.poll(() => scene.getByRole('list', { name: 'Invoices' }).locator(':focus').count()).toBe(1);
 });
 
-test('a payment asked for while the invoice is still being read opens with it, and takes no half of an amount', async () => {
+test('a payment requested while the invoice loads opens afterwards, and ignores an amount typed too early', async () => {
   const scene = await openScene('front-desk/invoices/Day', { held: ['invoicingSetup'], asShipped: true });
   const row = (name: string) => scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name });
   const payment = scene.getByRole('dialog', { name: 'Take payment' });
@@ -77,7 +77,7 @@ test('a payment asked for while the invoice is still being read opens with it, a
   expect(await scene.getByLabel('Amount to take').inputValue()).toBe('350');
 });
 
-test('a payment asked for in the very moment that an invoice has been read opens', async () => {
+test('a payment requested at the very moment when the invoice has loaded opens', async () => {
   const scene = await openScene('front-desk/invoices/Day', { asShipped: true });
   const money = scene.getByRole('region', { name: /^Money on invoice/ });
   await money.waitFor();
@@ -85,7 +85,7 @@ test('a payment asked for in the very moment that an invoice has been read opens
   await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-005 Devi' }).press('ArrowDown');
   await money.waitFor({ state: 'detached' });
   await scene.evaluate(() => {
-    // Hears of a change before anything is drawn.
+    // A mutation observer reacts to the change before the browser draws it.
     const watch = new MutationObserver(() => {
       if (!document.querySelector('section[aria-label^="Money on invoice"]')) return;
       watch.disconnect();
@@ -103,7 +103,7 @@ test('a saved invoice says when its report is ready', async () => {
   await scene.getByText('Report ready by today, 1:15 pm').waitFor();
 });
 
-test('the report takes the place of the front desk’s invoice, and gives it back', async () => {
+test('the report replaces the invoice at the front desk, and Esc returns to the invoice', async () => {
   const scene = await openScene('laboratory/work-item/Desk');
   await scene.getByRole('button', { name: 'Print report' }).click();
   await scene.getByRole('heading', { name: 'Report of R1-007 · Patient 7' }).waitFor();
@@ -115,7 +115,7 @@ test('the report takes the place of the front desk’s invoice, and gives it bac
   expect(await scene.calls('to the list')).toEqual([[]]);
 });
 
-test('an invoice without its money setup says why, and keeps its own till', async () => {
+test('without the invoicing setup, an invoice says why payments can’t be taken, and still shows its totals', async () => {
   const scene = await openScene('laboratory/work-item/Desk', { held: ['invoicingSetup'] });
   await scene.answer('invoicingSetup', null);
   await scene.answer('invoicingSetup', null);
@@ -123,7 +123,7 @@ test('an invoice without its money setup says why, and keeps its own till', asyn
   await scene.getByRole('complementary', { name: 'Money on this invoice' }).getByText('Balance due').waitFor();
 });
 
-test('whoever goes back from a report that is being printed is asked first whether it did', async () => {
+test('leaving a report that is being printed first asks whether it was printed', async () => {
   const scene = await openScene('laboratory/work-item/DeskReady', { held: ['printReport'] });
   await scene.getByRole('button', { name: 'Print report' }).click();
   await scene.getByRole('button', { name: 'P Print report' }).click();

@@ -13,11 +13,11 @@ import { type Paying, usePatientInvoicePatientPayment } from './use-invoice-paym
 type DeskViewProps = {
   invoice: OpenInvoice;
   title: string;
-  /** Each one above 0 brings the focus to the money, so that its keys work and Tab leads to its steps. */
+  /** Each new number above 0 moves the focus to the payments, so that their shortcut keys work and Tab reaches their buttons. */
   focusAsk: number;
 };
 
-/** A saved invoice as the front desk works with it, beside its money. */
+/** The front desk's view of a saved invoice, with its payments beside it. */
 export function DeskView({ invoice, title, focusAsk }: DeskViewProps) {
   const { api, line, timeZone, now, staffId, powers, work } = invoice;
   const paying = usePatientInvoicePatientPayment(api, powers.readsMoneySetup, work.setProblem);
@@ -75,7 +75,10 @@ export function DeskView({ invoice, title, focusAsk }: DeskViewProps) {
   );
 }
 
-/** Once its samples are taken, the button that asked for them has gone, and the keyboard with it: the money takes it, or the list. */
+/**
+ * After samples are collected, the button that had the focus disappears. Moves the focus to the payments, or to the list if the
+ * user may not see payments.
+ */
 function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number {
   const [asks, setAsks] = useState(0);
   const taken = useRef(work.mine);

@@ -30,7 +30,7 @@ const EARLIER = [
   visit(2, '2025-11-12', [released('CBC', value('HB', '11.2', 'low', 'g/dL'), value('WBC', '6400'))]),
 ];
 
-test('beside an open report stands the newest earlier value of each parameter, never one of a cancelled invoice', () => {
+test('a report shows the newest earlier value of each parameter, but none from a cancelled invoice', () => {
   expect(Object.fromEntries(previousValues({ earlier: EARLIER }, 'Asia/Kolkata'))).toEqual({
     'CBC:WBC': { value: '7200', unit: '', day: '12 Mar', flagged: false },
     'GLY:A1C': { value: '6.5', unit: '%', day: '12 Mar', flagged: false },
@@ -39,7 +39,7 @@ test('beside an open report stands the newest earlier value of each parameter, n
   expect(previousValues(null, 'Asia/Kolkata').size).toBe(0);
 });
 
-test('a value reads across the visits, and never under another one’s unit', () => {
+test('the values of a parameter are listed by visit, and a value with a different unit shows its own', () => {
   const cbc = copiedTest('CBC', 'Blood count', [
     parameter('HB', 'Haemoglobin'),
     parameter('WBC', 'White cells'),

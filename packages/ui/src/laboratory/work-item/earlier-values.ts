@@ -1,4 +1,5 @@
-// A patient's released values across visits: beside an open report, and as a grid with a column for each visit.
+// A patient's released values from several visits. They are shown beside an open report, and in a table with a column for each
+// visit.
 import type { LineTest, MarkedResult, PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import type { CopiedTest } from '@orvane/contracts';
 import { isFlaggedMark } from '@orvane/domain';
@@ -8,7 +9,7 @@ import type { PreviousValue, PreviousValues } from './test-results.ts';
 
 type Visit = Pick<WorkInvoiceLine, 'placedAt' | 'cancelled' | 'tests'>;
 
-/** As in 12 Nov, with the year for another one than this. */
+/** The day of a visit, such as "12 Nov". The year is added if it isn't the current one. */
 export const dayOf = ({ placedAt }: Pick<Visit, 'placedAt'>, timeZone: string): string => shortDateText(placedAt, timeZone);
 
 /** The newest earlier value of every parameter. */
@@ -28,13 +29,13 @@ export function previousValues(history: Pick<PatientHistory, 'earlier'> | null, 
 
 const testsOf = ({ tests }: Pick<Visit, 'tests'>, shortCode: string) => tests.filter(test => test.shortCode === shortCode);
 
-/** What a parameter was on a visit; null where it wasn't released. */
+/** The released value of a parameter on a visit, or null if there is none. */
 export function valueOn(visit: Pick<Visit, 'tests'>, shortCode: string, code: string): MarkedResult | null {
   const values = testsOf(visit, shortCode).flatMap(releasedValues);
   return values.find(value => value.code === code) ?? null;
 }
 
-/** On the newest visit that has a value of each test. */
+/** Returns each test once, from the newest visit on which it has released values. */
 export function testsWithValues(visits: readonly Pick<Visit, 'tests'>[]): LineTest[] {
   const newest = new Map<string, LineTest>();
   for (const test of visits.flatMap(({ tests }) => tests)) {
@@ -43,14 +44,14 @@ export function testsWithValues(visits: readonly Pick<Visit, 'tests'>[]): LineTe
   return [...newest.values()];
 }
 
-/** What the read of a test tells of its parameters, by short code. */
+/** The names and parameters of tests, by the test's short code. */
 export type TestNames = ReadonlyMap<string, Pick<CopiedTest, 'name' | 'parameters'>>;
 
 export interface ValuesRow {
   code: string;
   name: string;
   unit: string;
-  /** One for each visit; a unit that has changed since stands beside its value. */
+  /** One cell for each visit. A cell has a unit only if it differs from the unit of the row. */
   cells: ({ value: string; unit: string; mark: MarkedResult['mark'] } | null)[];
 }
 
@@ -60,7 +61,7 @@ interface TestRows {
   rows: ValuesRow[];
 }
 
-/** The tests of some visits, with a row for each parameter that had a value on one of them. */
+/** Lists the tests of several visits, with a row for each parameter that has a value on at least one visit. */
 export function valuesOver(visits: readonly Pick<Visit, 'tests'>[], names: TestNames): TestRows[] {
   return testsWithValues(visits).map(({ shortCode }) => {
     const known = names.get(shortCode);

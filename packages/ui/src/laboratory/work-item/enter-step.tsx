@@ -17,7 +17,7 @@ type EnterStepProps = {
   step: Extract<WorkItemStep, { kind: 'enter' }>;
 };
 
-/** An invoice's results, typed test by test under whose they are. */
+/** The page on which an invoice's results are typed, with the patient's name above them. */
 export function EnterStep({ invoice, step }: EnterStepProps) {
   const { line, timeZone, now, work } = invoice;
   const due = dueTime(line);
@@ -62,13 +62,16 @@ export function EnterStep({ invoice, step }: EnterStepProps) {
 
 const testOf = ({ line }: OpenInvoice, { labTestId }: LabTestView) => line.tests.find(test => test.labTestId === labTestId);
 
-/** What an outlab measures stands together, after the lab's own departments. */
+/** Groups the tests that are measured by the same outlab. They are listed after the lab's own departments. */
 function outlabGroup(test: LineTest | undefined) {
   const source = test?.source;
   return source?.kind === 'outlab' ? { key: `outlab:${source.id}`, name: source.name } : null;
 }
 
-/** Stays the same object while the entry shows, or every test would be read again under the typing hands. */
+/**
+ * The requests that result entry needs. The object must stay the same while the entry is open, or all tests would be read again
+ * and typed text lost.
+ */
 function useReportingBridge({ api, onChanged }: OpenInvoice) {
   const latestOnChanged = useLatest(onChanged);
   return useMemo(() => {
@@ -87,7 +90,7 @@ function useReportingBridge({ api, onChanged }: OpenInvoice) {
 
 type TestNoteProps = { view: LabTestView; test: LineTest | undefined; invoice: OpenInvoice };
 
-/** Which sample a test's values come from, and where it runs. */
+/** Shows which sample a test's values come from, and where the test runs. */
 function TestNote({ view, test, invoice: { now, timeZone, powers, work } }: TestNoteProps) {
   const collection = view.records.findLast(record => record.type === 'LabTestSampleCollected');
   return (

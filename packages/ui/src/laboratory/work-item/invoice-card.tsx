@@ -9,7 +9,10 @@ import { lateShort, lateText } from '../lab-text.ts';
 import { lateMinutesOf } from '../lists/lab-board.ts';
 import { CorrectedPatient } from './corrected-patient.tsx';
 
-/** As in 37 F, 4 m F and 6 d M: a newborn never reads as years. Null for a patient who is not on this computer. */
+/**
+ * Returns a patient's age and sex in short, such as "37 F", "4 m F" or "6 d M". Null for a patient who isn't on this computer
+ * yet.
+ */
 export function shortAgeSex({ held, age, sex }: Pick<HeldPatient, 'held' | 'age' | 'sex'>): string | null {
   if (!held) return null;
   const unit = age.unit === 'years' ? '' : `${age.unit.charAt(0)} `;
@@ -24,18 +27,18 @@ const PRIORITIES: Readonly<Record<Priority, { text: string; look: string } | nul
 
 export type InvoiceCardProps = {
   line: WorkInvoiceLine;
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone: string;
   now: Date;
-  /** In columns at the card's end; their labels differ. */
+  /** Facts shown in columns at the end of the card. */
   facts?: readonly { label: string; value: ReactNode }[];
-  /** Small steps at its very end. */
+  /** Small buttons at the end of the card. */
   actions?: ReactNode;
-  /** Says what was billed, when it is due and how late it is. */
+  /** Whether to show what was billed, when it is due and how late it is. */
   billedLine?: boolean;
 };
 
-/** Whose invoice is open, over all work on it. */
+/** Shows the patient and the main facts of the open invoice. */
 export function InvoiceCard({ line, timeZone, now, facts = [], actions, billedLine = true }: InvoiceCardProps) {
   const { patient, priority, cancelled } = line;
   const urgency = PRIORITIES[priority];

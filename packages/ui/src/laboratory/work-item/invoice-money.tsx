@@ -17,7 +17,7 @@ const modeName = (code: string): string => ownValue(MODES, code.toLowerCase()) ?
 type MoneyWords = {
   what: string;
   mode: string;
-  /** A refund counts against what was paid. */
+  /** The amount in paise, which is negative for a refund. Null for a record without an amount. */
   paise: number | null;
 };
 
@@ -41,7 +41,7 @@ const COLUMNS: readonly TableColumn<MoneyRow>[] = [
     key: 'when',
     header: 'When',
     width: '11rem',
-    // Says who, where the last column has folded away.
+    // The tooltip also names the staff member, whose column is hidden in a narrow pane.
     text: ({ when, by }) => joinWithDots(when, by),
     cell: ({ when }) => when,
   },
@@ -60,15 +60,15 @@ const COLUMNS: readonly TableColumn<MoneyRow>[] = [
 type InvoiceMoneyProps = {
   api: Pick<Bridge, 'getPatientInvoice'>;
   patientInvoiceId: string;
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone: string;
-  /** A change reads the money again. */
+  /** The payments are read again whenever this value changes. */
   version: unknown;
   /** Opens the invoice's money page. */
   onPayments?: (() => void) | undefined;
 };
 
-/** Where an invoice's money stands, and all that happened to it. */
+/** Shows what is paid and due on an invoice, and the history of its payments. */
 export function InvoiceMoney({ api, patientInvoiceId, timeZone, version, onPayments }: InvoiceMoneyProps) {
   const { view, problem } = usePatientInvoice(api, patientInvoiceId, { version, words: READING_PROBLEMS });
   const step = view && onPayments ? moneyStep(view.state) : null;

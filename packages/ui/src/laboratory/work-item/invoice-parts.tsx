@@ -18,7 +18,7 @@ const COLUMNS: readonly TableColumn<Item>[] = [
   { key: 'price', header: 'Price', width: '7rem', align: 'end', cell: ({ pricePaise }) => formatRupees(pricePaise) },
 ];
 
-/** What was billed, for whom and until when. */
+/** Shows what was billed, who sent the patient and when the report is due. */
 export function InvoiceParts({ line, timeZone, now }: { line: WorkInvoiceLine; timeZone: string; now: Date }) {
   const due = dueTime(line);
   return (

@@ -8,7 +8,7 @@ test.each([
   [4, 'months', 'female', true, '4 m F'],
   [6, 'days', 'male', true, '6 d M'],
   [0, 'years', 'other', false, null],
-] as const)('%i %s, %s reads %s', (value, unit, sex, held, words) => {
+] as const)('a patient of %i %s, %s, is shown as %s', (value, unit, sex, held, words) => {
   expect(shortAgeSex({ age: { value, unit }, sex, held })).toBe(words);
 });
 
@@ -18,6 +18,6 @@ test.each([
   ['it was paid twice', invoiceView(invoice(), [payment(1, 350), payment(2, 350)]), 'Refund ₹350', true],
   ['it was cancelled unpaid', invoiceView(invoice(), [cancellation(1, 'Left')]), 'Open invoice', false],
   ['a client pays it', invoiceView(invoice({ clientPays: true })), 'Open invoice', false],
-] as const)('while %s, the step to an invoice’s money is %s', (_, view, label, isMain) => {
+] as const)('if %s, the button to the invoice’s payments says %s', (_, view, label, isMain) => {
   expect(moneyStep(view.state)).toEqual({ label, isMain });
 });

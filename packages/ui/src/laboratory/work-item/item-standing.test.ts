@@ -17,11 +17,11 @@ test.each<[string, LineTest[], string, string]>([
   ['one of three released', inLab('released', 'submitted', 'waiting'), '1 of 3 released', 'late'],
   ['stages before release', inLab('collected', 'submitted', 'waiting'), '0 of 3 released', 'neutral'],
   ['one not done', inLab('released', 'not-done', 'released'), '2 of 3 released', 'late'],
-])('an item with %s', (_, tests, words, tone) => {
+])('the front desk sees the right state for a billed item with %s', (_, tests, words, tone) => {
   expect(standing(tests)).toEqual({ words, tone });
 });
 
-test('an invoice’s work in one line counts a package once and samples as the lists do', () => {
+test('the summary of an invoice counts a package as one test, and tests on the same material as one sample', () => {
   const urine = lineTest('URINE', 'waiting', { sampleType: 'Urine' });
   const again = lineTest('UPREG', 'waiting', { sampleType: ' Urine ' });
   const line = invoiceLine(1, { tests: [urine, again, away('collected'), lineTest('HB', 'not-done')] });
@@ -40,7 +40,7 @@ test.each<[string, Partial<WorkInvoiceLine>, string | null]>([
   ['released but for a test not done', { ...due, tests: inLab('released', 'not-done') }, null],
   ['partly given, with a test still in the lab', { ...due, stage: 'partly-handed-over' }, 'Report ready by today, 6:00 pm'],
   ['cancelled', { ...due, cancelled: true }, null],
-])('when the report of an invoice is ready: %s', (_, change, words) => {
+])('the front desk sees when the report is ready for an invoice %s', (_, change, words) => {
   const line = invoiceLine(1, { tests: inLab('collected'), ...change });
   expect(readyBy(line, new Date(at('12:00')), 'Asia/Kolkata')).toBe(words);
 });

@@ -1,4 +1,4 @@
-// Where the billed items of an invoice stand in the lab, as the front desk tells a patient.
+// The progress of an invoice's billed items, in the words that the front desk tells a patient.
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
@@ -23,7 +23,7 @@ const STAGE: Readonly<Record<LabTestStage, ItemStanding>> = {
 const isAtOutlab = ({ source, stage }: LineTest) =>
   source?.kind === 'outlab' && (stage === 'collected' || stage === 'in-progress');
 
-/** The first of these that applies: no tests, away at an outlab, all tests at one stage, some of them released. */
+/** The state of a billed item: at an outlab, the common stage of its tests, or how many of them are released. */
 export function standing(tests: readonly LineTest[]): ItemStanding {
   const [first] = tests;
   if (!first) return { words: '—', tone: 'neutral' };
@@ -33,7 +33,7 @@ export function standing(tests: readonly LineTest[]): ItemStanding {
   return { words: `${released} of ${tests.length} released`, tone: released > 0 ? 'late' : 'neutral' };
 }
 
-/** As in "2 tests · 0 released · 1 at an outlab · 1 sample not collected". */
+/** Sums up the work on an invoice, such as "2 tests · 0 released · 1 at an outlab · 1 sample not collected". */
 export function workSummary(line: Pick<WorkInvoiceLine, 'items' | 'tests'>): string {
   const live = testsThatCount(line);
   const away = live.filter(isAtOutlab).length;
@@ -46,7 +46,7 @@ export function workSummary(line: Pick<WorkInvoiceLine, 'items' | 'tests'>): str
   );
 }
 
-/** When the whole report was promised, until it is ready. */
+/** Says when the whole report is due. Null if no time was promised, or if the report is ready or the invoice cancelled. */
 export function readyBy(line: WorkInvoiceLine, now: Date, timeZone: string): string | null {
   const due = dueTime(line);
   const isPending = testsThatCount(line).some(({ stage }) => stage !== 'released');

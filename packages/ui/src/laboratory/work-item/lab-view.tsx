@@ -27,7 +27,7 @@ type AtBench = Pick<OpenInvoice, 'line' | 'powers'> & {
   work: Pick<OpenInvoice['work'], 'openStepBy' | 'openMoney' | 'collectNow' | 'collecting'>;
 };
 
-/** What the bench does next on an invoice, the most wanted first. */
+/** The next steps that the user may take on an invoice, the most important one first. */
 export function benchSteps({ line, powers, work }: AtBench): BenchStep[] {
   if (isCancelled(line)) return [];
   const steps: (BenchStep | false)[] = [
@@ -42,9 +42,9 @@ export function benchSteps({ line, powers, work }: AtBench): BenchStep[] {
   return steps.filter(step => step !== false);
 }
 
-/** What can be done from the table of its tests. */
+/** The actions that the user may take in the table of an invoice's tests. */
 export function testSteps({ line, powers, work }: AtBench): TestSteps {
-  // Nothing more is taken or typed for a cancelled invoice.
+  // A cancelled invoice needs no more samples or values.
   const isAtWork = !isCancelled(line);
   const mayCollect = powers.collects && isAtWork;
   return {
@@ -61,11 +61,11 @@ type LabViewProps = {
   invoice: OpenInvoice;
   tab: PaneTab;
   onTab: (tab: PaneTab) => void;
-  /** Where the tests table stands. */
+  /** The element that contains the table of tests. */
   tests: Ref<HTMLDivElement>;
 };
 
-/** An invoice as the bench works on it. */
+/** The bench's view of an invoice. */
 export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
   const { api, line, timeZone, powers, views, readTestsAgain, onChanged } = invoice;
   const now = invoice.now();
@@ -122,7 +122,7 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
         ]}
       />
       <PillTabs label="Invoice views" tabs={PANE_TABS} active={tab} onChange={onTab} look="underline" />
-      {/* Stays while another tab shows, and so does what is open in it. */}
+      {/* The table is only hidden while another tab is shown, so that its opened rows stay open. */}
       <div ref={tests} hidden={tab !== 'Tests'}>
         <LineTests
           api={api}

@@ -4,14 +4,15 @@ import { lateSaves, useLateSaves } from '../../saving/record-saves.ts';
 import { useGoOn } from '../../saving/use-go-on.ts';
 
 /**
- * Asks the open invoice to make way: it runs `go` and answers true, or says what would be lost and answers false. The same
- * choice again, told by `again`, goes without it; without one the way leads back. `name` is what would have opened.
+ * Leaves the open invoice by calling `go`, and resolves to whether it was left. If something would be lost, the first call only
+ * warns, and the same call again leaves. `again` is the invoice that the user chose instead; without it the user goes back.
+ * `name` is used in messages.
  */
 export type LeaveWorkItem = (go: () => void, again?: string, name?: string) => Promise<boolean>;
 
 type Stopped = {
   again: string | undefined;
-  /** What would have been lost, in sentences. */
+  /** Sentences that say what would be lost. */
   unsaved: string;
   wayOn: string;
 };
@@ -19,18 +20,18 @@ type Stopped = {
 const unsavedWords = (draft: string | null, late = lateSaves().join(' ')): string =>
   draft === null ? late : `${draft} is not saved. ${late}`.trim();
 
-/** What leaving would lose, and the steps that decide about it themselves. */
+/** Leaves an open invoice or one of its steps, but warns first if something would be lost. */
 export function useStepLeave(patientInvoiceId: string) {
-  /** In words, as in "The payment typed". */
+  /** What is typed but not saved, such as "The payment typed", or null. */
   const [draft, drawDraft] = useState<string | null>(null);
-  // The mark itself: a way on that waited for an answer is taken before what that answer changed is drawn.
+  // A ref, because a waiting action may continue before React has rendered the latest draft.
   const latestDraft = useRef<string | null>(null);
   const setDraft = useCallback((words: string | null) => {
     latestDraft.current = words;
     drawDraft(words);
   }, []);
   const [stopped, setStopped] = useState<Stopped | null>(null);
-  /** Filled by a step that says itself what it would lose. */
+  /** Set by a step that warns about its unsaved values itself, such as result entry. */
   const ofStep = useRef<LeaveWorkItem>(null);
   const holdStep = useCallback((leave: LeaveWorkItem | null) => {
     ofStep.current = leave;
@@ -38,7 +39,7 @@ export function useStepLeave(patientInvoiceId: string) {
   const forget = useCallback(() => setStopped(null), []);
   const { goOn, ...goingOn } = useGoOn();
   const late = useLateSaves();
-  // It speaks only for what it named: a number typed is one thing, whether the report was sent another.
+  // Removes the warning once something else is unsaved. The user agrees only to losing what the warning named.
   if (stopped && stopped.unsaved !== unsavedWords(draft, late)) setStopped(null);
   const toldFor = useSeen(stopped);
 
@@ -47,7 +48,7 @@ export function useStepLeave(patientInvoiceId: string) {
     if (unsaved !== '') {
       const isAskedAgain = stopped?.unsaved === unsaved && stopped.again === again;
       if (!isAskedAgain) setStopped({ again, unsaved, wayOn });
-      // The second of a double press was made before anything was told.
+      // The second press of a double press doesn't count, because the user can't have read the warning yet.
       if (!isAskedAgain || toldFor() < UNSEEN_MS) return false;
     }
     forget();
@@ -56,7 +57,7 @@ export function useStepLeave(patientInvoiceId: string) {
   }
 
   const leaveFor: LeaveWorkItem = (go, again, name) => {
-    // Chosen itself, the invoice stays and loses nothing, and another one that waited is taken back.
+    // The user chose the invoice that is already open. Nothing is lost, and a waiting request to open another invoice is dropped.
     if (again === patientInvoiceId) {
       return goOn(() => {
         go();
@@ -70,12 +71,12 @@ export function useStepLeave(patientInvoiceId: string) {
   return {
     draft,
     setDraft,
-    /** What leaving would lose, and the way on without it. */
+    /** The warning about what leaving would lose, and how to leave anyway. */
     stopped: stopped && `${stopped.unsaved} ${stopped.wayOn}`,
     forget,
     holdStep,
     leaveFor,
-    /** Opens a step in the invoice's place, by the button that asks for it. */
+    /** Opens a step that replaces the view of the invoice. `button` is the label of the button that was pressed. */
     openBy: (button: string, open: () => void) =>
       goOn(() => goOrStop(open, button, `Press ${button} again to go on without it.`)),
     ...goingOn,

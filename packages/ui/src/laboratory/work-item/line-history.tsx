@@ -9,7 +9,10 @@ import type { TestViews } from './test-views.ts';
 
 type LineHistoryProps = { line: WorkInvoiceLine; timeZone: string; views: TestViews };
 
-/** Every test of an invoice with its latest step; folded, only the steps out of the ordinary stand under it. */
+/**
+ * Lists every test of an invoice with its latest step. While a test is folded, only its unusual steps are listed, such as a
+ * rejected sample.
+ */
 export function LineHistory({ line, timeZone, views }: LineHistoryProps) {
   const [unfolded, setUnfolded] = useState(NO_IDS);
   const since = line.placedAt;

@@ -17,7 +17,7 @@ async function openTable(options?: Parameters<typeof openScene>[1]) {
   return scene;
 }
 
-test('a step that needs a reason keeps what was typed until it is taken', async () => {
+test('a typed reason stays in its box until the change that needs it is saved', async () => {
   const scene = await openTable();
   await choose(scene, 'HBA1C', 'Mark HBA1C not done');
   const reason = scene.getByLabel('Reason');
@@ -48,10 +48,10 @@ test('a step that needs a reason keeps what was typed until it is taken', async 
   expect(await scene.getByRole('alert').innerText()).toBe('That test is not late.');
 });
 
-test('a test moves to another source at once, and says under itself why it can’t', async () => {
+test('a test moves to another source at once, and a refusal is explained below the test', async () => {
   const scene = await openTable({ held: ['changeTestSource'] });
   const runsOn = scene.getByRole('button', { name: 'HBA1C runs on: ' });
-  // The column cuts it.
+  // The title has the full name, because the narrow column cuts it off.
   expect(await runsOn.getAttribute('title')).toBe('Biochemistry analyser');
   await pickChoice(scene, 'HBA1C runs on', 'Metro Reference Labs');
   await pickChoice(scene, 'CBC runs on', 'Metro Reference Labs');
@@ -69,11 +69,11 @@ test('a test moves to another source at once, and says under itself why it can�
   await scene.answer('changeTestSource', []);
   expect(await scene.calls('changed')).toEqual([[]]);
   expect(await detail(scene, 'HBA1C').count()).toBe(0);
-  // Its only place is the one where it ran.
+  // The menu item is offered even if the test has no other place to run.
   await choose(scene, 'ELEC', 'Change where ELEC ran…');
 });
 
-test('a test whose source isn’t known moves nowhere by Enter twice', async () => {
+test('pressing Enter twice on the menu of an unknown source does not move the test', async () => {
   const scene = await openScene('laboratory/worklist/Alike');
   await scene.getByRole('button', { name: /^All/ }).click();
   await scene.getByRole('button', { name: /^URE runs on/ }).press('Enter');
@@ -82,7 +82,7 @@ test('a test whose source isn’t known moves nowhere by Enter twice', async () 
   expect([await scene.getByRole('menu').count(), await scene.calls('changeTestSource')]).toEqual([0, []]);
 });
 
-test('of a test worked on two computers nothing is offered but the choice between them', async () => {
+test('for a test worked on by two computers, the only action is to choose whose work to keep', async () => {
   const scene = await openTable();
   const creatinine = row(scene, 'CREAT');
   expect(await creatinine.getByRole('button').allInnerTexts()).toEqual(['Choose which stands']);
@@ -90,7 +90,8 @@ test('of a test worked on two computers nothing is offered but the choice betwee
   const there = scene.getByRole('region', { name: 'Work 2' });
   expect(await there.innerText()).toContain('Released — a report may have been printed from it');
   expect(await scene.getByRole('region', { name: 'Work 1' }).innerText()).toContain('Not released');
-  // The collection was made before the two parted, and one parameter is no longer the test's.
+  // The collection is missing, because it was made before the work of the two computers differed. "OLD" is a parameter that the
+  // test no longer has.
   expect(await there.getByRole('row').allInnerTexts()).toEqual([
     'CREAT\t4.1\t',
     'OLD\t2\t',
@@ -121,7 +122,7 @@ test('the values of a test open under it, each with its mark', async () => {
   ]);
 });
 
-test('the flags of an invoice’s tests are read once for all of them', async () => {
+test('the flags of all tests of an invoice are read with one request', async () => {
   const scene = await openTable();
   const flags = scene.getByRole('region', { name: 'Flags on this record' });
   await flags.nth(3).waitFor();

@@ -23,18 +23,18 @@ import type { TestViews } from './test-views.ts';
 import { type TestActionsBridge, useTestActions } from './use-test-actions.tsx';
 import type { LinePowers } from './work-item-powers.ts';
 
-/** The steps that the open invoice offers from its table; each is there only for people who may take it. */
+/** The actions that the table of tests offers. An action is missing if the user may not take it. */
 export type TestSteps = {
   /** Opens result entry at this test. */
   enter?: ((labTestId: string) => void) | undefined;
-  /** Opens the run of a catalog test. */
+  /** Opens the page for typing this test's results for every patient. */
   run?: ((testId: string) => void) | undefined;
   revise?: ((labTestId: string) => void) | undefined;
-  /** Records these tests' samples as taken now. */
+  /** Records the samples of these tests as collected now. */
   collect?: ((labTestIds: string[]) => void) | undefined;
   /** Opens the collection panel. */
   collectMore?: (() => void) | undefined;
-  /** A collection is being recorded. */
+  /** True while a collection is being recorded. */
   collecting?: boolean;
 };
 
@@ -45,11 +45,11 @@ type LineTestsProps = {
   powers: LinePowers;
   views: TestViews;
   steps?: TestSteps;
-  /** After each step that succeeded here. */
+  /** Called after each successful change in the table. */
   onChanged: () => void;
-  /** As a report is read: every value shows, and no step is offered. */
+  /** True on a report: all values are shown, and no actions are offered. */
   valuesOpen?: boolean;
-  /** The patient's earlier values, beside those of a report. */
+  /** The patient's earlier values, shown beside those of a report. */
   previous?: PreviousValues | undefined;
 };
 
@@ -62,7 +62,7 @@ const LOOKS: Readonly<Record<ShortResult['look'], string>> = {
 
 const idOf = ({ labTestId }: LineTest) => labTestId;
 
-/** The tests of an invoice under their samples, each with its state, its values in short and its next step. */
+/** The table of an invoice's tests, grouped by sample. Each row shows a test's state, its values in short and its next step. */
 export function LineTests({
   api,
   line,
@@ -84,7 +84,10 @@ export function LineTests({
   const shared = sharedDay(rows, previous);
   const viewOf = ({ labTestId }: LineTest) => views.get(labTestId);
 
-  /** A test read nowhere is named by the item that was billed for it alone. */
+  /**
+   * Returns the name of a test. If the test itself couldn't be read, the name of its billed item is used, unless that has several
+   * tests.
+   */
   function nameOf(test: LineTest): string {
     const item = line.items.find(({ tests }) => tests.some(({ labTestId }) => labTestId === test.labTestId));
     return viewOf(test)?.test.name ?? (item?.tests.length === 1 ? item.name : test.shortCode);
@@ -170,7 +173,7 @@ export function LineTests({
       width: REPORT_COLUMNS.result,
       wrap: true,
       cell: test => {
-        // A lone value stands under the row.
+        // A single value is shown below this row instead.
         if (valuesOf(test).length === 1) return null;
         const result = resultWords(test);
         return result ? <span className={result.look}>{result.words}</span> : '—';
@@ -221,7 +224,7 @@ export function LineTests({
   );
 }
 
-/** The state in words on its tag, then how late the test is, while that can still be helped. */
+/** The state of a test and, while the test is still open, how late it is. */
 function Status({ test, views }: { test: LineTest; views: TestViews }) {
   const { stage, slo, split, labTestId } = test;
   const { words, tone } = tableStatus(test, views.get(labTestId));
@@ -242,7 +245,7 @@ function Status({ test, views }: { test: LineTest; views: TestViews }) {
 
 type SampleBandProps = { sample: string; tests: readonly LineTest[]; collected: string; steps: TestSteps };
 
-/** Over the tests of one sample: whether it was taken, and the step that says so. */
+/** The heading above the tests of one sample: whether the sample was collected, and the button that records it. */
 function SampleBand({ sample, tests, collected, steps: { collect, collectMore, collecting = false } }: SampleBandProps) {
   const waiting = tests.filter(({ stage, split }) => stage === 'waiting' && !split);
   const more = collectMore
@@ -299,7 +302,7 @@ function NextSteps({ test, steps: { enter, revise }, onChooseChain, menu }: Next
           {stage === 'collected' ? 'Enter results' : 'Continue'}
         </Button>
       )}
-      {/* Submitted for an approval that the lab may have given up since. */}
+      {/* A submitted test can still be opened. If the lab has stopped approving results, it has to be submitted again. */}
       {!split && enter && stage === 'submitted' && (
         <Button size="xs" onClick={() => enter(labTestId)}>
           Continue

@@ -1,4 +1,4 @@
-// What an invoice's money wants next, where the lab shows it: worked out from its records, so that an overpayment shows too.
+// The next step for an invoice's payments. It is worked out from the invoice's records, so that an overpayment is noticed too.
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
 import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -8,16 +8,16 @@ export type MoneyState = Pick<
   'clientPays' | 'cancelled' | 'balanceDuePaise' | 'refundDuePaise' | 'totalPaise' | 'paidPaise' | 'refundedPaise'
 >;
 
-/** Is the patient to pay something? */
+/** Whether the patient still has to pay something. */
 export const isOwed = ({ clientPays, cancelled, balanceDuePaise }: MoneyState): boolean =>
   !clientPays && !cancelled && balanceDuePaise > 0;
 
-/** The button to the invoice's money page; it is the main one while money is to change hands. */
+/** The button that opens the invoice's payments. It is the main button while something has to be paid or refunded. */
 export function moneyStep(state: MoneyState): { label: string; isMain: boolean } {
   if (state.refundDuePaise > 0) return { label: `Refund ${formatRupees(state.refundDuePaise)}`, isMain: true };
   if (isOwed(state)) return { label: `Take ${formatRupees(state.balanceDuePaise)}`, isMain: true };
   return { label: 'Open invoice', isMain: false };
 }
 
-/** Reading an invoice's money has no refusals of its own. */
+/** Reading an invoice's payments needs no special error messages, only the common ones. */
 export const READING_PROBLEMS: RefusalWords = {};

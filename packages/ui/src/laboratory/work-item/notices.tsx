@@ -1,7 +1,7 @@
 import { Notice } from '@orvane/ui-kit';
 import type { OpenInvoice } from './open-invoice.ts';
 
-/** At the top of a view: what was done last, what was refused, and what leaving would lose. */
+/** The messages at the top of an open invoice: what was done last, what was refused, and what leaving would lose. */
 export function DoneAndRefused({ invoice: { work, stopped } }: { invoice: OpenInvoice }) {
   return (
     <>

@@ -6,25 +6,25 @@ import type { TestViews } from './test-views.ts';
 import type { WorkInHand } from './use-work-item.ts';
 import type { WorkItemPowers } from './work-item-powers.ts';
 
-/** An open invoice, as each of its views and steps is handed it. */
+/** What the views and steps of an open invoice need. */
 export type OpenInvoice = {
   api: Bridge;
   line: WorkInvoiceLine;
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone: string;
   now: () => Date;
-  /** Who is logged in. */
+  /** The id of the user who is logged in. */
   staffId: string;
   powers: WorkItemPowers;
   work: WorkInHand;
   views: TestViews;
   readTestsAgain: () => void;
-  /** After every change made here: the list reads itself again and hands down the new line. */
+  /** Called after every change. The list then reads the invoice again and passes the new `line`. */
   onChanged: () => void;
   onLeaveToList: () => void;
   shell: ShellLink;
   /** The patient's earlier visits; null until they are read. */
   history: PatientHistory | null;
-  /** What leaving would lose, once it was stopped for that. */
+  /** The warning shown when the user tried to leave, but would have lost something. */
   stopped: ReactNode;
 };

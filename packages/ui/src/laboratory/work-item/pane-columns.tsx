@@ -1,31 +1,36 @@
-// The frame of an open invoice: the work on the left, where it stands and what comes next in a column on the right.
+// The layout of an open invoice: the work on the left, and a column with its state and next steps on the right.
 import { classes, SECTION_TITLE } from '@orvane/ui-kit';
 import { createContext, type ReactNode, type Ref, type RefObject, useContext, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
-/** Whether the column stands beside the work, or under it. */
+/** Whether the side column is shown beside the work. In a narrow pane it is below. */
 const IsBeside = createContext(true);
 
-/** Pixels that the work needs beside its column: a table with steps in its rows, or anything slimmer. */
+/**
+ * The minimum width of the pane, in pixels, for showing the side column beside the work. A table with buttons in its rows needs
+ * more.
+ */
 const ROOM = { table: 768, slim: 560 };
 
-/** A field that takes the cursor comes clear of what stays in view: whose invoice it is, and a line that answers a key. */
+/** Scroll margins that keep a focused field clear of the patient's name and of a line for messages. */
 const CLEAR = '[--answer-room:3.5rem] scroll-pt-[calc(var(--pane-head,0px)+var(--answer-room))] scroll-pb-12';
 
 type PaneColumnsProps = {
   children: ReactNode;
-  /** What the column is: "Invoice status". */
+  /** The accessible name of the side column, such as "Invoice status". */
   sideLabel?: string;
   side?: ReactNode;
   room?: keyof typeof ROOM;
 };
 
-/** Reaches the edges of its pane. Without room for the column it stands under the work, and its steps stay in view. */
+/**
+ * Fills its pane with the work and a side column. In a narrow pane the column is below the work, and its buttons stay visible.
+ */
 export function PaneColumns({ children, sideLabel, side, room = 'table' }: PaneColumnsProps) {
   const [pane, isBeside] = useIsAtLeast(ROOM[room]);
   return (
     <IsBeside value={isBeside}>
-      {/* Marked as a mailbox is: the page around it gives up its own margins. */}
+      {/* This attribute makes the surrounding page drop its margins, as for a mailbox. */}
       <div
         ref={pane}
         data-mailbox=""
@@ -52,7 +57,7 @@ export function PaneColumns({ children, sideLabel, side, room = 'table' }: PaneC
   );
 }
 
-/** Of the pane shown last: the next one is as wide. */
+/** The width of the pane that was shown last. The next pane starts with it, because it is usually as wide. */
 let latestWidth = Number.POSITIVE_INFINITY;
 
 function useIsAtLeast(width: number) {
@@ -62,10 +67,10 @@ function useIsAtLeast(width: number) {
     const shown = element.current;
     if (!shown) return;
     const observer = new ResizeObserver(() => {
-      // Out of sight it has no width, and nothing to lay out.
+      // A hidden pane has no width, so its layout must not change.
       if (shown.clientWidth === 0) return;
       latestWidth = shown.clientWidth;
-      // Before the frame is drawn.
+      // Updates the layout before the browser draws the frame.
       flushSync(() => setWide(latestWidth >= width));
     });
     observer.observe(shown);
@@ -74,12 +79,12 @@ function useIsAtLeast(width: number) {
   return [element, isWide] as const;
 }
 
-/** Pixels around what scrolls. */
+/** The padding of the scrolling element, in pixels. */
 const PADDING = 12;
 
 /**
- * Tells the pane how much of it a head covers, for a step whose fields must come clear of it. It lays the pane out a second time,
- * so an invoice that only opens does without.
+ * Measures the head above a step, so that focused fields scroll clear of it. Measuring lays out the pane a second time, so an
+ * invoice without an open step doesn't use it.
  */
 export function useHeadRoom(): RefObject<HTMLDivElement | null> {
   const isBeside = useContext(IsBeside);
@@ -89,7 +94,7 @@ export function useHeadRoom(): RefObject<HTMLDivElement | null> {
     if (!current) return;
     const pane = current.closest<HTMLElement>('[data-mailbox]');
     const observer = new ResizeObserver(() => {
-      // As what sticks below it measures.
+      // Elements that stick below the head measure from inside the padding, so the padding is subtracted.
       const padding = isBeside ? PADDING : 0;
       pane?.style.setProperty('--pane-head', `${current.offsetHeight - padding}px`);
     });
@@ -101,7 +106,7 @@ export function useHeadRoom(): RefObject<HTMLDivElement | null> {
 
 type PaneHeadProps = { ref?: Ref<HTMLDivElement>; children: ReactNode };
 
-/** Stays in view while the work moves under it: whoever works here must see whose invoice it is. */
+/** The head of the pane, which stays visible while the work scrolls. Users must see whose invoice it is. */
 export function PaneHead({ ref, children }: PaneHeadProps) {
   const isBeside = useContext(IsBeside);
   return (
@@ -109,7 +114,7 @@ export function PaneHead({ ref, children }: PaneHeadProps) {
       ref={ref}
       className={classes(
         'sticky z-2 -mx-3 -mt-3 grid gap-3 bg-(--pane-ground,var(--color-sheet)) px-3 pt-3',
-        // What scrolls measures from inside its own padding.
+        // A sticky element measures from inside the padding of the scrolling element. A negative offset moves it to the edge.
         isBeside ? '-top-3' : 'top-0',
       )}
     >
@@ -118,14 +123,14 @@ export function PaneHead({ ref, children }: PaneHeadProps) {
   );
 }
 
-/** What the column says; beside the work it scrolls above the steps at its foot. */
+/** The content of the side column. Beside the work it scrolls by itself, above the buttons at the bottom. */
 export function SideParts({ children }: { children: ReactNode }) {
   const isBeside = useContext(IsBeside);
   return (
     <div
       className={classes(
         'flex flex-col gap-4 bg-paper p-3',
-        // Beside the work this column scrolls, else the whole pane, which has no padding.
+        // Beside the work this column scrolls by itself. Below the work the whole pane scrolls, which has no padding.
         isBeside ? 'min-h-0 flex-1 overflow-x-hidden overflow-y-auto' : 'border-t [--pane-foot:0px]',
       )}
     >
@@ -143,7 +148,7 @@ export function SidePart({ title, children }: { title: string; children: ReactNo
   );
 }
 
-/** A part at the column's foot with steps of its own. */
+/** A titled part with its own buttons at the bottom of the side column. */
 export function SideFoot({ title, children }: { title: string; children: ReactNode }) {
   const isBeside = useContext(IsBeside);
   return (
@@ -153,7 +158,7 @@ export function SideFoot({ title, children }: { title: string; children: ReactNo
   );
 }
 
-/** The next steps at the column's foot, the main one last. */
+/** The buttons for the next steps at the bottom of the side column. The main button is the last one. */
 export function SideSteps({ children }: { children: ReactNode }) {
   const isBeside = useContext(IsBeside);
   return (

@@ -13,12 +13,12 @@ const clinic = { clientName: 'Kayal Mother and Child Clinic' };
 
 test.each([
   [{ balanceDuePaise: 35_000 }, /^₹350 still owed .* Take ₹350$/],
-  // A clinic that sent the patient does not pay for it.
+  // This clinic sent the patient, but the patient pays the invoice.
   [{ ...clinic, balanceDuePaise: 8_000 }, /^₹80 still owed /],
   [{ ...clinic, clientPays: true }, /^Kayal Mother and Child Clinic pays this invoice\.$/],
   [{ tests: [lineTest('HB'), lineTest('TSH')] }, /^Paid · ₹800$/],
   [{ cancelled: true, balanceDuePaise: 35_000 }, /^$/],
-])('an invoice with %j', (change, words) => {
+])('an invoice with %j shows whether the patient still owes money', (change, words) => {
   expect(text(<Owed line={invoiceLine(1, change)} onTakePayment={() => {}} />)).toMatch(words);
 });
 
@@ -26,7 +26,7 @@ test.each([
   [['released', 'released', 'not-done'], 'Released 2 of 2 tests released : HB, TSH'],
   [['released', 'waiting', 'waiting'], 'Released 1 of 3 tests released : HB TSH and LFT not collected'],
   [['not-done'], 'Released 0 of 0 tests released'],
-] as const)('tests at %j', (stages, words) => {
+] as const)('for tests at the stages %j the report says what is released and what is missing', (stages, words) => {
   const tests = stages.map((stage, index) => lineTest(['HB', 'TSH', 'LFT'][index] ?? '', stage));
   expect(text(<Released line={invoiceLine(1, { tests })} />)).toBe(words);
 });
@@ -40,7 +40,7 @@ test.each([
   expect(reportState(invoiceLine(1, change))).toBe(words);
 });
 
-test('a revision made before the first report was given is not called one after it', () => {
+test('revisions made before the first report was given are not listed as later ones', () => {
   const revisions = [{ at: '2026-11-08T06:00:00.000Z' }, { at: '2026-11-08T04:00:00.000Z' }];
   const given = [
     { document: 'patient-invoice-report', occurredAt: '2026-11-08T12:00:00+05:30' },

@@ -1,4 +1,4 @@
-// What the column of an invoice's report says: what it holds, who owes, and each time that it was given.
+// The side column of an invoice's report: what is released, what is still owed, and when the report was given.
 import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
@@ -20,7 +20,7 @@ const STATES: Partial<Record<WorkInvoiceLine['stage'], string>> = {
   'partly-ready': 'Part ready',
 };
 
-/** Where the report stands, in the column's first words. */
+/** The state of the report, shown as the heading of the side column. */
 export function reportState({ cancelled, stage, revisedSincePatientInvoiceHandover }: WorkInvoiceLine): string {
   if (cancelled) return 'Cancelled';
   if (revisedSincePatientInvoiceHandover) return 'Revised since it was given';
@@ -44,7 +44,7 @@ export function Released({ line }: { line: WorkInvoiceLine }) {
   );
 }
 
-/** Whether the patient still owes, since a report given then asks for the reason. */
+/** Shows whether the patient still owes money. Giving the report then requires a reason. */
 export function Owed({ line, onTakePayment }: { line: WorkInvoiceLine; onTakePayment: (() => void) | undefined }) {
   const { balanceDuePaise, cancelled, clientPays, clientName, items } = line;
   if (cancelled) return null;
@@ -76,7 +76,7 @@ type GivenAt = Pick<PatientInvoiceView['handovers'][number], 'document' | 'occur
 const reportsOf = <Handover extends GivenAt>(handovers: readonly Handover[] = []): Handover[] =>
   handovers.filter(({ document }) => document === 'patient-invoice-report');
 
-/** Without those made before the patient had any report: they were in it. */
+/** Leaves out revisions made before the patient got the first report, because that report already contained them. */
 export function revisionsSince<Revision extends { at: string }>(
   revisions: readonly Revision[],
   handovers: readonly GivenAt[] | undefined,
@@ -103,11 +103,16 @@ export function RevisedSince({ revisions, timeZone }: { revisions: readonly Rele
   );
 }
 
-/** The invoice as its hand-overs are read from, as often as its line: a report given once more changes nothing in that. */
+/**
+ * Reads when the report of an invoice was given. It is read with every new `line` object, whose fields don't show a report given
+ * once more.
+ */
 export const useHandovers = (api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) =>
   usePatientInvoice(api, line.patientInvoiceId, { version: line, words: READING_PROBLEMS });
 
-/** Printed copies of a partial report aren't recorded, so they can only be told by the time of the revision. */
+/**
+ * Warns about copies printed before a revision. Copies of a partial report aren't recorded, so only the time can identify them.
+ */
 export function outdatedCopies(revisedAt: string, now: Date, timeZone: string): string {
   const [time] = stepTimes([revisedAt], now.toISOString(), timeZone);
   return `Any copy printed before ${time} shows the old values.`;
@@ -116,19 +121,20 @@ export function outdatedCopies(revisedAt: string, now: Date, timeZone: string): 
 type GivenProps = {
   line: WorkInvoiceLine;
   read: ReturnType<typeof useHandovers>;
-  /** Says which printed copies are out of date, after a revision. */
+  /** The warning about outdated printed copies after a revision, or null. */
   outdated: string | null;
   timeZone: string;
 };
 
-/** Each time the report went out, and how. */
+/** Lists each time the report was given, and how. */
 export function Given({ line: { stage }, read: { view, problem }, outdated, timeZone }: GivenProps) {
   const wasGiven = stage === 'handed-over' || stage === 'partly-handed-over';
   const given = reportsOf(view?.handovers);
   return (
     <SidePart title="Given">
       {!view && !problem && <p className="text-muted">Reading…</p>}
-      {/* What can't be read is no proof that nothing was given, unless the invoice itself says so. */}
+      {/* If reading fails, the report may still have been given. "Not given yet" is shown only if the invoice's stage confirms
+          it. */}
       {problem && wasGiven && <Notice tone="problem">{problem}</Notice>}
       {(view || (problem && !wasGiven)) && given.length === 0 && (
         <>

@@ -8,7 +8,7 @@ import type { WorkItemStep } from './work-item-steps.ts';
 
 type ReportStepProps = { invoice: OpenInvoice; step: Extract<WorkItemStep, { kind: 'report' }> };
 
-/** The report on its way to the patient: this invoice's, or that of an earlier visit. */
+/** The page on which a report is printed or sent. The report belongs to this invoice or to an earlier one. */
 export function ReportStep({ invoice, step }: ReportStepProps) {
   const { api, line, powers, work } = invoice;
   const { earlier, start } = step;
@@ -28,7 +28,7 @@ export function ReportStep({ invoice, step }: ReportStepProps) {
         onTakePatientPayment={
           openMoney &&
           (() => {
-            // The invoice may be open in this very pane, and would go on showing the report.
+            // Closes the report first. If the payments open in this same pane, it would otherwise still show the report.
             work.up();
             openMoney();
           })
@@ -43,16 +43,16 @@ export function ReportStep({ invoice, step }: ReportStepProps) {
 
 const REPORTABLE: ReadonlySet<string> = new Set(['ready', 'partly-ready', 'handed-over', 'partly-handed-over']);
 
-/** May this person give the invoice's report now? */
+/** Whether the user may give the invoice's report now. */
 export const givesReport = ({ powers, line: { stage, cancelled } }: Pick<OpenInvoice, 'line' | 'powers'>): boolean =>
   powers.prints && !cancelled && REPORTABLE.has(stage);
 
 type GiveReportProps = { invoice: OpenInvoice } & Pick<ReportPanelProps, 'focusAsk' | 'hearsRow'>;
 
-/** At the foot of the invoice's column. */
+/** The panel for giving the report, at the bottom of the invoice's side column. */
 export function GiveReport({ invoice, focusAsk = 0, hearsRow }: GiveReportProps) {
   const { api, line, powers, work, onChanged, onLeaveToList } = invoice;
-  // Begins anew after each report that went out, and never in the midst of one.
+  // Counts the given reports. Each new number resets the panel, but never while a report is being given.
   const [given, setGiven] = useState(0);
   const [isOut, setOut] = useState(false);
   if (!givesReport(invoice) && !isOut) return null;

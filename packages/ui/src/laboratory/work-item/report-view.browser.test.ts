@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { invoiceView } from '../../../page/made-up-invoice-view.ts';
 import { openScene } from '../../../test/scene.ts';
 
-test('the report view tells what was given and how, and shows a new version with its reason', async () => {
+test('the report view lists when and how the report was given, and why it was revised', async () => {
   const scene = await openScene('laboratory/work-item/Report');
   const given = scene.getByRole('region', { name: 'Given' }).getByRole('listitem');
   await given.first().waitFor();
@@ -22,7 +22,7 @@ test('a revised report that was never recorded as given says which printed copie
   await given.getByText('Any copy printed before 11:10 am shows the old values.').waitFor();
 });
 
-test('a report given once more stands among those given', async () => {
+test('the list of given reports is read again after a sync', async () => {
   const scene = await openScene('laboratory/work-item/Report', { held: ['getPatientInvoice'] });
   await scene.answer('getPatientInvoice', invoiceView(), 1);
   await scene.getByRole('region', { name: 'Given' }).getByText('Not given yet.').waitFor();
@@ -31,7 +31,7 @@ test('a report given once more stands among those given', async () => {
   expect(await scene.calls('getPatientInvoice')).toHaveLength(asked + 1);
 });
 
-test('a report that was given is not called "not given" because its hand-overs can’t be read', async () => {
+test('if the hand-overs can’t be read, a report that was given is not shown as “Not given yet”', async () => {
   const scene = await openScene('laboratory/work-item/Report', { held: ['getPatientInvoice'] });
   const given = scene.getByRole('region', { name: 'Given' });
   await given.getByText('Reading…').waitFor();

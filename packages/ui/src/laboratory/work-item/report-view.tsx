@@ -30,11 +30,11 @@ type ReportViewProps = {
   invoice: OpenInvoice;
   tab: ReportTab;
   onTab: (tab: ReportTab) => void;
-  /** Each one above 0 brings the keyboard to the way out of the report. */
+  /** Each new number above 0 moves the focus to the button that gives the report. */
   focusAsk: number;
 };
 
-/** An invoice as whoever gives its report reads it: what the report holds, who owes, and what was given already. */
+/** The view for users who give reports: the released values, what is owed, and when the report was given. */
 export function ReportView({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
   const { api, line, timeZone, now, powers, work, views, history } = invoice;
   const handovers = useHandovers(api, line);

@@ -11,14 +11,14 @@ const EARLIER_SHOWN = 5;
 
 type ResultsOverTimeProps = {
   api: Pick<Bridge, 'test'>;
-  /** This invoice's. */
+  /** The open invoice. */
   line: WorkInvoiceLine;
-  /** Null while it is read. */
+  /** The patient's earlier visits, or null while they are being read. */
   history: Pick<PatientHistory, 'earlier' | 'total'> | null;
   timeZone: string;
 };
 
-/** A patient's released values, a row for each parameter and a column for each visit, so that a value reads across one line. */
+/** A table of a patient's released values, with a row for each parameter and a column for each visit. */
 export function ResultsOverTime({ api, line, history, timeZone }: ResultsOverTimeProps) {
   const earlier = history?.earlier.filter(({ cancelled }) => !cancelled).slice(0, EARLIER_SHOWN) ?? [];
   const visits = [line, ...earlier];
@@ -71,7 +71,7 @@ export function ResultsOverTime({ api, line, history, timeZone }: ResultsOverTim
   );
 }
 
-/** Stays in view while the visits move under it. */
+/** The classes of the first column, which stays visible while the visits scroll sideways. */
 const FIRST = 'sticky left-0 z-1 w-56 min-w-40 bg-paper text-start';
 const THIS_REPORT = 'bg-accent-tint text-ink';
 
@@ -104,7 +104,7 @@ function Values({ row: { name, unit, cells } }: { row: ValuesRow }) {
 const markTitle = (mark: NonNullable<ValuesRow['cells'][number]>['mark']) =>
   mark === 'normal' ? mark : markText(mark).toLowerCase() || undefined;
 
-/** Reads each test once. One that can't be read stays without a name. */
+/** Reads each test once to get its name. A test that can't be read is shown without a name. */
 function useTestNames(api: Pick<Bridge, 'test'>, visits: readonly WorkInvoiceLine[]): TestNames {
   const [names, setNames] = useState<TestNames>(new Map());
   const asked = useRef(new Set<string>());

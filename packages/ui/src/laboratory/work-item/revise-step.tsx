@@ -5,7 +5,7 @@ import { PaneColumns } from './pane-columns.tsx';
 import { outdatedCopies } from './report-status.tsx';
 import { StepHead } from './step-head.tsx';
 
-/** A released test getting its next version. */
+/** The page on which a released test is revised. */
 export function ReviseStep({ invoice, labTestId }: { invoice: OpenInvoice; labTestId: string }) {
   const { api, line, timeZone, now, work, shell } = invoice;
   const code = line.tests.find(test => test.labTestId === labTestId)?.shortCode ?? 'test';

@@ -5,12 +5,12 @@ import { testsByPlace } from './where-tests-are.ts';
 
 export const invoiceState = ({ cancelled, stage }: WorkInvoiceLine): string => (cancelled ? 'Cancelled' : orderStageText(stage));
 
-/** The column's first words. */
+/** The heading of the side column. */
 export const Headline = ({ children, look = '' }: { children: string; look?: string }) => (
   <p className={`font-title text-title font-bold ${look}`}>{children}</p>
 );
 
-/** Where each test is. */
+/** Lists the tests by where they are, such as "CBC, HB to collect". */
 export function TestsByPlace({ line }: { line: WorkInvoiceLine }) {
   const places = testsByPlace(line);
   if (places.length === 0) return null;

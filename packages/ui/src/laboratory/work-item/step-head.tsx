@@ -5,17 +5,17 @@ import { PaneHead, useHeadRoom } from './pane-columns.tsx';
 
 type StepHeadProps = {
   invoice: OpenInvoice;
-  /** The step. */
+  /** The name of the open step. */
   here: string;
-  /** Goes up, once the step has let it. */
+  /** Goes back to the invoice. Called after the user was warned about unsaved changes. */
   onUp?: () => void;
-  /** Esc goes up too, where the step doesn't hear it itself. */
+  /** Whether Esc goes back as well. False if the step handles Esc itself. */
   onEscape?: boolean;
-  /** Whose invoice it is. */
+  /** Shows whose invoice it is. */
   children: ReactNode;
 };
 
-/** Over a step: the way back to its invoice, and whose it is. */
+/** The head of a step: the link back to its invoice, and the patient's name. */
 export function StepHead({ invoice, here, onUp = invoice.work.up, onEscape = false, children }: StepHeadProps) {
   const { dayNumber, patient } = invoice.line;
   const goUp = () => invoice.work.leave.leaveFor(onUp);

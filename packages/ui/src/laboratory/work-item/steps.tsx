@@ -4,14 +4,14 @@ import { nameIn, stepText, stepTimes, stepWords, whoAndWhen } from './test-steps
 
 export type StepsProps = {
   view: LabTestView;
-  /** When the invoice was made. */
+  /** The time at which the invoice was made. */
   since: string;
   timeZone: string;
-  /** Which steps show; all of them without it. */
+  /** Selects the steps to show. Without this function, all steps are shown. */
   only?: (record: LabTestRecord) => boolean;
 };
 
-/** The steps of a test, each with its time and who made it; nothing when there is none to show. */
+/** Lists the steps of a test, each with its time and the person who did it. Renders nothing if there are none. */
 export function Steps({ view, since, timeZone, only }: StepsProps) {
   const records = only ? view.records.filter(only) : view.records;
   if (records.length === 0) return null;

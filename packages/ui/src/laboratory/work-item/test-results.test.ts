@@ -29,7 +29,7 @@ test.each([
   ['in-progress', nine(['high', 'low']), 'Flagged 2/9', 'flagged'],
   ['in-progress', nine([]), null, null],
   ['submitted', nine([]), 'All normal', 'ok'],
-  // Nobody judged the potassium, and a patient who isn't here has no marks at all.
+  // The potassium was not checked, so the values aren't "All normal". A patient who isn't on this computer has no marks at all.
   ['released', [value('NA', '140'), value('K', '>10', 'no-check'), value('CL', '102')], 'No check ran 1/3', 'quiet'],
   ['released', [value('NA', '140', null), value('K', '4', null)], 'No check ran 2/2', 'quiet'],
   ['released', [value('NA', '140'), value('K', ' ', 'no-check'), value('CL', '102')], 'All normal', 'ok'],
@@ -39,18 +39,18 @@ test.each([
   expect(found).toEqual(words === null ? null : { words, look });
 });
 
-test('one value of several says how many were judged, not itself', () => {
+test('if only one of several values is entered, a count is shown instead of the value', () => {
   const one = { stage: 'released', results: [value('NA', '150', 'high')] } as const;
   expect(resultOf({ ...one, results: [...one.results] }, readOf(['NA', 'K']))?.words).toBe('Flagged 1/1');
 });
 
-test('a test in progress counts its values once it is read', () => {
+test('a test in progress shows how many values are entered, once the test has been read', () => {
   const view = readOf(['A', 'B', 'C'], { state: { results: [value('A', '1'), value('B', ''), value('C', '2')] } });
   expect(tableStatus({ stage: 'in-progress' }, undefined).words).toBe('In progress');
   expect(tableStatus({ stage: 'in-progress' }, view).words).toBe('In progress · 2 of 3');
 });
 
-test('the tests are counted by what is to do', () => {
+test('tests are counted by their next step', () => {
   const stages: LabTestStage[] = ['released', 'collected', 'waiting', 'in-progress', 'waiting'];
   expect(stageCounts(stages.map(stage => ({ stage })))).toBe('2 to collect · 2 to enter · 1 released');
   expect(stageCounts([])).toBe('No lab work');
@@ -70,7 +70,7 @@ const recordedLate: Sampled = [
   lineTest('GLU', 'collected'),
   readOf([], { records: [step('LabTestSampleCollected', '20:49', byJomonAt('10:05'))], ...NAMES }),
 ];
-/** First recorded as taken just then, by mistake. */
+/** A collection that was recorded with the wrong person and time, undone, and recorded again. */
 const recordedAgain: Sampled = [
   lineTest('GLU', 'collected'),
   readOf([], {
@@ -100,13 +100,13 @@ test.each<[string, Sampled[]]>([
   ['not collected', [waiting, rejected]],
   ['not collected', [neverTaken]],
   ['1 of 2 collected', [waiting, stopped]],
-])('a sample reads "%s"', (words, tests) => {
+])('the heading of a sample says "%s"', (words, tests) => {
   const views = new Map(tests.flatMap(([{ labTestId }, view]) => (view ? [[labTestId, view]] : [])));
   const lineTests = tests.map(([one]) => one);
   expect(collectedWords(lineTests, views, { placedAt: at('09:00') }, 'Asia/Kolkata')).toBe(words);
 });
 
-test('earlier values share a day only when all of them are from it', () => {
+test('earlier values share a day in the heading only if all tests have the same day', () => {
   const before = (day: string): PreviousValue => ({ value: '1', unit: '', day, flagged: false });
   const cbc = lineTest('CBC', 'released', {
     results: [value('HB', '1'), value('TC', '1'), value('RBC', '1'), value('NEW', '1')],

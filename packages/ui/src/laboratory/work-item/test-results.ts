@@ -1,4 +1,4 @@
-// What the tests table says of a test: its state, and its values in short.
+// The texts in the table of an invoice's tests: the state of each test, and its values in short.
 import type { LabTestView, LineTest, MarkedResult, WorkInvoiceLine } from '@orvane/application';
 import { isFlaggedMark, type LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
@@ -16,7 +16,7 @@ const STATUS: Readonly<Record<LabTestStage, { words: string; tone: PillTone }>> 
   'not-done': { words: 'Not done', tone: 'neutral' },
 };
 
-/** With the test's read, also how many of its values are in. */
+/** The state of a test. If the test has been read, the text also says how many values are entered. */
 export function tableStatus(
   { stage }: Pick<LineTest, 'stage'>,
   view: LabTestView | undefined,
@@ -35,7 +35,7 @@ const COUNTED: readonly [words: string, stages: readonly LabTestStage[]][] = [
   ['not done', ['not-done']],
 ];
 
-/** As in "2 to collect · 1 released". */
+/** Counts the tests by stage, such as "2 to collect · 1 released". */
 export function stageCounts(tests: readonly Pick<LineTest, 'stage'>[]): string {
   if (tests.length === 0) return 'No lab work';
   return COUNTED.map(([words, stages]) => ({ words, number: tests.filter(({ stage }) => stages.includes(stage)).length }))
@@ -44,13 +44,13 @@ export function stageCounts(tests: readonly Pick<LineTest, 'stage'>[]): string {
     .join(' · ');
 }
 
-/** The values of a test that hold something. */
+/** The values of a test that aren't blank. */
 export const valuesOf = ({ results = [] }: Pick<LineTest, 'results'>): MarkedResult[] =>
   results.filter(result => !isBlank(result));
 
 export type ShortResult = { words: string; look: 'flagged' | 'ok' | 'quiet' | 'plain' };
 
-/** A test's values in a word or two; null while there is nothing to say. */
+/** Sums up a test's values in a few words. Null if there is nothing to say yet. */
 export function resultOf(test: Pick<LineTest, 'stage' | 'results'>, view: LabTestView | undefined): ShortResult | null {
   const values = valuesOf(test);
   const [first] = values;
@@ -64,14 +64,14 @@ export function resultOf(test: Pick<LineTest, 'stage' | 'results'>, view: LabTes
   const flagged = values.filter(({ mark }) => isFlaggedMark(mark));
   if (flagged.length > 0) return { words: `Flagged ${share(flagged)}`, look: 'flagged' };
   if (test.stage !== 'submitted' && test.stage !== 'released') return null;
-  // Nobody may take a value that nothing judged for a normal one.
+  // A value that wasn't checked must not be shown as normal.
   const unchecked = values.filter(({ mark }) => mark !== 'normal');
   return unchecked.length > 0
     ? { words: `No check ran ${share(unchecked)}`, look: 'quiet' }
     : { words: 'All normal', look: 'ok' };
 }
 
-/** Whether and when a sample was taken; `tests` are those made from it. */
+/** Says whether and when a sample was collected. `tests` are the tests that use this sample. */
 export function collectedWords(
   tests: readonly LineTest[],
   views: TestViews,
@@ -86,7 +86,7 @@ export function collectedWords(
   const [latest] = collected
     .flatMap(({ labTestId }) => {
       const view = views.get(labTestId);
-      // An earlier collection was rejected or undone.
+      // Only the last collection counts. An earlier one was rejected or undone.
       const collection = view?.records.findLast(record => record.type === 'LabTestSampleCollected');
       return view && collection ? [{ at: collection.collectedAt, by: nameIn(view, collection.collectedBy) }] : [];
     })
@@ -101,12 +101,12 @@ const holdsSample = (view: LabTestView | undefined) =>
 export interface PreviousValue {
   value: string;
   unit: string;
-  /** As in 12 Nov. */
+  /** The day, such as "12 Nov". */
   day: string;
   flagged: boolean;
 }
 
-/** Keyed by the test's short code, a colon and the parameter's code. */
+/** A patient's earlier values. The key is the test's short code, a colon and the parameter's code. */
 export type PreviousValues = ReadonlyMap<string, PreviousValue>;
 
 export const previousOf = (
@@ -115,14 +115,14 @@ export const previousOf = (
   { code }: Pick<MarkedResult, 'code'>,
 ): PreviousValue | undefined => previous?.get(`${shortCode}:${code}`);
 
-/** The day that most of a test's earlier values are from; the first one met among equals. */
+/** The day from which most of a test's earlier values are. If several days are equally common, the first one counts. */
 export function dayOfTest(test: LineTest, previous: PreviousValues | undefined): string | null {
   const days = valuesOf(test).flatMap(value => previousOf(previous, test, value)?.day ?? []);
   const groups = [...Map.groupBy(days, day => day)].sort(([, a], [, b]) => b.length - a.length);
   return groups[0]?.[0] ?? null;
 }
 
-/** The one day that all earlier values are from, where there is one. */
+/** The day that the earlier values of all tests share, or null. */
 export function sharedDay(tests: readonly LineTest[], previous: PreviousValues | undefined): string | null {
   const days = new Set(tests.flatMap(test => dayOfTest(test, previous) ?? []));
   const [day = null] = days;

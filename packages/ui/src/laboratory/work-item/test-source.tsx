@@ -4,13 +4,13 @@ import { useState } from 'react';
 
 type Choice = { value: string; label: string };
 
-/** Where a test may run, with the place where it runs now. */
+/** The places where a test may run, including the one where it runs now. */
 function choicesOf({ source, sources }: Pick<LineTest, 'source' | 'sources'>): Choice[] {
   const isListed = sources.some(({ id }) => id === source?.id);
   return [...(source && !isListed ? [source] : []), ...sources].map(({ id, name }) => ({ value: id, label: name }));
 }
 
-/** The choice of where a test runs; it moves at once. */
+/** The menu in which the user chooses where a test runs. The choice is saved at once. */
 export function RunsOnField({ test, onMove }: { test: LineTest; onMove: (sourceId: string) => void }) {
   const current = test.source?.id ?? '';
   const choices = choicesOf(test);
@@ -29,11 +29,11 @@ export function RunsOnField({ test, onMove }: { test: LineTest; onMove: (sourceI
 type MoveTestDialogProps = {
   test: LineTest;
   problem: string | null;
-  /** Null when the test ran where the person left it. */
+  /** Called with the id of the new place, or null if the user changed nothing. */
   onClose: (movedTo: string | null) => void;
 };
 
-/** Puts right where a test ran, once work on it has begun. */
+/** Corrects where a test ran, after work on it has begun. */
 export function MoveTestDialog({ test, problem, onClose }: MoveTestDialogProps) {
   const current = test.source?.id;
   const [to, setTo] = useState(current ?? test.sources[0]?.id ?? '');

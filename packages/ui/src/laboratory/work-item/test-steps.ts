@@ -1,15 +1,15 @@
-// What was done with a lab test, in words and with its times.
+// The steps of a lab test in words, with their times.
 import type { LabTestRecord, LabTestView } from '@orvane/application';
 import { calendarDate, localParts, ownValue } from '@orvane/domain';
 import { formatTime } from '@orvane/templates/page';
 import { dayAndMonth } from '../../words/time-text.ts';
 
-/** Of a person whom this computer's staff list lacks. */
+/** Shown instead of the name of a person who isn't in this computer's staff list. */
 export const NOBODY = 'someone not on this computer';
 
 type StepWords = {
   words: string;
-  /** Out of the ordinary: it shows in a folded history too. */
+  /** True for an unusual step, which is also shown in a folded history. */
   unusual?: true;
 };
 
@@ -29,15 +29,15 @@ const RECORD_WORDS: Readonly<Record<LabTestRecord['type'], StepWords>> = {
   LabTestClaimed: { words: 'Claimed' },
 };
 
-/** A newer version's kind of record has no words here yet. */
+/** The name of a step. A record from a newer version of the program may have an unknown type, which is then shown itself. */
 export const stepWords = ({ type }: LabTestRecord): string => ownValue(RECORD_WORDS, type)?.words ?? type;
 
 export const isUnusual = ({ type }: LabTestRecord): boolean => ownValue(RECORD_WORDS, type)?.unusual ?? false;
 
-/** Claims, reasons for lateness and moves follow no other record, and stand last in a read whenever they were made. */
+/** Whether a record follows another one. Claims, reasons for a delay and moves don't, and are listed last whatever their time. */
 export const isInChain = (record: LabTestRecord): boolean => 'after' in record;
 
-/** What the person gave as the reason, or wrote to the bench. */
+/** The reason that was given for a step, or the note that was written to the bench. */
 export function stepText(record: LabTestRecord): string | null {
   if ('reason' in record) return record.reason;
   return 'note' in record ? record.note : null;
@@ -49,7 +49,7 @@ export const whoAndWhen = (record: LabTestRecord): { staffId: string; at: string
     ? { staffId: record.collectedBy, at: record.collectedAt }
     : { staffId: record.staffId, at: record.occurredAt };
 
-/** One short time for each instant, in the order given: its day is written only where it differs from the one before it. */
+/** A short time for each instant, in the given order. The day is added only if it differs from the day before it in the list. */
 export function stepTimes(instants: readonly string[], since: string, timeZone: string): string[] {
   let before = calendarDate(since, timeZone);
   return instants.map(instant => {
@@ -67,7 +67,7 @@ const latest = (records: readonly LabTestRecord[]) =>
     undefined,
   );
 
-/** The latest step of a read, with its time after the steps above it; null before anything was done. */
+/** The latest step of a test with its time, or null if nothing was done yet. */
 export function latestStep(
   { records }: Pick<LabTestView, 'records'>,
   since: string,

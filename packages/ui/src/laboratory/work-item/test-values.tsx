@@ -19,7 +19,7 @@ function Value({ value, unit }: { value: string; unit: string }) {
 
 const markLook = (isFlagged: boolean) => (isFlagged ? 'font-semibold text-warn' : 'text-muted');
 
-/** At the bench: each value with its mark. */
+/** The table of a test's values and their marks, as the bench sees it. */
 export function TestValues({ test, view }: TestValuesProps) {
   return (
     <Table aria-label={`${test.shortCode} values`}>
@@ -40,22 +40,22 @@ export function TestValues({ test, view }: TestValuesProps) {
   );
 }
 
-/** The widths of the report's columns after the first, in which the values stand too. */
+/** The widths of the report's columns after the first one. The tables of values inside the report use the same widths. */
 export const REPORT_COLUMNS = { result: '34%', previous: '26%' };
 
 type ReportValuesProps = TestValuesProps & {
   previous: PreviousValues | undefined;
-  /** What the column of earlier values says already. */
+  /** The day that the heading of the earlier values already shows, or null. */
   sharedDay: string | null;
 };
 
-/** On a report: each value under the heading "Result", beside the patient's earlier one. */
+/** The table of a test's values on a report, beside the patient's earlier values. */
 export function ReportValues({ test, view, previous, sharedDay }: ReportValuesProps) {
   const values = valuesOf(test);
   const testDay = sharedDay ?? dayOfTest(test, previous);
   const isLone = values.length === 1;
   return (
-    // As wide as the row, so that its columns are those of the table around it.
+    // The table is as wide as the row around it, so that its columns line up with those of the outer table.
     <Table aria-label={`${test.shortCode} values`} className="-mx-2 w-[calc(100%+1rem)]! table-fixed">
       <colgroup>
         <col />

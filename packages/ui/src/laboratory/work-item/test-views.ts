@@ -2,14 +2,14 @@ import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
 
-/** What was read of an invoice's tests, by lab test id; a test whose read was refused is missing. */
+/** The tests of an invoice as they were read, by lab test id. A test that couldn't be read is missing. */
 export type TestViews = ReadonlyMap<string, LabTestView>;
 
 const NONE: TestViews = new Map();
 
 /**
- * Reads every test of an invoice while `isShown`: at once, with each new line and when asked. Whoever may not see the bench's
- * work is shown what the line says of them.
+ * Reads every test of an invoice while `isShown` is true, and again with every new `line`. Users who may not see the bench's work
+ * only see what `line` says.
  */
 export function useTestViews(
   api: Pick<Bridge, 'test'>,
@@ -17,7 +17,7 @@ export function useTestViews(
   isShown: boolean,
 ): {
   views: TestViews;
-  /** Every read was answered, if only by a refusal. */
+  /** True once every request has ended, even if it was refused. */
   isRead: boolean;
   readAgain: () => void;
 } {

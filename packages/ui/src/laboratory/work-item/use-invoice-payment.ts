@@ -6,10 +6,10 @@ import { PROBLEMS } from './test-action-problems.ts';
 
 const NO_SETUP = 'This computer has no invoicing setup yet. Wait for it to sync, then try again.';
 
-/** What the money page beside an invoice needs. */
+/** The settings that are needed to show and take payments for an invoice. */
 export type Paying = { setup: HeldInvoicingSetup; settings: CounterLimits };
 
-/** Reads it once, when the invoice opens for someone who is shown its money; null where it can't be had. */
+/** Reads the settings for payments once, when a user who may see payments opens the invoice. Null if there are none. */
 export function usePatientInvoicePatientPayment(
   api: Pick<Bridge, 'invoicingSetup' | 'counterLimits'>,
   isWanted: boolean,

@@ -3,7 +3,7 @@ import { endOpening, isFocusLost, useLatest } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useReducer, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
 
-/** Whether a line shows what the person did: the one before still offers the step just taken. */
+/** Whether the invoice's data already shows the user's last change. Older data still offers the step that was just done. */
 type IsReady = (line: WorkInvoiceLine) => boolean;
 
 export type AskForCursor = (isReady?: IsReady) => void;
@@ -11,18 +11,18 @@ export type AskForCursor = (isReady?: IsReady) => void;
 const always = () => true;
 
 /**
- * Brings the cursor to the first next step that the tests table offers, once it was asked for and the table shows. `onNone`
- * takes it where there is none.
+ * Moves the focus to the first next step in the table of tests, once it is requested and the table is visible. Calls `onNone` if
+ * there is no next step.
  */
 export function useNextStepFocus(
   table: RefObject<HTMLElement | null>,
   line: WorkInvoiceLine,
   onNone: () => void = () => {},
 ): AskForCursor {
-  /** With what had the focus: once the person moves it elsewhere, the ask is void. */
+  /** The pending request for the focus, and the element that had it. The request ends if the user moves the focus elsewhere. */
   const ask = useRef<{ from: Element | null; isReady: IsReady } | null>(null);
   useFocusRequestEndedByTyping(ask);
-  /** What had the focus last, when it was in the table. */
+  /** The element that had the focus last, if it was in the table. */
   const step = useRef<Element | null>(null);
   const [, drawAgain] = useReducer((times: number) => times + 1, 0);
   const latestLine = useLatest(line);
@@ -30,12 +30,13 @@ export function useNextStepFocus(
   const nextStep = () => {
     if (!table.current || table.current.hidden) return null;
     const isHalfEntered = latestLine.current.tests.some(({ filled }) => filled);
-    // Hands type the next value on: it must go over none that is in, and record no sample as taken.
+    // If a test is half entered, its next value comes first. Users who type on blindly must not overwrite a value or record a
+    // sample.
     const toFill = isHalfEntered && table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled');
     return toFill || table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
   };
 
-  /** Later than the key that led here, which would press the control as well. */
+  /** Waits until the current key press has ended. Otherwise the same key would press the newly focused control. */
   const focusSoon = (control: HTMLElement | null) => {
     const { current } = ask;
     return setTimeout(() => {
@@ -47,7 +48,7 @@ export function useNextStepFocus(
   };
 
   useEffect(() => {
-    // The step that had the focus is gone, such as a choice that the server has taken by now.
+    // The focused control has disappeared from the table, for example because the server has accepted a choice.
     if (step.current?.isConnected === false) {
       if (isFocusLost()) ask.current ??= { from: null, isReady: always };
       step.current = null;
@@ -55,7 +56,7 @@ export function useNextStepFocus(
     const { current } = ask;
     if (!current?.isReady(line) || !table.current || table.current.hidden) return;
     const control = nextStep();
-    // Nothing to do next: a later line must not take the focus from where the person reads.
+    // There is no next step. The request ends, so that later data doesn't take the focus from where the user is reading.
     if (!control) {
       ask.current = null;
       if (isWhere(current.from)) onNone();
@@ -70,7 +71,7 @@ export function useNextStepFocus(
       if (target !== ask.current?.from) ask.current = null;
       step.current = target instanceof Element && table.current?.contains(target) ? target : null;
     };
-    // Whoever clicks beside the steps has left them, though nothing else takes the focus.
+    // A click beside the steps leaves them, even if no other element gets the focus.
     const forget = () => {
       step.current = null;
     };
@@ -85,7 +86,7 @@ export function useNextStepFocus(
   // biome-ignore lint/correctness/useExhaustiveDependencies: Everything it uses reads refs, so the first one stays valid.
   return useCallback((isReady = always) => {
     ask.current = { from: document.activeElement, isReady };
-    // An invoice that is open already may not be drawn again for a while.
+    // An invoice that is already open may not render again soon, so the next step gets the focus now.
     if (isReady !== always) return;
     const control = nextStep();
     if (table.current && !control) {
@@ -96,13 +97,13 @@ export function useNextStepFocus(
   }, []);
 }
 
-/** The focus is where it was, or nowhere, since what had it is gone. */
+/** Whether the focus is still on `from`, or nowhere because its element has disappeared. */
 const isWhere = (from: Element | null) => document.activeElement === from || isFocusLost();
 
-/** For as long as the names and marks of its tests take to arrive. */
+/** How long, in ms, the names and marks of an invoice's tests may take to arrive. */
 const SETTLES_MS = 1000;
 
-/** Rows that grow above a control would push it out of the pane, with the focus on it. */
+/** Keeps a focused control visible while rows above it grow. Otherwise it could be pushed out of the pane. */
 function keepInSight(control: HTMLElement, table: HTMLElement): void {
   const observer = new ResizeObserver(() => {
     if (document.activeElement === control) control.scrollIntoView({ block: 'nearest' });

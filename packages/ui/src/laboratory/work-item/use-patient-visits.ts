@@ -4,6 +4,6 @@ import { useAnswer } from '../../reading/use-answer.ts';
 
 const NONE: PatientHistory = { patient: null, earlier: [], total: 0, olderOnServer: false };
 
-/** The patient's earlier visits, read once for each invoice; null until then. Those that can't be read count as none. */
+/** Reads the patient's earlier visits once for each invoice. Null until they are read; if reading fails, there are none. */
 export const usePatientVisits = (api: Pick<Bridge, 'patientHistory'>, patientInvoiceId: string, isWanted: boolean) =>
   useAnswer(isWanted ? patientInvoiceId : null, () => api.patientHistory(patientInvoiceId).catch(() => NONE)).answer;

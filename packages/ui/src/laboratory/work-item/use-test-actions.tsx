@@ -17,9 +17,9 @@ type TestActionsProps = {
   api: TestActionsBridge;
   timeZone: string;
   powers: LinePowers;
-  /** Opens the run of a catalog test for every patient. */
+  /** Opens the page for typing a test's results for every patient. */
   onRun: ((testId: string) => void) | undefined;
-  /** After each success. */
+  /** Called after each successful change. */
   onChanged: () => void;
 };
 
@@ -29,7 +29,9 @@ const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
 
 const isOver = ({ stage }: LineTest) => stage === 'released' || stage === 'not-done';
 
-/** The occasional steps of an invoice's tests, one at a time: stopping and reopening, lateness, where a test runs. */
+/**
+ * The less common actions for an invoice's tests, such as reopening a test or changing where it runs. Only one runs at a time.
+ */
 export function useTestActions({ api, timeZone, powers, onRun, onChanged }: TestActionsProps) {
   const { busy, problem, setProblem, run } = useOneAtATime(problemWords, 'Still recording the change of a test.');
   const [open, setOpen] = useState<Open | null>(null);
@@ -64,7 +66,7 @@ export function useTestActions({ api, timeZone, powers, onRun, onChanged }: Test
   const moveProblem = ({ labTestId }: LineTest) => (refusedMove?.labTestId === labTestId ? refusedMove.words : null);
   const canMove = ({ sources }: LineTest) => powers.changeSource && changeTestSource !== undefined && sources.length > 0;
 
-  /** A test worked on two computers has none until someone has chosen. */
+  /** The actions in a test's menu. A test worked on by two computers has none until someone has chosen whose work to keep. */
   function moreFor(test: LineTest, view: LabTestView | undefined): RowMenuItem[] {
     const { shortCode, stage, slo, split } = test;
     if (split) return [];

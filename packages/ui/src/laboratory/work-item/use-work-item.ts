@@ -20,7 +20,7 @@ type WorkItemLinks = {
   staffId: string;
   now: () => Date;
   firstStep: WorkItemStep | null;
-  /** The first step was asked for in the list, so leaving it leads back there. */
+  /** True if the first step was opened from the list. Leaving that step returns to the list. */
   fromList: boolean;
   onChanged: () => void;
   onLeaveToList: (() => void) | undefined;
@@ -28,7 +28,7 @@ type WorkItemLinks = {
   askForCursor: AskForCursor;
 };
 
-/** What is under way on an open invoice: its step, what was done last, and what would be lost by leaving. */
+/** Manages the work on an open invoice: its current step, the message about the last change, and unsaved text. */
 export function useWorkItem({
   api,
   line,
@@ -42,7 +42,7 @@ export function useWorkItem({
   askForCursor,
 }: WorkItemLinks) {
   const [opened, setStep] = useState(firstStep);
-  // No sample is taken for an invoice that was cancelled meanwhile.
+  // If the invoice has been cancelled meanwhile, no more samples are collected for it.
   const isOver = opened?.kind === 'collect' && isCancelled(line);
   const step = isOver ? null : opened;
   useLostFocus(isOver, () => isOver && onLeaveToList?.());
@@ -50,7 +50,7 @@ export function useWorkItem({
   const [message, setMessage, goOn] = useDoneMessage();
   const [mine, setMine] = useState(NO_IDS);
   const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS, RECORDING);
-  // It goes off while its samples are recorded; after a refusal Enter must work.
+  // The button is disabled while its samples are recorded. After a refusal it gets the focus back, so that Enter works again.
   const collectButton = useRef<Element>(null);
   useLostFocus(collecting, () => {
     if (problem && collectButton.current instanceof HTMLElement) collectButton.current.focus();
@@ -58,7 +58,7 @@ export function useWorkItem({
   const leave = useStepLeave(line.patientInvoiceId);
   useDraft(shell.reportDraft, leave.draft !== null);
 
-  // An answer may come after its step was closed and another one opened, and after a sync.
+  // A response may arrive after a sync, or after the user has opened another step. So it is compared with the latest values.
   const latest = useRef({ step, line });
   useEffect(() => {
     latest.current = { step, line };
@@ -69,9 +69,9 @@ export function useWorkItem({
     setStep(next);
   }
 
-  /** Back to the invoice, or to the list if the step was asked for there. */
+  /** Goes back to the invoice, or to the list if the step was opened from there. */
   function up() {
-    // Asked for while the step saved, which has led there itself by now.
+    // The step has already closed itself after saving.
     if (latest.current.step !== step) return;
     askForCursor();
     leaveStep();
@@ -85,7 +85,7 @@ export function useWorkItem({
     onLeaveToList?.();
   }
 
-  /** Tells what a step has done, and leaves it unless another one is open by now. */
+  /** Shows the message of a finished step, and closes the step unless the user has opened another one. */
   function finish(words: string | null = null) {
     if (words !== null) setMessage(words);
     onChanged();
@@ -106,11 +106,11 @@ export function useWorkItem({
   return {
     step,
     openStep,
-    /** The same in the invoice's place, where what is typed under it would be lost: that is asked first. */
+    /** Opens a step that replaces the view of the invoice. Warns first if typed text would be lost. */
     openStepBy: (button: string, step: WorkItemStep) => leave.openBy(button, () => openStep(step)),
     up,
     finish,
-    /** The step was asked for in the list, and is still open. */
+    /** True while the step with which the invoice was opened is still open. */
     isFirstStep: step !== null && step === firstStep,
     message,
     setMessage,
@@ -118,7 +118,7 @@ export function useWorkItem({
     setProblem,
     mine,
     collecting,
-    /** Records samples as taken now, by the person at the keyboard. */
+    /** Records samples as collected now by the logged-in user. */
     collectNow(labTestIds: string[]) {
       if (!collecting) {
         collectButton.current = document.activeElement;
@@ -148,7 +148,7 @@ export function useWorkItem({
     readAgain: onChanged,
     leave,
     moneyOf,
-    /** Leads to this invoice's money, for people who can reach it. */
+    /** Opens this invoice's payments. Undefined if the user can't open them. */
     openMoney: moneyOf({ id: line.patientInvoiceId, number: line.number }),
   };
 }

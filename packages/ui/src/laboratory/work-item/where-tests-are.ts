@@ -1,4 +1,4 @@
-// Where the tests of an invoice are, in words: for the bench and for whoever gives the report.
+// Says where the tests of an invoice are, for the bench and for users who give reports.
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 
@@ -27,13 +27,15 @@ type TestsSomewhere = { words: string; codes: string[] };
 const grouped = (tests: readonly LineTest[], wordsOf: (test: LineTest) => string): TestsSomewhere[] =>
   [...Map.groupBy(tests, wordsOf)].map(([words, some]) => ({ words, codes: some.map(({ shortCode }) => shortCode) }));
 
-/** The tests that are done at all. */
+/** The tests of an invoice except those marked as not done. */
 export const testsThatCount = ({ tests }: Pick<WorkInvoiceLine, 'tests'>): LineTest[] =>
   tests.filter(({ stage }) => stage !== 'not-done');
 
 export const testsByPlace = (line: Pick<WorkInvoiceLine, 'tests'>): TestsSomewhere[] => grouped(testsThatCount(line), benchWords);
 
-/** As in "CBC and HB not collected · TSH at Metro Labs"; empty when every test is released. */
+/**
+ * Lists the tests that aren't released yet, such as "CBC and HB not collected · TSH at Metro Labs". Empty if all are released.
+ */
 export function pendingText(line: Pick<WorkInvoiceLine, 'tests'>): string {
   const pending = testsThatCount(line).filter(({ stage }) => stage !== 'released');
   return grouped(pending, pendingWords)

@@ -2,12 +2,12 @@
 import { hasAnyPermission, hasPermission, PERMISSION_SETS, type Permission } from '@orvane/domain';
 import { moneyPowersOf } from '../../invoicing/money-page/invoice-money.ts';
 
-/** What the tests table may offer. */
+/** The actions that the user may take in the table of tests. */
 export interface LinePowers {
-  /** Mark a test not done, and reopen it. */
+  /** Whether the user may mark a test as not done, and reopen it. */
   stopOrReopen: boolean;
   sloBreachReason: boolean;
-  /** Choose which of two computers' work stands. */
+  /** Whether the user may choose whose work to keep if two computers worked on the same test. */
   chooseChain: boolean;
   changeSource: boolean;
 }
@@ -25,7 +25,7 @@ export function powersOf(permissions: readonly string[]) {
   const seesWork = may('work-invoice-list.view');
   const money = moneyPowersOf(permissions);
   return {
-    /** Sees what was measured, and each test's steps. */
+    /** Whether the user may see the measured values and the steps of each test. */
     seesWork,
     enters: seesWork && may('lab-test-results.enter'),
     collects: may('lab-test-samples.manage'),
@@ -37,7 +37,7 @@ export function powersOf(permissions: readonly string[]) {
     documents: mayAny(PERMISSION_SETS.patientInvoicePrinters),
     editsPatients: may('patients.write') && may('patients.read'),
     changesSources: may('lab-test-sources.change'),
-    /** At the front desk; whoever may only follow invoices is refused the setup that it needs. */
+    /** Whether the user may read the invoicing setup. The back end refuses it to users who may only view invoices. */
     readsMoneySetup:
       mayAny(PERMISSION_SETS.patientInvoices) &&
       mayAny(['patient-invoices.manage', 'patient-payments.manage', 'voucher-entries.manage']),

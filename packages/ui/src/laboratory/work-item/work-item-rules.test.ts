@@ -20,7 +20,7 @@ const tests = [
   lineTest('URIC', 'not-done'),
 ];
 
-test('the bench and whoever gives the report are told where each test is', () => {
+test('the bench and the report view say where each test is', () => {
   expect(testsByPlace({ tests }).map(({ codes, words }) => `${codes.join(', ')} ${words}`)).toEqual([
     'CBC, HB to collect',
     'TSH, VITD at Metro',
@@ -32,7 +32,7 @@ test('the bench and whoever gives the report are told where each test is', () =>
   );
 });
 
-test('entry opens with every test that waits for values, and with the one asked for', () => {
+test('result entry opens with every test that waits for values, and with the selected test', () => {
   const ids = ['TSH collected', 'FBS collected'];
   expect(enterStep({ tests })).toEqual({ kind: 'enter', labTestIds: ids });
   expect(enterStep({ tests }, 'FBS collected')).toEqual({ kind: 'enter', labTestIds: ids, startAt: 'FBS collected' });
@@ -47,7 +47,7 @@ test.each([
   ['patient-invoices.manage lab-test-results.approve', []],
   ['work-invoice-list.view lab-test-results.approve', ['revise']],
   ['patient-invoice-reports.print', ['Give the report']],
-])('whoever holds %s takes an invoice further by %j', (permissions, steps) => {
+])('with the permissions %s, an invoice offers the steps %j', (permissions, steps) => {
   const line = invoiceLine(7, { tests, balanceDuePaise: 35_000 });
   const powers = powersOf(permissions.split(' '));
   const work = { openStepBy: async () => true, openMoney() {}, collectNow: async () => {}, collecting: false };
@@ -79,7 +79,7 @@ test.each([
   [37, 'years', 'female', '37 F'],
   [4, 'months', 'female', '4 m F'],
   [6, 'days', 'male', '6 d M'],
-] as const)('%d %s, %s, is %s in short', (value, unit, sex, short) => {
+] as const)('a patient of %d %s, %s, is shown as %s', (value, unit, sex, short) => {
   expect(shortAgeSex({ held: true, age: { value, unit }, sex })).toBe(short);
   expect(shortAgeSex({ held: false, age: { value, unit }, sex })).toBeNull();
 });

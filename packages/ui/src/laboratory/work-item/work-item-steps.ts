@@ -1,34 +1,34 @@
-// The work on an open invoice that takes the place of the invoice itself, one step at a time.
+// The steps of the work on an open invoice. While a step is open, it replaces the view of the invoice.
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 
 export type WorkItemStep =
   | {
       kind: 'enter';
       labTestIds: string[];
-      /** Where the cursor begins. */
+      /** The lab test that gets the focus first. */
       startAt?: string;
     }
-  /** Every patient's test of one catalog test, over the whole width. */
+  /** Typing the results of one catalog test for every patient. This step uses the whole width of the screen. */
   | { kind: 'run'; testId: string }
   | { kind: 'revise'; labTestId: string }
   | { kind: 'collect' }
   | {
       kind: 'report';
       start: 'print' | 'whatsapp';
-      /** The earlier invoice whose report it is. */
+      /** Set if the report belongs to an earlier invoice. */
       earlier?: EarlierInvoice;
     };
 
 type EarlierInvoice = { id: string; number: string };
 
-/** What the list's row asks for as it opens the invoice. */
+/** The step that the user chose in the list to open the invoice with. */
 export type WorkItemStart = 'collect' | 'print' | 'whatsapp';
 
-/** The tests that values can be typed for, those at an outlab among them. */
+/** The tests that wait for values, including those at an outlab. */
 export const toEnter = ({ tests }: Pick<WorkInvoiceLine, 'tests'>): LineTest[] =>
   tests.filter(({ stage, split }) => !split && (stage === 'collected' || stage === 'in-progress'));
 
-/** Entry of every test that waits for values; a test that it starts at comes along whatever its stage. */
+/** The step for typing the results of all tests that wait for them. The test `startAt` is included whatever its stage. */
 export function enterStep(line: Pick<WorkInvoiceLine, 'tests'>, startAt?: string): WorkItemStep {
   const ids = toEnter(line).map(({ labTestId }) => labTestId);
   if (startAt === undefined) return { kind: 'enter', labTestIds: ids };
@@ -41,7 +41,7 @@ type Opening = {
   powers: { enters: boolean; collects: boolean; prints: boolean };
 };
 
-/** The step that an invoice opens on; none is the invoice itself. */
+/** The step with which an invoice opens, or null for the invoice itself. */
 export function firstStep(
   line: Pick<WorkInvoiceLine, 'tests' | 'cancelled'>,
   { start, startTestId, powers }: Opening,

@@ -10,7 +10,7 @@ const focused = (scene: SceneWindow) =>
 
 const isFocused = (scene: SceneWindow, name: string) => expect.poll(() => focused(scene), { message: name }).toBe(name);
 
-/** Though ₹800 is due. */
+/** Gives the report although ₹800 is due, which requires a reason. */
 async function giveReport(scene: SceneWindow, way: 'p' | 'w') {
   const panel = scene.getByRole('region', { name: 'Report of R1-007' });
   await panel.getByRole('button', { name: 'Choose tests' }).click();
@@ -22,7 +22,7 @@ async function giveReport(scene: SceneWindow, way: 'p' | 'w') {
 
 const open = (name: string, options?: Parameters<typeof openScene>[1]) => openScene(`laboratory/work-item/${name}`, options);
 
-test('a sample is collected with Enter on opening, and the cursor goes on once the line shows it', async () => {
+test('Enter collects the first sample, and the focus moves on once the invoice shows the collection', async () => {
   const scene = await open('EveryState', { held: ['collect'] });
   await isFocused(scene, 'Collect EDTA whole blood');
   await scene.keyboard.press('Enter');
@@ -36,18 +36,18 @@ test('a sample is collected with Enter on opening, and the cursor goes on once t
   await scene.answer('collect', []);
   expect(await scene.getByRole('status').innerText()).toBe('1 test collected.');
   expect(await scene.getByRole('alert').count()).toBe(0);
-  // The line of before still offers the step just taken.
+  // Until the invoice is read again, it still offers the step that was just done. The focus must not return to that step.
   await scene.waitForTimeout(50);
   expect(await focused(scene)).not.toBe('Collect EDTA whole blood');
 });
 
-test('a cancelled invoice takes no samples and no values; what was released can be revised', async () => {
+test('a cancelled invoice accepts no samples or values, but its released tests can be revised', async () => {
   const scene = await open('Cancelled');
   await scene.getByRole('button', { name: 'Revise ELEC' }).waitFor();
   expect(await scene.getByRole('button', { name: /^(Collect|Enter results|Continue|Take)/ }).count()).toBe(0);
 });
 
-test('a cursor that was asked for does not leave the box that the person went on to', async () => {
+test('the focus does not move to the next step if the user has gone to another box meanwhile', async () => {
   const scene = await open('OneTest');
   await isFocused(scene, 'Collect Serum');
   await scene.keyboard.press('Enter');
@@ -59,7 +59,7 @@ test('a cursor that was asked for does not leave the box that the person went on
   expect(await focused(scene)).toBe('Search');
 });
 
-test('the cursor is on the first value as soon as a sample is collected and its entry opened, by Enter alone', async () => {
+test('after a sample is collected, Enter alone opens result entry with the focus in the first value', async () => {
   const scene = await open('OneTest');
   await isFocused(scene, 'Collect Serum');
   await scene.keyboard.press('Enter');
@@ -75,7 +75,7 @@ test('the cursor is on the first value as soon as a sample is collected and its 
   expect((await scene.calls('step')).slice(-2)).toEqual([['enter'], [null]]);
 });
 
-test('Esc goes to the list from the invoice, and back to the invoice from a step; a collection that the list opened leads back there once', async () => {
+test('Esc leads from a step to the invoice and then to the list, or directly to the list if the step was opened there', async () => {
   const scene = await open('ToCollect');
   await scene.getByText('1 sample to take').waitFor();
   await scene.keyboard.press('Escape');
@@ -92,7 +92,7 @@ test('Esc goes to the list from the invoice, and back to the invoice from a step
   expect((await scene.calls('to the list')).length).toBe(2);
 });
 
-test('Esc right after Enter leaves a collection once it is recorded, and stays where it is refused', async () => {
+test('Esc right after Enter closes the collection once it is saved, but not if it is refused', async () => {
   const scene = await open('ToCollect', { held: ['collect'] });
   const waiting = scene.getByText('1 sample to take');
   await waiting.waitFor();
@@ -110,7 +110,7 @@ test('Esc right after Enter leaves a collection once it is recorded, and stays w
   expect(await scene.calls('to the list')).toEqual([[]]);
 });
 
-test('a sample recorded later, for somebody else, is shown with the person and time of its collection', async () => {
+test('a sample recorded later by somebody else shows who collected it and when', async () => {
   const scene = await open('EveryState');
   await scene.getByText('collected 9:55 am by Meera Nair').waitFor();
   await scene.getByRole('list', { name: 'History' }).getByRole('button', { name: 'LFT' }).click();
@@ -120,14 +120,14 @@ test('a sample recorded later, for somebody else, is shown with the person and t
   await scene.getByTitle('Collected by Meera Nair').getByText('Serum, collected 9:55 am').waitFor();
 });
 
-test('a sample that was rejected says so above the tubes until it is taken again', async () => {
+test('a rejected sample is named above the tubes until a new one is collected', async () => {
   const words = /^\w+: sample rejected/;
   const creatinine = 'CREAT: sample rejected 10:40 am by Ravi Menon. Haemolysed: pink serum';
   const scene = await open('ToCollectAgain');
   await scene.getByText(creatinine).waitFor();
   expect(await scene.getByText(words).allInnerTexts()).toEqual([creatinine]);
 
-  // A colleague has taken it, and the history of the test is read late.
+  // Another computer has recorded the new sample, but the steps of the test arrive late.
   await scene.evaluate(() => window.madeUp?.bridge.api.collect(['7 CREAT waiting'], '', ''));
   await scene.hold('test');
   await scene.finishSync();
@@ -135,13 +135,13 @@ test('a sample that was rejected says so above the tubes until it is taken again
   expect(await scene.getByText(words).count()).toBe(0);
 });
 
-test('the front desk sees a rejected sample where it takes the new one', async () => {
+test('the front desk sees the rejected sample in the dialog for collecting the new one', async () => {
   const scene = await open('DeskToCollectAgain');
   await scene.getByRole('button', { name: 'Mark CREAT collected' }).click();
   await scene.getByRole('dialog').getByText('CREAT: sample rejected 10:40 am by Ravi Menon.').waitFor();
 });
 
-test('another invoice opens once the entry has saved what waits', async () => {
+test('another invoice opens only after typed values have been saved', async () => {
   const scene = await open('EveryState', { held: ['save'] });
   await scene.getByRole('button', { name: 'Continue' }).first().click();
   const value = scene.getByRole('textbox', { name: 'AST' });
@@ -153,7 +153,7 @@ test('another invoice opens once the entry has saved what waits', async () => {
   expect(await scene.calls('changed')).toEqual([[]]);
 });
 
-test('a report that went out through the column is said above the invoice, and the panel begins anew', async () => {
+test('after a report is given in the side column, a message is shown above the invoice and the panel is reset', async () => {
   const scene = await open('EveryState', { held: ['saveReport'] });
   const panel = scene.getByRole('region', { name: 'Report of R1-007' });
   await panel.getByRole('button', { name: 'Choose tests' }).click();
@@ -161,7 +161,7 @@ test('a report that went out through the column is said above the invoice, and t
   await panel.getByText('₹800 is due on this invoice.').waitFor();
   await scene.keyboard.press('g');
   await scene.keyboard.type('Pays tomorrow');
-  // What is typed there would be lost.
+  // Opening another invoice would lose the typed reason, so a warning appears first.
   await scene.getByText('R1-010 Someone else').click();
   await scene.getByText('The reason typed is not saved. Choose that invoice again to leave without it.').waitFor();
   await scene.getByLabel('Reason to go ahead').press('!');
@@ -179,7 +179,7 @@ test('a report that went out through the column is said above the invoice, and t
   expect([await scene.calls('changed'), (await scene.calls('reportDraft')).slice(-1)]).toEqual([[[]], [[false]]]);
 });
 
-test('a report that went out is not left without saying whether it did', async () => {
+test('leaving after printing a report first asks whether it was printed', async () => {
   const scene = await open('EveryState', { held: ['printReport'] });
   await giveReport(scene, 'p');
   await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
@@ -188,7 +188,7 @@ test('a report that went out is not left without saying whether it did', async (
   expect(await scene.getByRole('dialog', { name: 'Did it print?' }).count()).toBe(1);
 });
 
-test('a notice about a typed number does not let a report go out unasked', async () => {
+test('a warning about a typed phone number does not replace the later question whether the report was sent', async () => {
   const scene = await open('EveryState', { held: ['sendReport', 'confirmSent'] });
   const other = scene.getByText('R1-010 Someone else');
   const notSaved = (what: string) => scene.getByText(`${what} is not saved. Choose that invoice again to leave without it.`);
@@ -208,7 +208,7 @@ test('a notice about a typed number does not let a report go out unasked', async
   expect(await scene.calls('gone to')).toEqual([]);
 });
 
-test('what is typed under the invoice is not lost unasked when a revision opens', async () => {
+test('opening a revision first warns that text typed in the report panel would be lost', async () => {
   const scene = await open('EveryState');
   await giveReport(scene, 'w');
   await scene.getByLabel('WhatsApp number').fill('98470 99999');
@@ -222,7 +222,7 @@ test('what is typed under the invoice is not lost unasked when a revision opens'
   expect(await asked.count()).toBe(0);
 });
 
-test('the payment that a report waits for is taken where the invoice shows its money again', async () => {
+test('taking a payment that a report waits for closes the report and opens the invoice’s payments', async () => {
   const scene = await open('ToPrint');
   await scene.getByRole('heading', { name: 'Report of R1-007 · Patient 7' }).waitFor();
   await scene.keyboard.press('p');
@@ -232,7 +232,7 @@ test('the payment that a report waits for is taken where the invoice shows its m
   await scene.getByRole('tab', { name: 'Tests' }).waitFor();
 });
 
-test('a revision with changes is not left unasked, by the crumb or for another invoice', async () => {
+test('a changed revision is not left without a question, neither by the link back nor for another invoice', async () => {
   const scene = await open('EveryState');
   await scene.getByRole('button', { name: 'Revise ELEC' }).click();
   await scene.getByLabel('Reason for the revision').fill('Typed wrongly');
@@ -244,7 +244,7 @@ test('a revision with changes is not left unasked, by the crumb or for another i
   expect([await scene.calls('gone to'), (await scene.calls('reportDraft')).slice(-1)]).toEqual([[], [[true]]]);
 });
 
-test('after a revision it is said which printed copies are out of date, by the time at which it was recorded', async () => {
+test('after a revision, a message says which printed copies are out of date, by the time of the revision', async () => {
   const scene = await open('EveryState', { held: ['revise'] });
   await scene.getByRole('button', { name: 'Revise ELEC' }).click();
   await scene.getByLabel('Reason for the revision').fill('Typed wrongly');
@@ -256,7 +256,7 @@ test('after a revision it is said which printed copies are out of date, by the t
     .waitFor();
 });
 
-test('a revision that was refused is no longer on its way, and Esc asks before it is discarded', async () => {
+test('after a refused revision the message “Still releasing” disappears, and Esc asks before discarding the changes', async () => {
   const scene = await open('EveryState', { held: ['revise'], clockAt: at('12:00') });
   await scene.getByRole('button', { name: 'Revise ELEC' }).click();
   await scene.getByLabel('Reason for the revision').fill('Typed wrongly');
@@ -275,7 +275,7 @@ test('a revision that was refused is no longer on its way, and Esc asks before i
   await scene.getByText('Discard this revision?').waitFor();
 });
 
-test('a run begun under a test saves the entry first, and leads back to the invoice', async () => {
+test('opening a run from a test first saves the typed values, and Esc returns to the invoice', async () => {
   const scene = await open('EveryState', { held: ['save'] });
   await scene.getByRole('button', { name: 'Continue' }).first().click();
   await scene.getByRole('textbox', { name: 'AST' }).fill('31');

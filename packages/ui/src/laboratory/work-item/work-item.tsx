@@ -27,43 +27,43 @@ import { firstStep, type WorkItemStart, type WorkItemStep } from './work-item-st
 
 export type WorkItemProps = {
   api: Bridge;
-  /** A new one shows the invoice as it is by now. */
+  /** The invoice's data from the list. A new object updates the view. */
   line: WorkInvoiceLine;
-  /** The lab's. */
+  /** The lab's time zone. */
   timeZone: string;
   permissions: readonly string[];
-  /** Who is logged in. */
+  /** The id of the user who is logged in. */
   staffId: string;
   now?: () => Date;
-  /** Opens result entry with the cursor in this test. */
+  /** Opens result entry with the focus in this lab test. */
   startTestId?: string | undefined;
-  /** Opens on this step. */
+  /** The step with which the invoice opens. */
   start?: WorkItemStart | undefined;
-  /** After every change made here: the list reads itself again and hands down the new line. */
+  /** Called after every change. The list then reads the invoice again and passes the new `line`. */
   onChanged: () => void;
-  /** Hands the keyboard back to the list; given this invoice's id, to its row alone. */
+  /** Moves the focus back to the list. With this invoice's id, only the row of this invoice may get the focus. */
   onLeaveToList?: (id?: string) => void;
   shell: ShellLink;
-  /** The screen's name. */
+  /** The name of the screen. */
   title?: string;
-  /** Each one above 0 brings the cursor to the next step. */
+  /** Each new number above 0 moves the focus to the next step. */
   focusAsk?: number;
-  /** Null while the invoice itself shows, and once it closes. A run takes the whole width. */
+  /** Called with the open step, or null for the invoice itself. The list makes room for a run, which takes the whole width. */
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
-  /** Asked before the list opens another invoice. */
+  /** Receives the function that the list calls before it opens another invoice. */
   leaveRef?: Ref<LeaveWorkItem>;
-  /** Who looks at it: the bench, the front desk, or whoever gives reports. */
+  /** The view for the bench, for the front desk, or for users who give reports. */
   view?: 'lab' | 'desk' | 'report';
-  /** Of the bench's view. */
+  /** The tab that is open first in the bench's view. */
   firstTab?: 'Tests' | 'Invoice';
 };
 
 const currentTime = () => new Date();
 
-// The frame around the screen keeps its slots to itself: what the invoice says in its header stays in the pane.
+// Keeps the invoice's header inside the pane. Otherwise it would appear in the header of the whole screen.
 const IN_PANE = { titleShown: false };
 
-/** One invoice as the lab works on it, beside the list that it was opened from. Its owner makes it anew for each invoice. */
+/** One invoice as the lab works on it, beside the list that it was opened from. Needs a new `key` for each invoice. */
 export function WorkItem({
   api,
   line,
@@ -106,26 +106,26 @@ export function WorkItem({
   const isDesk = view === 'desk';
   const showsTests = powers.seesWork && (step === null ? !isDesk : step.kind === 'collect');
   const { views, isRead, readAgain } = useTestViews(api, line, showsTests);
-  // The earlier visits wait for what shows first, since the back end answers one reading after another.
+  // The earlier visits are read last. The back end answers one request after another, and the visible data is needed first.
   const [readsVisits, readVisits] = useState(false);
   if (!readsVisits && !isDesk && (isRead || !showsTests)) readVisits(true);
   const history = usePatientVisits(api, line.patientInvoiceId, readsVisits);
   useImperativeHandle(leaveRef, () => leave.leaveFor);
   const unopenedAround = useContext(UnopenedRecordName);
   useToldStep(step?.kind ?? null, onStepChange);
-  // Elsewhere the tests take the focus up, or the money.
+  // In the other views, the tests or the payments take the focus.
   const isBack = step === null && isDesk && !powers.readsMoneySetup;
   useLostFocus(isBack, () => isBack && onLeaveToList?.());
   useScreenKeys(pane, event => {
-    // In a step the key belongs to the step.
+    // An open step handles Esc itself.
     if (step === null && event.key === 'Escape') onLeaveToList?.();
   });
 
-  /** The value that was open last. */
+  /** The name of the value field that had the focus last. */
   const lastStop = useRef<string>(null);
   /**
-   * Into the open values from the invoice's own row alone, where others lead first: whoever gave a search up may type on at once, and
-   * for somebody else. Answers false where no value is open.
+   * Moves the focus into the open values, but only from the invoice's own row of the list. From elsewhere, that row gets the
+   * focus first: a user who has just left a search may type on for another patient. Returns false if no value is open.
    */
   function goBackToValue(): boolean {
     if (!pane.current) return false;
@@ -181,7 +181,7 @@ export function WorkItem({
       case 'report':
         return <ReportStep invoice={invoice} step={step} />;
       case 'collect':
-        // The front desk's stands over its invoice.
+        // At the front desk, samples are collected in a dialog above the invoice.
         if (!isDesk) return <CollectStep invoice={invoice} focusAsk={focusAsk + Number(!work.isFirstStep)} />;
     }
     if (isDesk) return <DeskView invoice={invoice} title={title} focusAsk={focusAsk} />;
@@ -212,11 +212,11 @@ export function WorkItem({
           </div>
         ) : (
           <PageChrome value={IN_PANE}>
-            {/* biome-ignore lint/a11y/noStaticElementInteractions: it hears which value has the cursor */}
+            {/* biome-ignore lint/a11y/noStaticElementInteractions: it only notes which value has the focus */}
             <div
               ref={pane}
               inert={leave.isWaiting}
-              // Typing on takes the warning back: the same choice an hour later must warn again.
+              // Typing removes the warning about unsaved text, so that the same choice later warns again.
               onInput={leave.forget}
               onFocus={({ target }) => {
                 const stop = stopOf(target);
