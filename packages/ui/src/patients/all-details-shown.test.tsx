@@ -10,7 +10,7 @@ const card = (
   <PatientCard patient={patient} record={null} onEdit={undefined} onNewInvoice={undefined} isEditing={false} disabled={false} />
 );
 
-/** What each detail of this patient looks like on the screen. */
+/** For each detail of this patient, the text that appears on the screen. */
 const TEXTS = { name: 'Asha Pillai', sex: 'Female', birth: '14 Mar 1992', phone: '98470 12345', address: 'Beach Road' };
 
 test.each([

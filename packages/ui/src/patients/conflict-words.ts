@@ -1,8 +1,8 @@
-// What a person reads while settling a change of a patient's details that the lab's server did not take.
+// The texts for resolving a change to a patient's details that the lab's server has refused.
 import { ownValue } from '@orvane/domain';
 import { codeOf, knownRefusal, type RefusalWords } from '../words/refusal.ts';
 
-/** A rule has changed since they were typed. */
+/** Shown if a rule has changed since the details were typed, so that they can't be saved any more. */
 const NOT_AS_TYPED = 'These details can no longer be saved as they were typed. Nothing was changed. Edit the patient instead.';
 
 export const MESSAGES = {
@@ -33,10 +33,10 @@ const OTHER_PROBLEM = 'That did not work. Nothing was changed. Try again.';
 const NO_CONNECTION =
   'No connection. The current version shown is the one saved on this computer and may be out of date. Resolving needs a connection.';
 
-/** Why a choice was not carried out. */
+/** The message if the user's choice could not be carried out. */
 export const choiceProblem = (error: unknown): string => knownRefusal(error, MESSAGES) ?? OTHER_PROBLEM;
 
-/** Why the server's version of a patient is not to be seen. */
+/** The message if the server's version of a patient can't be read. */
 export function currentProblem(error: unknown): string {
   const code = codeOf(error);
   return (code !== 'OFFLINE' && ownValue<string>(MESSAGES, code)) || NO_CONNECTION;
@@ -44,7 +44,7 @@ export function currentProblem(error: unknown): string {
 
 type Choices = { status: string; region: string; keep: string; apply: string; hint: string };
 
-/** How each kind of change is named, and the two ways out of it. */
+/** The name of each kind of refused change, and the labels of the two buttons that resolve it. */
 export const KINDS: Readonly<Record<'conflict' | 'refused', Choices>> = {
   conflict: {
     status: 'Conflict with a newer version',

@@ -11,7 +11,7 @@ import { PatientFields } from './patient-fields.tsx';
 import { samePatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
 import { ageLabel, birthText, sexLabel } from './patient-text.ts';
 
-/** Why someone's details were not saved: the form's own words first. */
+/** The message if a patient's details could not be saved. `specific` has the messages of the calling form. */
 export const saveProblem = (error: unknown, specific: RefusalWords = {}): string =>
   knownRefusal(error, specific) ?? 'The patient could not be saved. Please try again.';
 
@@ -22,15 +22,18 @@ const CHANGED_ELSEWHERE: RefusalWords = {
 
 type DetailsFormProps = {
   api: Pick<Bridge, 'updatePatient'>;
-  /** As it was last read. */
+  /** The patient as read from the list. */
   patient: ListedPatient;
   onDraft: ReportDraft;
-  /** Gives the patient as stored now, or null when they are nowhere to be found. */
+  /** Returns the patient as now stored, or null if the patient can't be found. */
   onSaved: (entry: TypedPatient) => Promise<ListedPatient | null>;
   onRefused: () => void;
 };
 
-/** The open patient's details, edited in place. Typing is kept on the details it began on, so that no other edit is lost. */
+/**
+ * The form for editing the open patient's details. While something is typed, it keeps the version that the edit began with, so
+ * that no other change is overwritten.
+ */
 export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: DetailsFormProps) {
   const [loaded, setLoaded] = useState(patient);
   const [form, setForm] = useState(() => toForm(patient));
@@ -63,7 +66,7 @@ export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: Detai
         if (isDirty) run(event, async () => setProblem(await save()), onRefused);
       }}
     >
-      {/* What is typed while a save runs would vanish with it. */}
+      {/* Typing is ignored while a save is running, because the text would be lost afterwards. */}
       <div className="max-w-160">
         <PatientFields form={form} onChange={next => !busy && setForm(next)} />
       </div>
@@ -85,7 +88,7 @@ export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: Detai
   );
 }
 
-/** For people who may not edit patients. */
+/** The patient's details for users who may not edit them. */
 export function PatientDetails({ patient }: { patient: ListedPatient }) {
   const { phone, sex, age, birth, address, lastVisitDay } = patient;
   return (

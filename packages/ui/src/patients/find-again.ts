@@ -1,12 +1,15 @@
 import type { ListedPatient } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 
-/** The most that a search may give. */
+/** The highest number of patients that one search may return. */
 const SEARCH_LIMIT = 500;
 
 export type KnownPatient = Pick<ListedPatient, 'id' | 'name' | 'phone'>;
 
-/** Reads a patient anew. Lists are searched by phone or name only, and one of them may have changed or stand for too many people. */
+/**
+ * Reads a patient again. Patients can only be searched by phone or name. Either may have changed, or match too many patients, so
+ * both are tried.
+ */
 export async function findAgain(
   api: Pick<Bridge, 'listPatients'>,
   { id, name, phone }: KnownPatient,

@@ -9,18 +9,18 @@ import { ageAndSex, sexLabel, shortAge } from './patient-text.ts';
 
 type MatchRowProps = {
   patient: ListedPatient;
-  /** On earlier invoices; null while that is not known. */
+  /** What the patient owes on earlier invoices, in paise. Null while this isn't known. */
   owedPaise: number | null;
   highlighted: boolean;
   onPick: () => void;
 };
 
-/** As a screen reader tells the row. */
+/** The accessible name of a patient's row in the search results. */
 export function matchName(patient: ListedPatient, owedPaise: number | null): string {
   return joinWithDots(patient.name, ageAndSex(patient), owedPaise ? `owes ${formatRupees(owedPaise)}` : null);
 }
 
-/** Someone whom the typed phone or name fits. */
+/** A patient in the search results for a typed phone number or name. */
 export function MatchRow({ patient, owedPaise, highlighted, onPick }: MatchRowProps) {
   const row = useShownInList<HTMLButtonElement>(highlighted);
   const { name, sex, age, phone, lastVisitDay } = patient;
@@ -31,7 +31,7 @@ export function MatchRow({ patient, owedPaise, highlighted, onPick }: MatchRowPr
       <button
         ref={row}
         type="button"
-        // Typing goes on in the search box.
+        // The focus stays in the search box, so that the user can go on typing.
         tabIndex={-1}
         onMouseDown={event => event.preventDefault()}
         aria-current={highlighted || undefined}

@@ -4,14 +4,14 @@ import type { PatientForm } from './patient-form.ts';
 import type { NewPatient } from './use-new-patients.ts';
 
 type NewPatientPaneProps = {
-  /** Kept by the screen: other patients can be looked at half-way. */
+  /** The screen holds the typed details, so that the user can look at other patients before saving. */
   patient: NewPatient;
   onChange: (form: PatientForm) => void;
   onSave: () => void;
   onCancel: () => void;
 };
 
-/** Registers someone new in the place of the open patient. */
+/** The form for registering a patient. It replaces the details of the open patient. */
 export function NewPatientPane({ patient: { form, isSaving, problem }, onChange, onSave, onCancel }: NewPatientPaneProps) {
   return (
     <DetailPane title="New patient" facts="Not saved yet">

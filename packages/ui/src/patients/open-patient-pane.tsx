@@ -22,16 +22,16 @@ type OpenPatientPaneProps = {
   patient: ListedPatient;
   record: ReturnType<typeof usePatientRecord>;
   billing: ReturnType<typeof useBilling>;
-  /** The details hold typing. */
+  /** Whether the details contain unsaved text. */
   hasTyping: boolean;
-  /** Asks before typing is lost. */
+  /** Calls `go`, but asks first if typed text would be lost. */
   guard: (go: () => void) => void;
   onDraft: ReportDraft;
-  /** From an invoice back to its patient. */
+  /** Goes back from an invoice to its patient. */
   onUp: () => void;
 };
 
-/** The open patient, or one of their invoices. */
+/** Shows the open patient or one of the patient's invoices. */
 export function OpenPatientPane(props: OpenPatientPaneProps) {
   const { api, permissions, canWrite, canInvoice, shell, work, list, open, patient, record, billing, hasTyping, guard } = props;
   const { id } = patient;

@@ -8,19 +8,19 @@ import { sexLabel, shortAge } from './patient-text.ts';
 
 type PatientCardProps = {
   patient: ListedPatient;
-  /** The visits read so far. */
+  /** The visits that have been read so far. */
   record: PatientHistory | null;
   onEdit: (() => void) | undefined;
   onNewInvoice: (() => void) | undefined;
-  /** Saving the details is the main step then. */
+  /** True while the details are being edited. The main button is then the one that saves them. */
   isEditing: boolean;
   disabled: boolean;
 };
 
-/** Off from the first moment on, they look so only after a while: else they would flicker with each letter searched for. */
+/** Disabled buttons turn grey only after a delay. Otherwise they would flicker with each letter typed into the search. */
 const LOOKS_OFF_LATER = 'disabled:transition-all disabled:delay-300';
 
-/** Who a patient is, and what they owe. */
+/** Shows a patient's details and what they owe. */
 export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing, disabled }: PatientCardProps) {
   const { name, age, sex, phone, address } = patient;
   const since = record?.patient?.firstVisitDay;
@@ -66,7 +66,7 @@ export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing, 
   );
 }
 
-/** As in "Owes ₹350 on R1-007"; null while nothing is owed. An invoice that a client pays has no balance. */
+/** What a patient owes, such as "Owes ₹350 on R1-007", or null. Invoices that a client pays have no balance. */
 export function owedText(visits: readonly Pick<WorkInvoiceLine, 'cancelled' | 'balanceDuePaise' | 'dayNumber'>[]): string | null {
   const owing = visits.filter(({ cancelled, balanceDuePaise }) => !cancelled && balanceDuePaise > 0);
   const [first] = owing;

@@ -18,17 +18,17 @@ export const conflictElementId = (id: string): string => `conflict-${id}`;
 
 type PatientConflictProps = {
   api: Pick<Bridge, 'conflictCurrent' | 'resolveConflict'>;
-  /** A new record after each reading of the list, which has the server's version read again. */
+  /** The refused change. Each reading of the list creates a new object, and then the server's version is read again too. */
   change: PatientChangeItem;
   canApplyMine: boolean;
   loggedInOffline: boolean;
   reportDraft: ShellLink['reportDraft'];
   onUnreadable: (words: string) => void;
-  /** Reads the list again, which the settled change has left. */
+  /** Called once the change is resolved, to read the list again without it. */
   onSettled: () => Promise<void>;
 };
 
-/** One change that the server did not take, and the two ways out of it. */
+/** Shows one change that the server has refused, and the two ways to resolve it. */
 export function PatientConflict({ api, change, canApplyMine, loggedInOffline, onUnreadable, ...props }: PatientConflictProps) {
   const { id, kind, waiting, syncing, isRegistration, laterChanges, reason: refusal } = change;
   const words = KINDS[kind];
@@ -44,7 +44,7 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
   const mustStay = removes && change.hasInvoices;
   const held = busy || waiting || syncing || loggedInOffline || current.known === 'saved' || unavailable;
 
-  // A held button drops the focus; after a refusal the keyboard goes on where it was.
+  // A disabled button loses the focus. After a refusal the focus returns to the buttons.
   const buttons = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (problem !== null && !busy && isFocusLost()) buttons.current?.querySelector<HTMLElement>('button:enabled')?.focus();
@@ -53,12 +53,12 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
   const choose = (choice: ConflictChoice) =>
     run(undefined, async () => {
       try {
-        // The version that the person saw, without which the server's could be overwritten unseen.
+        // The version that the user saw. Without it, a newer version on the server could be overwritten.
         const expected = current.known === 'server' ? toExpected(current.state) : null;
         await api.resolveConflict(id, choice, expected, reason.trim() || undefined);
       } catch (error) {
         if (codeOf(error) === 'CONFLICT_CHANGED') await readCurrent();
-        // Someone else settled it: that comes to the same.
+        // Another user has already resolved this change, so nothing is left to do.
         if (codeOf(error) !== 'CONFLICT_NOT_FOUND') throw error;
       }
       setReason('');

@@ -5,7 +5,7 @@ import { openScene, type SceneWindow } from '../../test/scene.ts';
 const conflict = (scene: SceneWindow, name = 'Conflict for Asha Pillai') => scene.getByRole('region', { name }).first();
 const press = (scene: SceneWindow, name: string) => conflict(scene).getByRole('button', { name }).click();
 
-test('a choice names the version that the person saw, and the settled change takes its unsaved reason along', async () => {
+test('a choice sends the version that the user saw, and resolving a change discards its typed reason', async () => {
   const scene = await openScene('flags/screen/OneConflict');
   await conflict(scene).getByText('Last changed by Ravi Menon').waitFor();
   await conflict(scene).getByLabel('Why (optional)').fill('  ');
@@ -30,7 +30,7 @@ test('a choice names the version that the person saw, and the settled change tak
   expect((await scene.calls('statusChanged')).length).toBe(1);
 });
 
-test('a patient changed meanwhile shows in the newer version before the person chooses again', async () => {
+test('if a patient has changed meanwhile, the newer version is shown before the user chooses again', async () => {
   const scene = await openScene('flags/screen/OneConflict');
   await conflict(scene).getByText('Last changed by Ravi Menon').waitFor();
   await scene.hold('resolveConflict', 'conflictCurrent');
@@ -44,7 +44,7 @@ test('a patient changed meanwhile shows in the newer version before the person c
   expect(await conflict(scene).innerText()).toContain('Not available from the server');
 });
 
-test('without the server its saved copy shows and nothing can be chosen', async () => {
+test('without a connection, the copy saved on this computer is shown and nothing can be chosen', async () => {
   const scene = await openScene('flags/screen/ConflictOffline');
   await scene.getByText('No connection. The current version shown is the one saved on this computer').waitFor();
   expect(await conflict(scene).innerText()).toContain('Saved on this computer; may be out of date');
@@ -53,7 +53,7 @@ test('without the server its saved copy shows and nothing can be chosen', async 
   }
 });
 
-test('a refused registration says what discarding it takes away, and a later change waits for the earlier one', async () => {
+test('a refused registration says what else discarding it removes, and a later change must wait for an earlier one', async () => {
   const scene = await openScene('flags/screen/ConflictsAlone');
   const refused = conflict(scene, 'Refused change for Baby of Lakshmi Iyer');
   await refused.getByText('along with 2 later changes.').waitFor();
@@ -66,7 +66,7 @@ test('a refused registration says what discarding it takes away, and a later cha
   expect(await refused.evaluate(part => part === document.activeElement)).toBe(true);
 });
 
-test('a patient with invoices can’t be discarded, only registered again', async () => {
+test('the refused registration of a patient with invoices can’t be discarded, only copied into a new edit', async () => {
   const scene = await openScene('flags/screen/ConflictsAlone');
   const refused = conflict(scene, 'Refused change for Kannan Iyer');
   await refused.getByText('This patient has invoices, so the record can’t be discarded.').waitFor();
@@ -74,7 +74,7 @@ test('a patient with invoices can’t be discarded, only registered again', asyn
   expect([await isOff('Discard this change'), await isOff('Copy into a new edit')]).toEqual([true, false]);
 });
 
-test('the list is read again when the sync has moved', async () => {
+test('the list is read again after a sync has changed something', async () => {
   const scene = await openScene('flags/screen/OneConflict');
   await conflict(scene).waitFor();
   const before = (await scene.calls('listConflicts')).length;

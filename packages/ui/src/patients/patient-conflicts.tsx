@@ -44,7 +44,7 @@ type PatientConflictsProps = {
   pollMs?: number | undefined;
 };
 
-/** The changes of patients' details that the server did not take, to be settled one by one; nothing while there are none. */
+/** The changes to patients' details that the server has refused, to be resolved one by one. Renders nothing if there are none. */
 export function PatientConflicts({ api, canApplyMine, loggedInOffline, shell, pollMs = POLL_MS }: PatientConflictsProps) {
   const { changes, readChanges } = usePatientChanges(api, shell, pollMs);
   const [unreadable, setUnreadable] = useState<string | null>(null);
@@ -83,7 +83,7 @@ export function PatientConflicts({ api, canApplyMine, loggedInOffline, shell, po
           onSettled={async () => {
             shell.statusChanged();
             await readChanges();
-            // The settled change took the focus with it.
+            // The resolved change has disappeared together with the focused button.
             if (isFocusLost()) section.current?.focus();
           }}
         />

@@ -3,7 +3,7 @@ import { openScene } from '../../test/scene.ts';
 
 const OPTIONS = { clockAt: '2026-11-08T12:00:00' };
 
-test('a date of birth sets the age, and an age typed later takes its place, also that of half a date', async () => {
+test('a date of birth sets the age, and an age typed later replaces the date, even a half-typed one', async () => {
   const scene = await openScene('patients/form/Fields', OPTIONS);
   expect(await scene.evaluate(() => document.activeElement?.matches('[inputmode=numeric]'))).toBe(true);
   const [birthday, age] = [scene.getByLabel('Date of birth'), scene.getByLabel('Age', { exact: true })];
@@ -20,7 +20,7 @@ test('a date of birth sets the age, and an age typed later takes its place, also
   expect(await halfTyped()).toBe(false);
 });
 
-test('half a date is told, never left out', async () => {
+test('a half-typed date of birth is reported, not ignored', async () => {
   const scene = await openScene('patients/form/Register', OPTIONS);
   await scene.keyboard.type('Asha Pillai');
   await scene.getByLabel('Age', { exact: true }).fill('34');
@@ -37,7 +37,7 @@ test('half a date is told, never left out', async () => {
   expect(await scene.getByRole('button', { name: 'Clear form' }).count()).toBe(0);
 });
 
-test('Enter leads to what is missing', async () => {
+test('Enter moves the focus to the next missing detail', async () => {
   const scene = await openScene('patients/form/Register', OPTIONS);
   await scene.keyboard.type('Asha Pillai');
   await scene.keyboard.press('Enter');
@@ -58,7 +58,7 @@ test.each([
   expect(await scene.calls('entry')).toMatchObject([[{ phone: '9847012001', age: { value: 63, unit: 'years' } }]]);
 });
 
-test('a date of birth can be emptied and typed anew, though Tab skips it in between', async () => {
+test('a date of birth can be deleted and typed again, although Tab skips the empty box', async () => {
   const scene = await openScene('patients/form/Register', OPTIONS);
   await scene.getByLabel('Name').fill('Asha Pillai');
   await scene.getByLabel('Date of birth').focus();
@@ -70,14 +70,14 @@ test('a date of birth can be emptied and typed anew, though Tab skips it in betw
   expect(await scene.calls('entry')).toMatchObject([[{ birth: { year: 1991, month: 4, day: 6 } }]]);
 });
 
-test('with text four times as large the typed age is seen whole', async () => {
+test('with text four times as large, the typed age is completely visible', async () => {
   const scene = await openScene('patients/form/Register', { ...OPTIONS, viewport: { width: 320, height: 200 } });
   const age = scene.getByLabel('Age', { exact: true });
   await age.fill('102');
   expect(await age.evaluate(box => box.scrollWidth - box.clientWidth)).toBe(0);
 });
 
-test('every detail has its box', async () => {
+test('every detail of a patient has an input box', async () => {
   const scene = await openScene('patients/form/Register', OPTIONS);
   for (const box of await scene.getByRole('textbox').all()) await box.fill('7');
   await scene.keyboard.press('Enter');

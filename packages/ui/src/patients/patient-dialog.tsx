@@ -5,14 +5,14 @@ import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm } from './patient
 
 type PatientDialogProps = {
   open: boolean;
-  /** Someone stored is edited, not registered. */
+  /** True if an existing patient is edited, false for a new one. */
   editing?: boolean;
   form: PatientForm;
   onChange: (form: PatientForm) => void;
   problem: string | null;
-  /** It came up by itself, and may find hands that went on. */
+  /** True if the dialog opened without a click or key press for it. The user may still be typing something else. */
   isUnasked?: boolean;
-  /** Checks and saves; the dialog waits for it. */
+  /** Checks and saves the details. The dialog stays open until this has finished. */
   onConfirm: () => unknown;
   onCancel: () => void;
 };
@@ -21,7 +21,8 @@ export function PatientDialog(props: PatientDialogProps) {
   const { open, editing = false, form, onChange, problem, isUnasked = false, onConfirm, onCancel } = props;
   // biome-ignore lint/correctness/useExhaustiveDependencies: The focus is set once, when the dialog opens.
   useLayoutEffect(() => {
-    // In a field, what is typed on would become the patient's.
+    // The button gets the focus instead of a box. Otherwise text meant for something else would become part of the patient's
+    // details.
     if (isUnasked) document.querySelector<HTMLElement>('dialog:modal [type=submit]')?.focus();
   }, []);
   return (
@@ -42,7 +43,7 @@ export function PatientDialog(props: PatientDialogProps) {
             className="-ml-1"
             onClick={event => {
               onChange(EMPTY_PATIENT_FORM);
-              // The button goes, and typing begins again at the first box.
+              // The clicked button disappears, so the focus moves to the first box.
               event.currentTarget.form?.querySelector('input')?.focus();
             }}
           >

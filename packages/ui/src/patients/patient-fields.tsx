@@ -14,11 +14,13 @@ export const UNIT_OPTIONS: readonly { value: AgeUnit; label: string }[] = [
 type PatientFieldsProps = {
   form: PatientForm;
   onChange: (form: PatientForm) => void;
-  /** Takes the focus to the first thing that is still to type. */
+  /** Moves the focus to the first box that still has to be filled. */
   autoFocus?: boolean;
 };
 
-/** The boxes of a patient's details. A date of birth and an age that disagree never stand side by side. */
+/**
+ * The boxes for a patient's details. A date of birth sets the age, and a typed age clears the date, so the two never disagree.
+ */
 export function PatientFields({ form, onChange, autoFocus = false }: PatientFieldsProps) {
   const set = (change: Partial<PatientForm>) => onChange({ ...form, ...change });
   const startsAtAge = form.name !== '' && form.ageValue === '';
@@ -54,7 +56,7 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
       </div>
       <BirthdayField
         dob={form.dob}
-        // The keys of a phone number typed by heart would make a date.
+        // Tab skips this box once an age is typed. Otherwise a phone number typed without looking would become a date.
         isSkippedByTab={form.dob === '' && form.ageValue !== ''}
         onChange={dob => onChange(withBirthday(form, dob))}
       />
@@ -79,13 +81,13 @@ type BirthdayFieldProps = { dob: string; isSkippedByTab: boolean; onChange: (dob
 
 function BirthdayField({ dob, isSkippedByTab, onChange }: BirthdayFieldProps) {
   const box = useRef<HTMLInputElement>(null);
-  // The engine gives a half-typed date as none, and tells only on being asked that something stands there.
+  // For a half-typed date the browser returns an empty value. Only `badInput` shows that something was typed.
   function read({ currentTarget: { value, validity } }: SyntheticEvent<HTMLInputElement>) {
     const typed = validity.badInput ? HALF_TYPED : value;
     if (typed !== dob) onChange(typed);
   }
   useEffect(() => {
-    // An age typed meanwhile took its place.
+    // The user has typed an age instead, so the half-typed date is removed.
     if (dob === '' && box.current?.validity.badInput) box.current.value = '';
   }, [dob]);
   return (

@@ -28,7 +28,7 @@ const check = (change: Partial<PatientForm>, loaded?: PatientForm) => validatePa
 const WHOLE_NUMBER = 'Enter the age as a whole number.';
 const TOO_OLD = 'Age must be 150 years or less';
 
-describe('a form', () => {
+describe('the form for a patient’s details', () => {
   test.each<[Partial<PatientForm>, string]>([
     [EMPTY_PATIENT_FORM, 'Enter the patient’s name.'],
     [{ name: '  ' }, 'Enter the patient’s name.'],
@@ -43,7 +43,7 @@ describe('a form', () => {
     [{ ageValue: '151' }, TOO_OLD],
     [{ ageValue: '1801', ageUnit: 'months' }, TOO_OLD],
     [{ ageValue: '54788', ageUnit: 'days' }, TOO_OLD],
-  ])('with %o is stopped: %s', (change, problem) => {
+  ])('with %o is refused: %s', (change, problem) => {
     expect(check(change)).toEqual({ problem });
   });
 
@@ -52,14 +52,14 @@ describe('a form', () => {
     ['150', 'years'],
     ['1800', 'months'],
     ['54787', 'days'],
-  ])('takes an age of %s %s', (ageValue, ageUnit) => {
+  ])('accepts an age of %s %s', (ageValue, ageUnit) => {
     expect(check({ ageValue, ageUnit })).toMatchObject({
       problem: null,
       entry: { age: { value: Number(ageValue), unit: ageUnit } },
     });
   });
 
-  test('is sent trimmed, an empty box as none, and a date of birth only when it was picked', () => {
+  test('sends trimmed text, null for an empty box, and a date of birth only if one was entered', () => {
     const entry = { name: 'Asha', sex: 'female', age: { value: 34, unit: 'years' }, phone: null, address: '1 Hill Road' };
     const typed = { ageValue: ' 34 ', phone: ' ', address: ' 1 Hill Road ' };
     expect(check(typed)).toStrictEqual({ problem: null, entry });
@@ -69,7 +69,7 @@ describe('a form', () => {
     expect(check({ ...typed, phone: copied })).toMatchObject({ entry: { phone: '98470 12345' } });
   });
 
-  test('of someone stored with an age beyond the limit saves while that age is left alone', () => {
+  test('saves a patient stored with an age above the limit, as long as that age is not changed', () => {
     const loaded = { ...ASHA, ageValue: '1900' };
     expect(check({ ageValue: '1900 ', phone: '1' }, loaded).problem).toBeNull();
     expect(check({ ageValue: '1901' }, loaded)).toEqual({ problem: TOO_OLD });
@@ -81,7 +81,7 @@ test.each([
   [TODAY, '0', 'days'],
   ['2026-09-24', '1', 'months'],
   ['2025-11-07', '1', 'years'],
-  // Nobody is born tomorrow, and half a date tells no age.
+  // A date in the future and a half-typed date don't change the age.
   ['2026-11-09', '34', 'years'],
   [HALF_TYPED, '34', 'years'],
   ['', '34', 'years'],
@@ -89,7 +89,7 @@ test.each([
   expect(withBirthday(ASHA, dob)).toEqual({ ...ASHA, dob, ageValue, ageUnit });
 });
 
-test('a listed patient fills the form, and is expected exactly as listed', () => {
+test('the form is filled from a listed patient, and the same details are sent as the expected version', () => {
   const birth = { year: 5, month: 1, day: 2 };
   const patient = listedPatient(1, 'Asha', { phone: null, birth, version: 7 });
   expect(toForm(patient)).toEqual({ ...ASHA, name: 'Asha', dob: '0005-01-02' });

@@ -1,4 +1,4 @@
-// A patient's details as typed, wherever someone is registered or edited: what is wrong with them, and what they are sent as.
+// Checks a patient's typed details and converts them for saving. Used wherever a patient is registered or edited.
 import type { ExpectedPatient, ListedPatient } from '@orvane/application';
 import {
   AGE_LIMIT,
@@ -23,7 +23,7 @@ export interface PatientForm {
   sex: Sex;
   ageValue: string;
   ageUnit: AgeUnit;
-  /** The date box: `YYYY-MM-DD`, empty without a date, or `HALF_TYPED`. */
+  /** The text of the date box: `YYYY-MM-DD`, empty without a date, or `HALF_TYPED`. */
   dob: string;
   phone: string;
   address: string;
@@ -39,7 +39,7 @@ export const EMPTY_PATIENT_FORM: PatientForm = {
   address: '',
 };
 
-/** A date box whose day, month or year is still missing. */
+/** Stands for a date of birth whose day, month or year is still missing. */
 export const HALF_TYPED = '?';
 
 export const ZERO_AGE_MESSAGE =
@@ -47,20 +47,22 @@ export const ZERO_AGE_MESSAGE =
 export const PATIENT_CHANGED_MESSAGE =
   'This patient was changed on another computer. Your edit was not saved. Close this, click Edit on the patient to load the latest details, then enter your change again.';
 
-/** Field by field, exactly as typed. */
+/** Whether two forms contain exactly the same text in every box. */
 export const samePatientForm = (a: PatientForm, b: PatientForm): boolean =>
   (Object.keys(EMPTY_PATIENT_FORM) as (keyof PatientForm)[]).every(field => a[field] === b[field]);
 
-/** The whole date in a date box; null without one. */
+/** Converts the text of a date box to a date. Null if it isn't a whole date. */
 export const birthOfDay = (text: string): CalendarDay | null => (/^\d{4}-\d{2}-\d{2}$/.test(text) ? parseDay(text) : null);
 
-/** A stored birth for the date box; empty unless the day is known. */
+/** Converts a stored date of birth to the text of a date box. Empty if the day or month isn't known. */
 export const dayOfBirth = ({ year, month, day }: Birth): string =>
   month === null || day === null ? '' : isoDay({ year, month, day });
 
 type CheckedPatientForm = { problem: string } | { problem: null; entry: TypedPatient };
 
-/** What is first found wrong, in a sentence, or the details to send. `loaded` is the form as an edit began. */
+/**
+ * Returns the first mistake in the form as a sentence, or the details to save. `loaded` is the form as it was before the edit.
+ */
 export function validatePatientForm(form: PatientForm, loaded?: PatientForm): CheckedPatientForm {
   const texts = { name: form.name.trim(), phone: removeDirectionSigns(form.phone).trim(), address: form.address.trim() };
   if (!texts.name) return { problem: 'Enter the patient’s name.' };
@@ -76,7 +78,7 @@ export function validatePatientForm(form: PatientForm, loaded?: PatientForm): Ch
   if (!/^[0-9]+$/.test(typedAge)) return { problem: 'Enter the age as a whole number.' };
   const value = Number(typedAge);
   if (value === 0 && unit !== 'days') return { problem: ZERO_AGE_MESSAGE };
-  // Someone stored with an age beyond the limit can still have the rest corrected.
+  // A patient may be stored with an age above the limit. The other details can still be corrected.
   const isAsLoaded = loaded?.ageValue.trim() === typedAge && loaded.ageUnit === unit;
   if (value > AGE_LIMIT[unit] && !isAsLoaded) return { problem: AGE_LIMIT_MESSAGE };
   return {
@@ -92,7 +94,7 @@ export function validatePatientForm(form: PatientForm, loaded?: PatientForm): Ch
   };
 }
 
-/** The form after the date box changed: a date that can be one sets the age, any other leaves it. */
+/** Returns the form with a new date of birth. A whole date up to today also sets the age. */
 export function withBirthday(form: PatientForm, dob: string): PatientForm {
   const birth = birthOfDay(dob);
   const today = localToday();
@@ -111,7 +113,7 @@ export const toForm = ({ name, sex, age, birth, phone, address }: ListedPatient)
   address: address ?? '',
 });
 
-/** What an edit was made on, so that one made meanwhile elsewhere is not written over. */
+/** The version on which an edit is based. The edit is refused if the patient has changed since. */
 export const toExpected = (patient: PatientState): ExpectedPatient => ({
   version: patient.version,
   details: patientDetailsOf(patient),

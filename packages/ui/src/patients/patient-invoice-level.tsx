@@ -11,7 +11,7 @@ import type { Billing } from '../invoicing/use-billing.ts';
 import type { LeaveWorkItem } from '../laboratory/work-item/leave-work-item.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 
-/** What an invoice's lab work is shown through. */
+/** What is needed to show an invoice together with its lab work. */
 export type InvoiceWork = { api: Bridge; staffId: string };
 
 type PatientInvoiceLevelProps = {
@@ -20,7 +20,7 @@ type PatientInvoiceLevelProps = {
   shell: ShellLink;
   patientName: string;
   patientInvoiceId: string;
-  /** Null where it is not among the visits read. */
+  /** The invoice's data, or null if it isn't among the visits that were read. */
   line: WorkInvoiceLine | null;
   work: InvoiceWork | undefined;
   billing: Billing | null;
@@ -28,7 +28,7 @@ type PatientInvoiceLevelProps = {
   onChanged: () => void;
 };
 
-/** An invoice opened from a patient's visits, one level below the patient. */
+/** An invoice that was opened from the list of a patient's visits. */
 export function PatientInvoiceLevel(props: PatientInvoiceLevelProps) {
   const { api, permissions, shell, patientName, patientInvoiceId, line, work, billing, onUp } = props;
   if (!billing) return <Loading from="computer" shape="record" />;
@@ -67,14 +67,14 @@ function InvoiceAtWork({ permissions, shell, line, work, timeZone, onUp, onChang
   const leave = useRef<LeaveWorkItem>(null);
   const up = () => (leave.current ? leave.current(onUp) : onUp());
   return (
-    // Edge to edge, as lab work stands everywhere.
+    // The negative margins let the invoice reach the edges of the pane, as on the other screens.
     <div className="-m-3 flex h-[calc(100%+1.5rem)] flex-col">
       {step !== 'run' && (
         <div className="px-3 pt-3">
           <DetailCrumb
             up={{ label: 'Patients', onUp: up }}
             here={`${line.dayNumber} · ${line.patient.name}`}
-            // In an open step the key belongs to the step.
+            // An open step handles Esc itself.
             escape={step === null}
           />
         </div>

@@ -17,30 +17,30 @@ type PatientLevelProps = {
   patient: ListedPatient;
   tab: PaneTab;
   onTab: (tab: PaneTab) => void;
-  /** Someone else may be looked for. */
+  /** True while a search is running, which may open another patient. */
   isSearching: boolean;
   billing: Billing | { refusal: unknown } | null;
-  /** The visits read so far. */
+  /** The visits that have been read so far. */
   record: PatientHistory | null;
   onRecord: (record: PatientHistory) => void;
   canWrite: boolean;
-  /** The details hold typing. */
+  /** Whether the details contain unsaved text. */
   hasTyping: boolean;
-  /** Asks before typing is lost. */
+  /** Calls `go`, but asks first if typed text would be lost. */
   guard: (go: () => void) => void;
   onNewInvoice: (() => void) | undefined;
   onOpenInvoice: (patientInvoiceId: string) => void;
   details: ReactNode;
 };
 
-/** The open patient: who they are, their visits and their details. It is made anew for each. */
+/** Shows the open patient with their visits and details. Needs a new `key` for each patient. */
 export function PatientLevel(props: PatientLevelProps) {
   const { api, patient, tab, onTab, billing, record, onRecord, canWrite, hasTyping, onNewInvoice, onOpenInvoice, details } =
     props;
   const open = (next: PaneTab) => next !== tab && props.guard(() => onTab(next));
   const level = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    // "Edit patient" goes away with its press, and the focus with it.
+    // The button "Edit patient" disappears when it is pressed, so the focus moves to the first box.
     if (tab === 'Details' && isFocusLost()) level.current?.querySelector('input')?.focus();
   }, [tab]);
   return (

@@ -1,4 +1,4 @@
-// The list of patients: its order, its rows, and who stays open when it is read again.
+// The list of patients: its order, its rows, and which patient stays open when the list is read again.
 
 import type { ListedPatient } from '@orvane/application';
 import { sortNamedFirst } from '@orvane/domain';
@@ -17,7 +17,7 @@ const names = new Intl.Collator();
 
 const byName = (a: ListedPatient, b: ListedPatient) => names.compare(a.name, b.name);
 
-/** The newest visit first; whoever was never billed comes last. */
+/** Sorts by the last visit, the newest first. Patients without a visit come last. */
 function byLastVisit(a: ListedPatient, b: ListedPatient): number {
   const [one, other] = [a.lastVisitDay ?? '', b.lastVisitDay ?? ''];
   if (one === other) return byName(a, b);
@@ -36,20 +36,20 @@ export const patientRow = ({ id, name, age, sex, phone, lastVisitDay }: ListedPa
 });
 
 export type ListAnswer = {
-  /** In the list's order. */
+  /** The patients in the order of the list. */
   rows: readonly ListedPatient[];
-  /** The text that they answer, if it is the first time. */
+  /** The search text, if these are its first results. Otherwise null. */
   newSearch: string | null;
 };
 
 /**
- * Who is open after a list was read: the person works on one patient, while others move to the top of the list or leave it.
- * Only a new search opens whom it names, or else its first row, and not over typing that would be lost.
+ * Returns the patient to show after the list was read. The open patient stays, even if the list has changed. Only a new search
+ * opens another one: the patient whose name or phone was typed, or the first row. Unsaved text prevents this.
  */
 export function openAfter(open: ListedPatient | null, { rows, newSearch }: ListAnswer, hasTyping: boolean): ListedPatient | null {
   const row = rows.find(({ id }) => id === open?.id);
   if (newSearch === null || hasTyping) return row ?? open ?? rows[0] ?? null;
-  // Of several people of that name the open one stays.
+  // If several patients have the typed name, the open one stays.
   const [closest] = sortNamedFirst(row ? [row, ...rows] : rows, newSearch, ({ name, phone }) => [name, phone]);
   return closest ?? open;
 }

@@ -7,7 +7,7 @@ const PICKER = 'patients/picker/Picker';
 const picked = async (scene: SceneWindow) => (await scene.calls('picked')).map(([patient]) => patient);
 const rows = (scene: SceneWindow) => scene.getByRole('list', { name: 'Matching patients' }).getByRole('button');
 
-test('a phone finds everyone who uses it with what they owe, and the arrows and Enter pick one', async () => {
+test('a phone number finds everyone who uses it and what they owe, and the arrows and Enter choose a patient', async () => {
   const scene = await openScene(PICKER);
   await scene.keyboard.type('98470 1');
   await scene.getByText('2 people use this phone · ↑ ↓ to move, Enter to pick').waitFor();
@@ -21,7 +21,7 @@ test('a phone finds everyone who uses it with what they owe, and the arrows and 
   ]);
 });
 
-test('Enter before the answer waits for it, and picks once however often it is pressed', async () => {
+test('Enter pressed before the results arrive waits for them, and chooses one patient however often it is pressed', async () => {
   const scene = await openScene(PICKER, { held: ['listPatients'] });
   await scene.keyboard.press('Enter');
   await scene.keyboard.type('As');
@@ -34,7 +34,7 @@ test('Enter before the answer waits for it, and picks once however often it is p
   expect(await scene.calls('listPatients')).toHaveLength(2);
 });
 
-test('an answer overtaken by a later search never shows, nor acts on an open form', async () => {
+test('results of an older search are never shown, and change nothing in an open form', async () => {
   const scene = await openScene(PICKER, { held: ['listPatients'] });
   await scene.keyboard.type('As');
   await scene.answer('listPatients', [listedPatient(2, 'Asha')], 1);
@@ -49,7 +49,7 @@ test('an answer overtaken by a later search never shows, nor acts on an open for
   expect(await scene.getByLabel('Name').inputValue()).toBe('Asi');
 });
 
-test('Enter that ends a composed word picks nobody', async () => {
+test('an Enter that ends a word composed with an input method chooses no patient', async () => {
   const scene = await openScene(PICKER);
   await scene.keyboard.type('As');
   await rows(scene).first().waitFor();
@@ -58,7 +58,7 @@ test('Enter that ends a composed word picks nobody', async () => {
   expect(await picked(scene)).toEqual([]);
 });
 
-test('a refused search says why, until another is answered', async () => {
+test('a refused search shows the reason until another search succeeds', async () => {
   const scene = await openScene(PICKER, { held: ['listPatients'] });
   await scene.keyboard.type('A');
   await scene.refuse('listPatients', 'FORBIDDEN');
@@ -69,7 +69,7 @@ test('a refused search says why, until another is answered', async () => {
   expect(await picked(scene)).toMatchObject([{ name: 'Asha' }]);
 });
 
-test('someone new is registered from what was typed, and reaches the counter with the age that is stored', async () => {
+test('a new patient is registered from the typed name, and is passed on with the stored age', async () => {
   const scene = await openScene(PICKER);
   await scene.keyboard.type('Meera');
   await scene.getByText('No patient matches “Meera”. Press Enter to add them as a new patient.').waitFor();
@@ -79,7 +79,7 @@ test('someone new is registered from what was typed, and reaches the counter wit
   await scene.keyboard.press('Escape');
   expect(await scene.calls('drafting')).toEqual(expect.arrayContaining([[true]]));
 
-  // What was typed for one person never becomes another's.
+  // A half-typed form is kept only for its own search text, so it never fills the form of another patient.
   await scene.getByRole('searchbox').fill('Sita');
   await scene.getByRole('button', { name: '+ Someone new' }).click();
   expect(await scene.getByLabel('Name').inputValue()).toBe('Sita');
@@ -95,7 +95,7 @@ test('someone new is registered from what was typed, and reaches the counter wit
   await scene.getByText('You don’t have permission to add patients. Ask your administrator.').waitFor();
   await lookUp(scene);
   await scene.keyboard.press('Enter');
-  // By a hand that is back in the box.
+  // Simulates a user who presses Enter again, now in the search box.
   await scene.keyboard.press('Enter');
   await scene.answer('registerPatient', { patientId: idOf(599) });
   await scene.answer('listPatients', [listedPatient(599, 'Meera', { age: { value: 1, unit: 'months' } })]);
@@ -106,7 +106,7 @@ test('someone new is registered from what was typed, and reaches the counter wit
   expect((await scene.calls('drafting')).at(-1)).toEqual([false]);
 });
 
-test('a name typed in another order finds the patient, whom ↓ and Enter take', async () => {
+test('a name typed in another order finds the patient, who is chosen with ↓ and Enter', async () => {
   const scene = await openScene(PICKER);
   await scene.keyboard.type('pillai asha');
   await scene
@@ -117,7 +117,7 @@ test('a name typed in another order finds the patient, whom ↓ and Enter take',
   expect(await picked(scene)).toMatchObject([{ name: 'Asha Pillai' }]);
 });
 
-test('where only similar names are found, the first Enter does nothing and the second adds a new patient', async () => {
+test('if only similar names are found, the first Enter does nothing and the second one adds a new patient', async () => {
   const scene = await openScene(PICKER);
   await scene.keyboard.type('pillai asha');
   await rows(scene).first().waitFor();
@@ -127,7 +127,7 @@ test('where only similar names are found, the first Enter does nothing and the s
   expect(await scene.getByLabel('Name').inputValue()).toBe('pillai asha');
 });
 
-test('Enter before similar names are found adds nobody, and they are listed then', async () => {
+test('Enter pressed before similar names arrive adds no patient, and the names are then listed', async () => {
   const scene = await openScene(PICKER, { held: ['listPatients'] });
   await scene.keyboard.insertText('anu pillai');
   await scene.keyboard.press('Enter');
@@ -136,7 +136,7 @@ test('Enter before similar names are found adds nobody, and they are listed then
   expect([await picked(scene), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
 });
 
-test('similar names stand below the direct matches, which Enter takes', async () => {
+test('similar names are listed below the exact matches, from which Enter chooses', async () => {
   const scene = await openScene(PICKER, { held: ['listPatients'] });
   await scene.keyboard.insertText('anu pillai');
   await scene.answer('listPatients', [listedPatient(1, 'Anu Pillai'), listedPatient(2, 'Anu R Pillai')]);
@@ -146,7 +146,7 @@ test('similar names stand below the direct matches, which Enter takes', async ()
   expect(await picked(scene)).toMatchObject([{ name: 'Anu Pillai' }]);
 });
 
-test('a phone copied with its country code becomes nobody’s name', async () => {
+test('a phone number pasted with its country code is not used as a name', async () => {
   const scene = await openScene(PICKER);
   await scene.keyboard.insertText('+91 98950-77777');
   await scene.getByRole('button', { name: '+ Someone new with this phone' }).click();
@@ -156,7 +156,7 @@ test('a phone copied with its country code becomes nobody’s name', async () =>
   ]);
 });
 
-test('who may not register is offered nothing of it', async () => {
+test('users who may not register patients see no button for it, and Enter opens no form', async () => {
   const scene = await openScene('patients/picker/LookUpOnly');
   await scene.keyboard.type('Meera');
   await scene.getByText('No patient matches “Meera”.', { exact: true }).waitFor();
@@ -165,7 +165,7 @@ test('who may not register is offered nothing of it', async () => {
   expect(await scene.getByRole('dialog').count()).toBe(0);
 });
 
-test('of more matches than fit the list says that there are others', async () => {
+test('if there are more matches than the list can show, its heading says so', async () => {
   const scene = await openScene(PICKER, { held: ['listPatients'] });
   await scene.keyboard.type('Anu');
   const many = Array.from({ length: 20 }, (_, index) => listedPatient(index + 1, `Anu ${index}`));

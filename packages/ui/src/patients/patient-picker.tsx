@@ -28,7 +28,7 @@ const SEARCH_PROBLEMS: RefusalWords = {
 
 const FOUND_LIMIT = 20;
 
-/** Also as copied with "+91" before it. No name is without a letter. */
+/** Whether the text is a phone number, possibly with "+91" before it. A name always contains a letter. */
 const isPhone = (query: string) => /\d/.test(query) && !/\p{L}/u.test(query);
 
 const hasSeveralWords = (query: string) => /\s/.test(query) && !isPhone(query);
@@ -47,26 +47,29 @@ type PatientPickerProps = {
   api: Pick<Bridge, 'listPatients' | 'registerPatient'> & Partial<Pick<Bridge, 'listPatientInvoices'>>;
   canRegister: boolean;
   onPick: (patient: PickedPatient) => void;
-  /** Told whether a new patient is being typed. */
+  /** Called with whether a new patient is being typed. */
   onDraft: ReportDraft;
-  /** Told how that patient is called, as far as it is typed. */
+  /** Called with the new patient's name as typed so far, or null. */
   onNewName?: (name: string | null) => void;
-  /** Told of someone who is still looked for or registered: the hands go on elsewhere, but a save must wait for them. */
+  /**
+   * Called when a patient is still being searched for or registered. The user can go on, but saving the invoice must wait for the
+   * promise.
+   */
   onLookUp?: (lookUp: Promise<unknown>) => void;
-  /** Tells a screen reader whom Enter takes. */
+  /** Tells a screen reader which patient Enter would choose. */
   say?: Say;
 };
 
 const silent = () => {};
 
-/** Finds who stands at the counter by phone or name, and registers someone new on the spot. */
+/** Finds a patient by phone or name, or registers a new one. */
 export function PatientPicker(props: PatientPickerProps) {
   const { api, canRegister, onPick, onDraft, onNewName = silent, onLookUp = silent, say = silent } = props;
   const box = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState('');
   const [hasFocus, setHasFocus] = useState(false);
   useEffect(() => {
-    // The counter may be drawn late, behind a person who types in the list's search by then.
+    // This part may appear late. By then the user may be typing in another box, which must keep the focus.
     if (!(document.activeElement instanceof HTMLInputElement)) box.current?.focus();
   }, []);
   const query = searchText(typed);
@@ -107,9 +110,9 @@ export function PatientPicker(props: PatientPickerProps) {
 
   const pick = ({ id, name, phone, sex, age }: PickedPatient) => onPick({ id, name, phone, sex, age });
   function register() {
-    // They would be registered twice.
+    // A patient is already being registered. A second form could register the same patient twice.
     if (registration.isSending) return;
-    // Whoever an earlier Enter still looks for must not appear behind the form.
+    // Cancels an earlier Enter that is still searching. Its result must not be chosen while the form is open.
     beginPick();
     registration.open(formFor(typed));
   }
@@ -128,7 +131,7 @@ export function PatientPicker(props: PatientPickerProps) {
   async function pickWhenFound() {
     const isNewest = beginPick();
     const askedAt = performance.now();
-    // A refusal stands under the box.
+    // An error is ignored here, because its message is shown below the search box.
     const best = await matches.best().catch(() => null);
     if (!isNewest()) return;
     if (best) pick(best);
@@ -141,7 +144,7 @@ export function PatientPicker(props: PatientPickerProps) {
     if (leadsAlong(event) && query) matches.move(event.key === 'ArrowDown' ? 1 : -1);
     else if (event.key === 'Escape' && typed) setTyped('');
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
-      // An Enter that is held down is one press.
+      // While Enter is held down, it counts as one press.
       if (query && !(event.repeat && passedOver === query)) pickBest();
     } else return;
     event.preventDefault();
@@ -239,9 +242,9 @@ export function PatientPicker(props: PatientPickerProps) {
           onConfirm={registration.register}
           onCancel={() => {
             flushSync(registration.cancel);
-            // The next name takes the place of this one.
+            // Selects the search text, so that the next name replaces it.
             if (document.activeElement === box.current) box.current?.select();
-            // The focus comes back while the page is being drawn, when no focus is heard.
+            // The focus returns to the search box while React is rendering, when `onFocus` isn't called.
             setHasFocus(true);
           }}
         />
@@ -250,10 +253,13 @@ export function PatientPicker(props: PatientPickerProps) {
   );
 }
 
-/** Ctrl+N begins the next invoice also where a form has come up unseen: what is typed then must not end in it. */
+/**
+ * Ctrl+N starts the next invoice even if the form for a new patient has just opened. Otherwise the next text would be typed into
+ * that form.
+ */
 function useNextInvoiceKey(isFormOpen: boolean, leaveForm: () => void) {
   const hear = useEffectEvent((event: KeyboardEvent) => {
-    // The dialog has gone before the key reaches the list that begins invoices.
+    // The dialog must close before the key reaches the list, which then starts the invoice.
     if (isCtrl(event, 'N')) flushSync(leaveForm);
   });
   useEffect(() => {
@@ -263,7 +269,7 @@ function useNextInvoiceKey(isFormOpen: boolean, leaveForm: () => void) {
   }, [isFormOpen]);
 }
 
-/** As in "1 person uses this phone · ↑ ↓ to move, Enter to pick". */
+/** The heading of the search results, such as "1 person uses this phone · ↑ ↓ to move, Enter to pick". */
 function headingText(query: string, rows: readonly ListedPatient[], canRegister: boolean): string {
   const found = rows.filter(patient => !isSimilar(patient, query)).length;
   if (found === 0 && rows.length > 0) {

@@ -8,7 +8,7 @@ test.each([
   [{ year: 2026, month: 3, day: null }, 'Mar 2026'],
   [{ year: 2026, month: 10, day: 31 }, '31 Oct 2026'],
   [{ year: 2026, month: 13, day: 1 }, '1 13 2026'],
-])('a birth of %o reads "%s"', (birth, text) => {
+])('the date of birth %o is shown as "%s"', (birth, text) => {
   expect(birthText(birth)).toBe(text);
 });
 
@@ -16,11 +16,11 @@ test.each([
   [{ sex: 'female', age: { value: 34, unit: 'years' } }, 'F 34'],
   [{ sex: 'male', age: { value: 8, unit: 'months' } }, 'M 8 months'],
   [{ sex: 'other', age: { value: 1, unit: 'days' } }, 'O 1 day'],
-] as const)('%o is "%s" in the search', (patient, text) => {
+] as const)('the top search shows %o as "%s"', (patient, text) => {
   expect(whoText(patient)).toBe(text);
 });
 
-test('a phone is searched as its digits, a name as typed', () => {
+test('a phone number is searched by its digits only, a name as typed', () => {
   expect([' 98470 12-345 ', '\u206898470 12345\u2069', 'K 2', ' - ', ''].map(searchText)).toEqual([
     '9847012345',
     '9847012345',
@@ -30,7 +30,7 @@ test('a phone is searched as its digits, a name as typed', () => {
   ]);
 });
 
-test('the search names what the person may look for', () => {
+test('the search box names only what the user may search for', () => {
   expect([placeholderText(true, true), placeholderText(false, true), placeholderText(false, false)]).toEqual([
     'Ctrl+K  Search patients, invoices or screens',
     'Ctrl+K  Search invoices or screens',
@@ -38,7 +38,7 @@ test('the search names what the person may look for', () => {
   ]);
 });
 
-test('a patient in one line, and an age in short', () => {
+test('a patient is described in one line, and an age is shortened to "4 y"', () => {
   const meera = { name: 'Meera', sex: 'female', age: { value: 1, unit: 'years' } } as const;
   expect(patientLine({ ...meera, phone: '98470' })).toBe('Meera · 1 year female · 98470');
   expect(patientLine({ ...meera, phone: null })).toBe('Meera · 1 year female');

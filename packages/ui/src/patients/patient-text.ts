@@ -1,9 +1,9 @@
-// A patient's sex, age and birth, worded the same on every screen.
+// The texts for a patient's sex, age and date of birth, which are the same on every screen.
 import type { Age, Birth, PatientDetails, Sex } from '@orvane/domain';
 import { SHORT_MONTH_NAMES } from '@orvane/templates/page';
 import { count } from '../words/count.ts';
 
-/** In the place of a name, for an invoice that came before its patient. */
+/** Shown instead of a name if an invoice has arrived before its patient. */
 export const UNHELD_PATIENT = 'A patient not on this computer';
 
 export const SEX_OPTIONS: readonly { value: Sex; label: string }[] = [
@@ -22,26 +22,26 @@ const DETAIL_LABELS: Readonly<Record<keyof PatientDetails, string>> = {
   address: 'Address',
 };
 
-/** Every detail with its label, in the order in which versions and changes are told. */
+/** The details of a patient with their labels, in the order in which they are listed. */
 export const PATIENT_FIELDS = Object.entries(DETAIL_LABELS) as [field: keyof PatientDetails, label: string][];
 
-/** As in 1 year and 8 months. */
+/** Returns an age such as "1 year" or "8 months". */
 export const ageLabel = ({ value, unit }: Age): string => count(value, unit.slice(0, -1), unit);
 
-/** As far as it is known: 1984, Mar 2026 or 31 Oct 2026. */
+/** Returns a date of birth as far as it is known, such as "1984", "Mar 2026" or "31 Oct 2026". */
 export function birthText({ year, month, day }: Birth): string {
   if (month === null) return String(year);
   return [day, SHORT_MONTH_NAMES[month - 1] ?? month, year].filter(part => part !== null).join(' ');
 }
 
-/** As in 19 y, 4 m and 6 d. */
+/** Returns a short age such as "19 y", "4 m" or "6 d". */
 export const shortAge = ({ value, unit }: Age): string => `${value} ${unit.charAt(0)}`;
 
 type Who = { name: string; age: Age; sex: Sex; phone: string | null };
 
-/** As in 33 years female. */
+/** Returns age and sex, such as "33 years female". */
 export const ageAndSex = ({ age, sex }: Pick<Who, 'age' | 'sex'>): string => `${ageLabel(age)} ${sexLabel(sex).toLowerCase()}`;
 
-/** As in Asha Pillai · 33 years female · 98470 12345. */
+/** Describes a patient in one line, such as "Asha Pillai · 33 years female · 98470 12345". */
 export const patientLine = (patient: Who): string =>
   [patient.name, ageAndSex(patient), patient.phone].filter(part => part !== null).join(' · ');

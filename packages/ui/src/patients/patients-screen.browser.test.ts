@@ -13,9 +13,9 @@ const OTHER = listedPatient(80, 'Zara Varma', { lastVisitDay: '2026-11-09' });
 const UNNI = listedPatient(63, 'Unni');
 const refresh = (scene: SceneWindow) => scene.evaluate(() => window.showScene('patients/screen/Desk'));
 
-test('the patient whom the person works on stays open while others are billed and the list moves', async () => {
+test('the open patient stays open while other patients are billed and the list changes', async () => {
   const scene = await open('Desk');
-  // Whoever was open before a refresh comes back with it, and not later.
+  // After a refresh the same patient is open again. Choosing another patient afterwards must still work.
   await row(scene, 'Unni').click();
   await refresh(scene);
   await row(scene, 'Asha Pillai').click();
@@ -23,13 +23,13 @@ test('the patient whom the person works on stays open while others are billed an
   await scene.hold('listPatients');
   await scene.answer('listPatients', [OTHER, UNNI, { ...ASHA, phone: '1' }]);
   expect((await shownName(scene)).split('\n')).toEqual(expect.arrayContaining(['Asha Pillai', '1']));
-  // Nor when another counter's patients push them out of the list.
+  // The patient also stays open after other patients have pushed them out of the list.
   await scene.answer('listPatients', [OTHER]);
   expect(await shownName(scene)).toContain('Asha Pillai');
   await scene.getByRole('button', { name: 'New invoice' }).click();
   expect(await scene.calls('openNewPatientInvoice')).toMatchObject([[{ id: ASHA.id, phone: '1' }]]);
 
-  // An older search's answer that comes late opens nobody.
+  // Late results of an older search don't open another patient.
   const asked = async () => (await scene.calls('listPatients')).length;
   const before = await asked();
   await expect.poll(asked).toBeGreaterThan(before);
@@ -41,7 +41,7 @@ test('the patient whom the person works on stays open while others are billed an
     return shownName(scene);
   };
   await expect.poll(searched).toContain('Zara Varma');
-  // Whoever a search found stays open once it is emptied.
+  // A patient who was found by a search stays open after the search is emptied.
   await scene.getByLabel('Search patients').fill('');
   const emptied = async () => {
     await scene.answer('listPatients', [ASHA]);
@@ -51,7 +51,7 @@ test('the patient whom the person works on stays open while others are billed an
   expect(await shownName(scene)).toContain('Zara Varma');
 });
 
-test('from an emptied search the arrows lead to nobody whom only the search had found', async () => {
+test('after a search is emptied, the arrows don’t open patients from its old results', async () => {
   const scene = await open('Desk');
   const search = scene.getByLabel('Search patients');
   await search.fill('as');
@@ -63,7 +63,7 @@ test('from an emptied search the arrows lead to nobody whom only the search had 
   expect(await shownName(scene)).toBe(found);
 });
 
-test('a list that is full says that there may be others', async () => {
+test('a full list says that there may be more patients', async () => {
   const scene = await open('Desk');
   const footer = scene.getByText(/^\d+ patients/);
   expect(await footer.innerText()).toBe('4 patients');
@@ -75,7 +75,7 @@ test('a list that is full says that there may be others', async () => {
   expect(await footer.innerText()).toBe('200 patients · search for others');
 });
 
-test('typing in the details stays with its patient, and leaving it asks', async () => {
+test('unsaved text stays with its patient, and leaving it asks first', async () => {
   const scene = await open('Desk');
   await scene.getByRole('button', { name: 'Edit patient' }).click();
   expect(await scene.getByLabel('Name').evaluate(name => name === document.activeElement)).toBe(true);
@@ -95,7 +95,7 @@ test('typing in the details stays with its patient, and leaving it asks', async 
   await scene.getByRole('button', { name: 'Keep editing' }).click();
   expect(await phone.inputValue()).toBe('3');
 
-  // Saved on what it was typed over: the other computer's change is not written over.
+  // The save names the version on which the edit was based, so it doesn't overwrite the change made by the other computer.
   await scene.hold('updatePatient');
   await save(scene);
   await scene.refuse('updatePatient', 'PATIENT_CHANGED');
@@ -107,7 +107,7 @@ test('typing in the details stays with its patient, and leaving it asks', async 
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
-test('a refused edit has the keyboard again, also where another patient was to follow it', async () => {
+test('a refused edit gets the focus back, even if the user has already requested a new patient', async () => {
   const scene = await open('Desk');
   await scene.getByRole('button', { name: 'Edit patient' }).click();
   await scene.getByLabel('Address').fill('1 Hill Road');
@@ -118,7 +118,7 @@ test('a refused edit has the keyboard again, also where another patient was to f
   await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('Save');
 });
 
-test('after a refused edit someone is found again whose phone was changed elsewhere, also outside the list', async () => {
+test('after a refused edit the patient is found again, even with a new phone number and outside the list', async () => {
   const scene = await open('Desk');
   await scene.getByRole('button', { name: 'Edit patient' }).click();
   await scene.getByLabel('Address').fill('1 Hill Road');
@@ -130,7 +130,7 @@ test('after a refused edit someone is found again whose phone was changed elsewh
   });
   await scene.refuse('updatePatient', 'PATIENT_CHANGED');
   await scene.getByText('This patient was changed on another computer. Your edit was not saved.').waitFor();
-  // The list is read again in between, as it is all the time.
+  // Waits until the list has been read once more, as happens every few seconds.
   await expect.poll(async () => (await scene.calls('listPatients')).length).toBeGreaterThan(answered + 1);
   const shownAfterReading = async () => {
     const next = (await scene.calls('listPatients'))[answered];
@@ -146,7 +146,7 @@ test('after a refused edit someone is found again whose phone was changed elsewh
   expect(await scene.getByLabel('Phone').inputValue()).toBe('5');
 });
 
-test('an edit that leaves the searched list keeps its patient, ready for the next one', async () => {
+test('a patient who no longer matches the search after an edit stays open, and can be edited again', async () => {
   const scene = await open('Desk');
   await scene.getByLabel('Search patients').fill('Bindu');
   await expect.poll(() => shownName(scene)).toContain('Bindu Thomas');
@@ -158,12 +158,12 @@ test('an edit that leaves the searched list keeps its patient, ready for the nex
   await scene.getByLabel('Address').fill('1 Hill Road');
   await save(scene);
   await expect.poll(() => shownName(scene)).toContain('1 Hill Road');
-  // Both buttons of the form are off by then.
+  // Both buttons of the form are disabled by now, but the focus must not be lost.
   await expect.poll(() => scene.evaluate(() => document.activeElement === document.body)).toBe(false);
   expect((await scene.calls('updatePatient')).map(([, expected]) => expected)).toMatchObject([{ version: 1 }, { version: 2 }]);
 });
 
-test('someone new opens once registered, also where the list does not show them', async () => {
+test('a new patient opens once registered, even if the list does not show them', async () => {
   const scene = await open('Desk');
   await row(scene, 'Unni').click();
   await scene.keyboard.down('Control');
@@ -171,7 +171,7 @@ test('someone new opens once registered, also where the list does not show them'
   await scene.keyboard.up('n');
   await scene.keyboard.up('Control');
   await scene.keyboard.type('Zara');
-  // The form waits while others are looked at.
+  // The form keeps its text while the user looks at other patients.
   await row(scene, 'Bindu Thomas').click();
   await expect.poll(() => shownName(scene)).toContain('Bindu Thomas');
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
@@ -203,7 +203,7 @@ test('someone new opens once registered, also where the list does not show them'
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
-test('who is searched for while someone new is being saved opens, and gets every letter', async () => {
+test('a patient searched for while a new one is being saved opens, and no typed letter is lost', async () => {
   const scene = await open('Desk');
   await scene.keyboard.press('Control+n');
   await scene.keyboard.type('Zara');
@@ -226,7 +226,7 @@ test('who is searched for while someone new is being saved opens, and gets every
   await expect.poll(answered).toContain('Unni');
 });
 
-test('while someone new is being saved the next one can be typed, and a form that was refused comes back after it', async () => {
+test('while a new patient is being saved the next one can be typed, and a refused form appears again afterwards', async () => {
   const scene = await open('Desk');
   const name = scene.getByLabel('Name');
   const typeNew = async (typed: string) => {
@@ -275,7 +275,7 @@ test.each([
   expect(await scene.calls('registerPatient')).toMatchObject([[{ name: 'Bina', age: { value: 34 } }]]);
 });
 
-test('an invoice opens below its patient, and Esc leads up to them and the list', async () => {
+test('an invoice opens below its patient, and Esc leads back to the patient and then to the list', async () => {
   const scene = await open('Desk');
   await scene.getByRole('button', { name: 'Open invoice R1-100' }).click();
   await scene.getByRole('button', { name: 'Take payment (P)' }).waitFor();
@@ -289,7 +289,7 @@ test('an invoice opens below its patient, and Esc leads up to them and the list'
   expect(await shownName(scene)).toContain('Thekkekuttukaranveettil');
 });
 
-test('an invoice with its lab work takes the whole width, and its payment the next key', async () => {
+test('an invoice with its lab work uses the whole width, and P opens its payment at once', async () => {
   const scene = await open('WithWork');
   await scene.getByRole('button', { name: 'Open invoice R1-100' }).click();
   await scene.getByRole('button', { name: /^Take ₹350/ }).waitFor();
@@ -298,7 +298,7 @@ test('an invoice with its lab work takes the whole width, and its payment the ne
   await scene.keyboard.press('p');
   await scene.keyboard.press('Enter');
   await scene.getByText('Payment ₹350 · Cash').waitFor();
-  // The visit is read again, for what its lab work says of it.
+  // The visit is read again, because the payment has changed it.
   await expect.poll(async () => (await scene.calls('patientRecord')).at(-1)).toEqual([ASHA.id, 0]);
   await scene.keyboard.press('Escape');
   await scene.getByRole('tab', { name: 'Visits' }).waitFor();
@@ -306,7 +306,7 @@ test('an invoice with its lab work takes the whole width, and its payment the ne
   expect(await shownName(scene)).toContain('Thekkekuttukaranveettil');
 });
 
-test('opened again the list and whoever was open stand there at once, also someone whom only a search had found', async () => {
+test('when the screen opens again, its list and open patient appear at once, even a patient found only by a search', async () => {
   const scene = await open('ComeBackTo');
   await scene.getByText('25 visits · 10 shown').waitFor();
   await scene.getByLabel('Search patients').fill('Unni');
@@ -322,7 +322,7 @@ test('opened again the list and whoever was open stand there at once, also someo
   expect(await scene.calls('openNewPatientInvoice')).toMatchObject([[{ name: 'Unni' }]]);
 });
 
-test('after a refresh nobody stands in for someone beyond the list, until one is searched for', async () => {
+test('after a refresh, no other patient opens in place of one missing from the list, until the user searches', async () => {
   const scene = await openScene('patients/screen/Desk', { held: ['listPatients'] });
   await scene.answer('listPatients', [UNNI]);
   await expect.poll(() => shownName(scene)).toContain('Unni');
@@ -339,7 +339,7 @@ test('after a refresh nobody stands in for someone beyond the list, until one is
   await expect.poll(searched).toEqual([expect.stringContaining('Asha Pillai')]);
 });
 
-test('until a typed search is answered or has failed, nothing begins for whoever is still open', async () => {
+test('while a search is running, no invoice or edit can be started for the patient who is still open', async () => {
   const scene = await open('Desk');
   const isOff = () => Promise.all(['New invoice', 'Edit patient'].map(name => scene.getByRole('button', { name }).isDisabled()));
   await scene.hold('listPatients');
@@ -352,7 +352,7 @@ test('until a typed search is answered or has failed, nothing begins for whoever
   await expect.poll(afterFailing).toEqual([false, false]);
 });
 
-test('a search that finds nobody has nobody open until someone matches, and who was open comes back after it', async () => {
+test('a search without results closes the patient, who opens again when the search is emptied', async () => {
   const scene = await open('Desk');
   await row(scene, 'Unni').click();
   await scene.getByLabel('Search patients').fill('Zara');
@@ -363,13 +363,13 @@ test('a search that finds nobody has nobody open until someone matches, and who 
 
   await scene.getByLabel('Search patients').fill('Zara');
   await scene.getByText('No patient matches “Zara”.').waitFor();
-  // Registered on another computer meanwhile.
+  // Another computer has registered the patient meanwhile.
   await scene.hold('listPatients');
   await scene.answer('listPatients', [OTHER]);
   expect(await shownName(scene)).toContain('Zara Varma');
 });
 
-test('a link opens its patient, or says that they are not in the list', async () => {
+test('a link opens its patient, or says that the patient is not in the list', async () => {
   const linked = await open('Linked');
   await expect.poll(() => shownName(linked)).toContain('Bindu Thomas');
   const lost = await open('LinkedToNobody');
@@ -379,14 +379,14 @@ test('a link opens its patient, or says that they are not in the list', async ()
   expect(await lost.getByText('That patient isn’t in the list here.').count()).toBe(0);
 });
 
-test('asked for from elsewhere, the form for someone new is ready to type in', async () => {
+test('when another screen requests the form for a new patient, its first box has the focus', async () => {
   const scene = await open('NewAsked');
   await scene.getByRole('form', { name: 'New patient' }).waitFor();
   await scene.keyboard.type('Bindu');
   expect(await scene.getByLabel('Name').inputValue()).toBe('Bindu');
 });
 
-test('who may not edit patients sees their details, and nothing to change them with', async () => {
+test('users who may not edit patients see the details without any way to change them', async () => {
   const scene = await open('MayLook');
   await openDetails(scene);
   const details = scene.getByText('14 Mar 1992');
@@ -397,7 +397,7 @@ test('who may not edit patients sees their details, and nothing to change them w
   ]);
 });
 
-test('in a small window too, the details scroll beside the list, above a save bar that is whole', async () => {
+test('even in a small window the details scroll above a completely visible save bar', async () => {
   const scene = await openScene('patients/screen/Desk', { viewport: { width: 1024, height: 400 } });
   await scene.getByRole('button', { name: 'Edit patient' }).click();
   const detail = scene.getByRole('region', { name: 'Detail' });

@@ -29,7 +29,7 @@ import { useOpenPatient } from './use-open-patient.ts';
 import { LIST_LIMIT, usePatientList } from './use-patient-list.ts';
 import { usePatientRecord } from './use-patient-record.ts';
 
-/** In the place of a patient's id, while someone new is registered. */
+/** Used instead of a patient's id while a new patient is being registered. */
 const NEW = 'new-patient';
 
 export type PatientsScreenProps = {
@@ -39,16 +39,16 @@ export type PatientsScreenProps = {
   canInvoice: boolean;
   shell: ShellLink;
   pollMs?: number;
-  /** From a link. */
+  /** The patient whom a link has requested. */
   openPatientId?: string | undefined;
   openPatientName?: string | undefined;
-  /** Opens on the form for someone new. */
+  /** Whether the screen opens with the form for a new patient. */
   startsNew?: boolean;
-  /** Opens invoices with their lab work; without it they show their money alone. */
+  /** Set if invoices are shown with their lab work. Otherwise only their payments are shown. */
   work?: InvoiceWork | undefined;
 };
 
-/** Everyone the lab knows, with their visits and details. */
+/** The screen with all patients of the lab, their visits and their details. */
 export function PatientsScreen(props: PatientsScreenProps) {
   const { api, canWrite, shell, pollMs = POLL_MS, openPatientId, openPatientName = '', work } = props;
   const [search, setSearch] = useState(openPatientName);
@@ -85,7 +85,9 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const latest = useLatest({ shownNew, search });
 
   const mailbox = useRef<MailboxHandle>(null);
-  /** Where the control that had the focus goes, the arrows work on in the list. */
+  /**
+   * Applies a change that may remove the focused control. The focus then moves to the list, so that the arrow keys work there.
+   */
   function backToList(change: () => void) {
     flushSync(change);
     if (isFocusLost()) mailbox.current?.focusList();
@@ -101,7 +103,10 @@ export function PatientsScreen(props: PatientsScreenProps) {
     : undefined;
   useAddKey(addButton, addNew);
 
-  /** Ends the form shown: one left before it comes back, or else the list with its open patient. */
+  /**
+   * Closes the form of a new patient. If another unsaved form is left, it appears again; otherwise the list and its open patient
+   * do.
+   */
   function leaveForm(formId: string, show = () => {}) {
     if (newPatients.hasOthers(formId)) return newPatients.drop(formId);
     backToList(() => {
@@ -116,7 +121,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
       shell.statusChanged();
       saySaved();
       const stored = await list.readStored(id, entry);
-      // Someone else may be typed or looked at by now.
+      // The user may be looking at another patient or form by now.
       if (latest.current.shownNew?.formId !== someone.formId) return newPatients.drop(someone.formId);
       const isSearchedOn = latest.current.search !== search;
       leaveForm(someone.formId, () => isSearchedOn || list.show(stored));
@@ -158,7 +163,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
         view={[list.answered, order]}
         selected={open.isNew ? NEW : (patient?.id ?? null)}
         own={patient?.id ?? null}
-        // The open patient's own row asks nothing of the typing in their details.
+        // A click on the open patient's own row changes nothing, so it doesn't ask about unsaved text.
         onSelect={id => {
           if (open.invoiceId === null && id === patient?.id) return;
           guard(() => open.open(id), list.rows.find(row => row.id === id)?.name);
@@ -173,7 +178,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
                 setSearch(event.target.value);
                 list.forgetMissed();
               }}
-              // Until the emptied search is answered, those found before are listed still.
+              // The list still shows the old results until the emptied search has been read. The arrows must not open them.
               onKeyDown={event => leadsAlong(event) && search.trim() === '' && list.answered !== '' && event.preventDefault()}
             />
             {list.missed && <Notice>That patient isn’t in the list here.</Notice>}

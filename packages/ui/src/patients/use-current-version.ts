@@ -4,19 +4,19 @@ import { useCallback, useEffect, useState } from 'react';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { currentProblem } from './conflict-words.ts';
 
-/** The patient as the lab's server has them now, as far as that is known. */
+/** The patient's current version on the lab's server, as far as it is known. */
 export type CurrentVersion =
   | { known: 'server'; state: PatientState; changedBy: string | null }
-  /** The server has no such patient for this lab. */
+  /** The server has no such patient in this lab. */
   | { known: 'never-saved' }
-  /** The server has not answered: there is only this computer's copy. */
+  /** The server could not be reached, so only this computer's copy is known. */
   | { known: 'saved' };
 
 type Options = {
   api: Pick<Bridge, 'conflictCurrent'>;
-  /** The change's id. */
+  /** The id of the refused change. */
   id: string;
-  /** A new value has it read again. */
+  /** The current version is read again whenever this value changes. */
   listed: unknown;
   onUnreadable: (words: string) => void;
 };

@@ -10,7 +10,9 @@ const blank = (): NewPatient => ({ formId: crypto.randomUUID(), form: EMPTY_PATI
 
 const isEmpty = ({ form }: NewPatient) => samePatientForm(form, EMPTY_PATIENT_FORM);
 
-/** People not registered yet. The newest one's form is typed in, while those before it are being saved or could not be. */
+/**
+ * The patients who aren't registered yet. The user types in the newest form, while older ones are being saved or were refused.
+ */
 export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: boolean) {
   const [all, setAll] = useState<readonly NewPatient[]>(startsNew ? [blank()] : []);
   const latest = useLatest(all);
@@ -21,7 +23,9 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
     newest: all.at(-1) ?? null,
     hasTyping: !all.every(isEmpty),
     isSaving: all.every(one => isEmpty(one) || one.isSaving),
-    /** Has a form ready to type in: the one left half-way, unless it is being saved or, still shown, was refused. */
+    /**
+     * Provides a form to type in. A half-typed form is used again, unless it is being saved or is on the screen after a refusal.
+     */
     begin: (isShown: boolean) =>
       setAll(held => {
         const last = held.at(-1);
@@ -41,7 +45,7 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
         amend(formId, { problem: saveProblem(error), isSaving: false });
       }
     },
-    /** Whether a form beside this one is left. */
+    /** Whether there are other forms besides this one. */
     hasOthers: (formId: string) => latest.current.some(one => one.formId !== formId),
     drop: (formId: string) => setAll(held => held.filter(one => one.formId !== formId)),
   };

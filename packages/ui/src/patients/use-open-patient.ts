@@ -7,7 +7,7 @@ import type { PatientList } from './use-patient-list.ts';
 
 export type OpenPatient = ReturnType<typeof useOpenPatient>;
 
-/** What stands open beside the list: the form for someone new, or a patient, on one of their tabs or in one of their invoices. */
+/** What is open beside the list: the form for a new patient, or a patient with one of their tabs or invoices. */
 export function useOpenPatient(list: PatientList, startsNew: boolean) {
   const [isNew, setNew] = useState(startsNew);
   const [chosenTab, setTab] = useState<{ patientId: string; tab: PaneTab } | null>(null);
@@ -29,7 +29,7 @@ export function useOpenPatient(list: PatientList, startsNew: boolean) {
     invoiceId: patient && invoice?.patientId === patient.id ? invoice.id : null,
     open,
     openNew: () => open(null),
-    /** Back to whoever was open before. */
+    /** Goes back to the patient who was open before. */
     leaveNew() {
       begin();
       setNew(false);
@@ -43,7 +43,7 @@ export function useOpenPatient(list: PatientList, startsNew: boolean) {
       setInvoice({ patientId, id });
     },
     leaveInvoice: () => setInvoice(null),
-    /** Reads someone as stored now, and shows them unless someone else was opened meanwhile. */
+    /** Reads a patient again after saving, and shows them unless the user has opened another one meanwhile. */
     async readStored(
       id: string,
       entry: Pick<TypedPatient, 'phone' | 'name'>,

@@ -2,20 +2,26 @@ import type { PatientInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useEffect, useState } from 'react';
 
-/** Finds by phone or name what is owed also on invoices that are older than those a plain search gives. */
+/** Finds unpaid invoices by phone or name. With `dueOnly`, the search also returns older invoices than a normal one. */
 export const dueOf = (search: string) => ({ search, dueOnly: true, limit: 100 });
 
-/** The read takes longer than the search itself, and the next key's search would stand behind it. */
+/**
+ * Reading what is owed takes longer than the search for patients. Without this pause it would delay the search for the next
+ * letter.
+ */
 const PAUSE_MS = 200;
 
-/** What each patient owes on invoices that match a query, in paise, once typing pauses; null until then, and without a query. */
+/**
+ * What each patient owes on the invoices that match a query, in paise. Null without a query, and until the user pauses typing and
+ * the response arrives.
+ */
 export function useOwed(api: Partial<Pick<Bridge, 'listPatientInvoices'>>, query: string | null) {
   const [owed, setOwed] = useState<{ query: string; byPatient: ReadonlyMap<string, number> } | null>(null);
   useEffect(() => {
     if (!query) return;
     let isOpen = true;
     const timer = setTimeout(async () => {
-      // Picking somebody doesn't depend on it.
+      // A failed request is ignored, because a patient can be chosen without this amount.
       const lines = await api.listPatientInvoices?.(dueOf(query)).catch(() => undefined);
       if (lines && isOpen) setOwed({ query, byPatient: owedByPatient(lines) });
     }, PAUSE_MS);

@@ -6,7 +6,9 @@ import { useAnswer } from '../reading/use-answer.ts';
 import { usePolled } from '../reading/use-polled.ts';
 import { useReadProblem } from '../reading/use-read-problem.ts';
 
-/** The changes of patients' details that the server did not take; null until they are read. Read again as the sync moves. */
+/**
+ * The changes to patients' details that the server has refused, or null until they are read. They are read again after each sync.
+ */
 export function usePatientChanges(
   api: Pick<Bridge, 'listConflicts' | 'syncStatus'>,
   shell: Pick<ShellLink, 'reportReadProblem'>,

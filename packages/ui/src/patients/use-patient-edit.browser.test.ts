@@ -5,7 +5,7 @@ import { NOT_LOADED } from './use-patient-edit.tsx';
 
 const EDIT = 'patients/form/Edit';
 
-test('an edit is made on what was read just now, and one overtaken elsewhere is kept in the dialog', async () => {
+test('an edit is based on the patient as just read, and stays in the dialog if another computer was faster', async () => {
   const scene = await openScene(EDIT);
   const open = scene.getByRole('button', { name: 'Edit patient' });
   await open.click();
@@ -26,7 +26,7 @@ test('an edit is made on what was read just now, and one overtaken elsewhere is 
   expect([id, expected, entry]).toMatchObject([idOf(61), { version: 4, details: { phone: '98470 12345' } }, { phone: null }]);
 });
 
-test('a patient hidden behind others of the same phone is found by name, or not at all', async () => {
+test('a patient who is not found by phone is searched by name, and a message appears if both fail', async () => {
   const scene = await openScene(EDIT, { held: ['listPatients'] });
   const open = scene.getByRole('button', { name: 'Edit patient' });
   await open.click();
@@ -43,7 +43,7 @@ test('a patient hidden behind others of the same phone is found by name, or not 
   );
 });
 
-test('of two edits asked for the last one opens, though the other is answered later', async () => {
+test('if two edits are requested, the last one opens, even if its response arrives first', async () => {
   const scene = await openScene(EDIT, { held: ['listPatients'] });
   for (const _ of ['before', 'last']) await scene.getByRole('button', { name: 'Edit patient' }).click();
   const asha = listedPatient(61, 'Asha Pillai');

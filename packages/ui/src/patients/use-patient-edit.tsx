@@ -14,12 +14,12 @@ type Edit = { id: string; expected: ExpectedPatient; loaded: PatientForm; form: 
 
 type PatientEdit = {
   start: (patient: KnownPatient) => void;
-  /** Both stand in the view's page. */
+  /** The dialog and the error notice. The calling screen renders both. */
   dialog: ReactNode;
   notice: ReactNode;
 };
 
-/** Edits a patient from a view that shows them. The patient is read again first, so that no change made elsewhere is lost. */
+/** Edits a patient in a dialog. The patient is read again first, so that no change from another computer is overwritten. */
 export function usePatientEdit(api: Pick<Bridge, 'listPatients' | 'updatePatient'>, onSaved: () => void): PatientEdit {
   const [edit, setEdit] = useState<Edit | null>(null);
   const [problem, setProblem] = useState<string | null>(null);

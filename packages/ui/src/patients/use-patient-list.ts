@@ -17,33 +17,36 @@ type PatientListProps = {
   search: string;
   order: PatientOrder;
   pollMs: number;
-  /** The open patient's details hold typing. */
+  /** Whether the open patient's details contain unsaved text. */
   hasTyping: boolean;
-  /** Whom a link asked for. */
+  /** The id of the patient whom a link has requested. */
   linkedId: string | undefined;
 };
 
 /**
- * For when the screen opens again: the whole list as it was read last, and who was open, whom that list may lack. A lock or logout
- * loads the page anew, and this with it.
+ * The last complete list and the open patient, for when the screen opens again. The open patient may be missing from the list. A
+ * lock or logout reloads the page, which also clears this data.
  */
 const last = new WeakMap<PatientListProps['api'], { list: Answer | null; open: ListedPatient | null }>();
 
 export type PatientList = ReturnType<typeof usePatientList>;
 
-/** The patients that match, read again and again, and the one of them who is open. */
+/** Reads the patients who match the search every few seconds, and keeps track of which patient is open. */
 export function usePatientList({ api, shell, search, order, pollMs, hasTyping, linkedId }: PatientListProps) {
   const asked = search.trim();
   const [held] = useState(() => (asked === '' && linkedId === undefined && last.get(api)) || { list: null, open: null });
   const newest = useRef(held.list);
-  /** How many readings have begun, and which of them `newest` is from: one that has begun since may take its time. */
+  /**
+   * The number of the last started request, and the number of the one whose response is in `newest`. An older response must not
+   * replace a newer one.
+   */
   const readings = useRef({ begun: 0, taken: 0 });
   async function read(): Promise<Answer | 'failed'> {
     const reading = ++readings.current.begun;
     const patients = await api.listPatients({ ...(asked && { search: asked }), limit: LIST_LIMIT }).catch(() => null);
     if (!patients) return 'failed';
     const answer = { asked, patients };
-    // The same answer stays the same record, so that nothing is drawn again for it.
+    // An unchanged response returns the same object, so that React doesn't render again.
     if (JSON.stringify(newest.current) === JSON.stringify(answer) && newest.current) return newest.current;
     if (reading > readings.current.taken) {
       readings.current.taken = reading;
@@ -60,7 +63,9 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
   const [answer, setAnswer] = useState(held.list);
   const [open, setOpen] = useState(held.open);
   const own = useOwnRow();
-  /** Whoever was open is not who was looked for: they show again once the search is emptied, or holds them. */
+  /**
+   * True if a new search has found no patients. The patient who was open is hidden until the search is emptied or finds someone.
+   */
   const [foundNobody, setFoundNobody] = useState(false);
   const [missed, setMissed] = useState(false);
   if (value && value !== 'failed' && value !== answer && value.asked === asked) {
@@ -68,11 +73,12 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     const linked = answer === null && linkedId !== undefined ? rows.find(({ id }) => id === linkedId) : undefined;
     if (answer === null && linkedId !== undefined) setMissed(!linked);
     setAnswer(value);
-    // An emptied one looks for nobody: whoever it found stays open.
+    // An empty search box isn't a new search, so the patient who was found stays open.
     const isNewSearch = asked !== '' && (foundNobody || asked !== answer?.asked);
     setFoundNobody(isNewSearch && rows.length === 0 && !hasTyping);
     const before = open ?? rows.find(({ id }) => id === own) ?? null;
-    // One's own may be beyond the list's limit, and what is typed on for them must not reach whoever is its first.
+    // The patient whom the user had open may be missing from the list. Opening the first row instead could send typed text to the
+    // wrong patient.
     const isOwnUnlisted = before === null && own !== null && !isNewSearch;
     const after = isOwnUnlisted ? null : openAfter(before, { rows, newSearch: isNewSearch ? asked : null }, hasTyping);
     setOpen(linked ?? after);
@@ -85,17 +91,17 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
 
   return {
     rows,
-    /** The search that the rows answer; null before the first answer. */
+    /** The search text to which the rows belong, or null before the first response. */
     answered: answer?.asked ?? null,
-    /** The typed search has neither been answered nor failed yet: whoever is open may be someone else than was looked for. */
+    /** True until the typed search has succeeded or failed. The open patient may not be the one the user is looking for. */
     isSearching: asked !== '' && !isFailing && answer?.asked !== asked,
     open: foundNobody ? null : open,
     choose: (id: string) => setOpen(before => rows.find(row => row.id === id) ?? before),
     missed,
     forgetMissed: () => setMissed(false),
     /**
-     * Reads someone again who was just stored. The list may lack them: it holds the first matches only, and a new name may
-     * match no more.
+     * Reads a patient again after saving. The list may not contain them, because it is limited and the new name may not match the
+     * search.
      */
     async readStored(id: string, { phone, name }: Pick<TypedPatient, 'phone' | 'name'>): Promise<ListedPatient | null> {
       await refresh();
@@ -104,7 +110,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
       if (listed) return listed;
       return findAgain(api, { id, phone, name }).catch(() => null);
     },
-    /** Opens a patient as just read. Where they were not found that is told, and the first row opens. */
+    /** Opens a patient who was just read. If the patient was not found, a message says so and the first row opens. */
     show(patient: ListedPatient | null) {
       setMissed(patient === null);
       if (patient) setFoundNobody(false);

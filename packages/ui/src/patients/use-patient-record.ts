@@ -6,10 +6,13 @@ import { useNewestRequest } from '../reading/use-newest-request.ts';
 
 type PatientRecord = { patientId: string; history: PatientHistory };
 
-/** What was read last. A lock or logout loads the page anew, and this with it. */
+/**
+ * The visits that were read last, for when the screen opens again. A lock or logout reloads the page, which also clears this
+ * data.
+ */
 const last = new WeakMap<Pick<Bridge, 'patientRecord'>, PatientRecord>();
 
-/** The visits read so far of the patient who was looked at last, also before the screen was left. */
+/** Keeps the visits of the patient who was shown last, even after the user has left the screen. */
 export function usePatientRecord(api: Pick<Bridge, 'patientRecord'>) {
   const [record, setRecord] = useState(() => last.get(api) ?? null);
   const begin = useNewestRequest();
@@ -20,14 +23,14 @@ export function usePatientRecord(api: Pick<Bridge, 'patientRecord'>) {
       last.set(api, read);
       setRecord(read);
     },
-    /** After something changed on one visit; the other pages stay as they were read. */
+    /** Reads one visit again after a change. Visits on the other pages of the list stay as they are. */
     async readVisitAgain(patientId: string, patientInvoiceId: string) {
       const isNewest = begin();
       const at = record?.history.earlier.findIndex(visit => visit.patientInvoiceId === patientInvoiceId) ?? 0;
       const page = await api.patientRecord(patientId, at - (at % VISITS_PAGE)).catch(() => null);
       if (!page || !isNewest()) return;
       const news = new Map(page.earlier.map(visit => [visit.patientInvoiceId, visit]));
-      // A cancelled invoice is no visit any more.
+      // A cancelled invoice no longer counts as a visit, so it is removed.
       const stays = (id: string) => id !== patientInvoiceId || news.has(id);
       setRecord(held => {
         if (held?.patientId !== patientId) return held;

@@ -12,7 +12,7 @@ const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to add 
 const LOOK_AGAIN_MS = 200;
 
 type Newcomer = {
-  /** The search that they were registered from. */
+  /** The search text from which the registration was started. */
   query: string;
   form: PatientForm;
   problem: string | null;
@@ -20,18 +20,21 @@ type Newcomer = {
 
 type RegistrationInput = {
   api: Pick<Bridge, 'registerPatient' | 'listPatients'>;
-  /** What stands in the search box. */
+  /** The text in the search box. */
   query: string;
   box: RefObject<HTMLInputElement | null>;
   handsSince: ReturnType<typeof useActivitySince>;
-  /** Told of who is being registered, or null where that is refused. The form has closed, and the hands go on. */
+  /**
+   * Called when the form has closed and the patient is being registered. The promise returns the patient, or null if that is
+   * refused.
+   */
   onSent: (registration: Promise<PickedPatient | null>) => void;
 };
 
-/** Someone new, registered from a search. A form given up half-typed is kept for the text that it was typed for. */
+/** Registers a new patient from a search. A half-typed form is kept, and appears again for the same search text. */
 export function useRegistration({ api, query, box, handsSince, onSent }: RegistrationInput) {
   const [open, setOpen] = useState<(Newcomer & { isUnasked: boolean }) | null>(null);
-  /** A form that would take keys that are meant for something else, and since when it was asked for. */
+  /** A form that waits because the user is typing something else, and the time at which it was requested. */
   const [held, setHeld] = useState<(Newcomer & { askedAt: number }) | null>(null);
   const [kept, setKept] = useState<ReadonlyMap<string, PatientForm>>(new Map());
   const [sending, setSending] = useState<PatientForm | null>(null);
@@ -44,7 +47,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
   function bringUp(newcomer: Newcomer, askedAt: number) {
     const hands = handsSince(askedAt);
     if (hands === 'busy') return setHeld({ ...newcomer, askedAt });
-    // The hands went on from the box, and are back there once the form is given up.
+    // When the form closes, the focus returns to the element that had it before. That should be the search box.
     box.current?.focus();
     show(newcomer, hands === 'resting' || newcomer.problem !== null);
   }
@@ -68,7 +71,8 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
     setSending(form);
     try {
       const { patientId: id } = await api.registerPatient(entry);
-      // Stored is a birth, which can give the age in another unit: 40 days are read back as 1 month.
+      // The patient is stored with a date of birth, which can return the age in another unit. For example, 40 days are read back as 1
+      // month.
       const stored = await findAgain(api, { id, name, phone }).catch(() => null);
       return { id, name, phone, sex, age: stored?.age ?? age };
     } catch (error) {
@@ -80,7 +84,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
     }
   }
 
-  /** With what is known of them, unless a form was kept. */
+  /** Starts with the details from the search, unless a half-typed form was kept for the same text. */
   const begin = (known: PatientForm): Newcomer => ({
     query,
     form: kept.get(query) ?? known,
@@ -91,12 +95,12 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
     waiting,
     isSending: sending !== null,
     isDrafting: open !== null || sending !== null || kept.size > 0,
-    /** As typed so far. */
+    /** The new patient's name as typed so far, or null. */
     name: (open?.form ?? waiting?.form ?? sending ?? kept.get(query))?.name.trim() || null,
     open: (known: PatientForm) => show(begin(known), false),
-    /** Asked for so long ago that the hands may have gone on: it then waits until they rest. */
+    /** Opens the form for an earlier key press. If the user is already typing something else, the form waits until they pause. */
     openBehind: (known: PatientForm, askedAt: number) => bringUp(begin(known), askedAt),
-    /** Until the person is back here, with what was typed so far. */
+    /** Closes the form with its text until the user comes back to the search. */
     putOff() {
       if (!open) return;
       keep(open.query, open.form);

@@ -11,7 +11,7 @@ const textOf = (details: PatientDetails, field: keyof PatientDetails): string =>
 
 type VersionsProps = { change: PatientChangeItem; current: CurrentVersion; shown: PatientDetails | null };
 
-/** What the change wrote beside the current version, field by field. */
+/** Compares the refused change with the current version, field by field. */
 export function Versions({ change, current, shown }: VersionsProps) {
   return (
     <Table aria-label="Versions" className="table-fixed">

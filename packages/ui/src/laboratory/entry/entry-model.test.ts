@@ -36,7 +36,13 @@ test.each([
   ['far below the range', '2.3', WOMAN, {}, { mark: 'low', implausible: true }],
   ['marked by hand', '16', WOMAN, { markOverride: 'normal' }, { mark: 'normal' }],
   ['of a patient not on this computer', '2.3', { ...WOMAN, held: false }, {}, { mark: null, implausible: false }],
-  ['of a patient not on this computer, marked by hand', '2.3', { ...WOMAN, held: false }, { markOverride: 'low' }, { mark: 'low' }],
+  [
+    'of a patient not on this computer, marked by hand',
+    '2.3',
+    { ...WOMAN, held: false },
+    { markOverride: 'low' },
+    { mark: 'low' },
+  ],
 ] as const)('a value %s gets the right mark', (_, value, patient, change, expected) => {
   expect(evaluated(value, patient, change)).toMatchObject(expected);
 });

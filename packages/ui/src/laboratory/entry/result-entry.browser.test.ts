@@ -194,19 +194,22 @@ test('submitting a test first names invalid or empty values, and then moves to t
   await scene.getByRole('status').getByText('Submitted FBS.').waitFor();
 });
 
-test.each([0, 300])('values typed right after a submit are taken completely or not at all, with responses %i ms late', async late => {
-  const scene = await openPanel();
-  await scene.answerLate(late);
-  await typeOn(scene, '92 Control+Enter 13.2 Tab 4.5 Tab 40 Tab');
-  await expect.poll(() => scene.calls('submit')).toHaveLength(1);
-  const names = ['Glucose, fasting', 'Haemoglobin', 'Red cells', 'Packed cell volume'];
-  const typed = await Promise.all(names.map(name => value(scene, name).inputValue()));
-  expect(['92, 13.2, 4.5, 40', '92, , , ']).toContain(typed.join(', '));
-  if (typed[1] !== '') return;
-  await scene.getByText('You went on while this was changing. Nothing after it was taken.').waitFor();
-  await scene.keyboard.press('Escape');
-  await expect.poll(() => focused(scene)).toBe('Haemoglobin');
-});
+test.each([0, 300])(
+  'values typed right after a submit are taken completely or not at all, with responses %i ms late',
+  async late => {
+    const scene = await openPanel();
+    await scene.answerLate(late);
+    await typeOn(scene, '92 Control+Enter 13.2 Tab 4.5 Tab 40 Tab');
+    await expect.poll(() => scene.calls('submit')).toHaveLength(1);
+    const names = ['Glucose, fasting', 'Haemoglobin', 'Red cells', 'Packed cell volume'];
+    const typed = await Promise.all(names.map(name => value(scene, name).inputValue()));
+    expect(['92, 13.2, 4.5, 40', '92, , , ']).toContain(typed.join(', '));
+    if (typed[1] !== '') return;
+    await scene.getByText('You went on while this was changing. Nothing after it was taken.').waitFor();
+    await scene.keyboard.press('Escape');
+    await expect.poll(() => focused(scene)).toBe('Haemoglobin');
+  },
+);
 
 test('a digit typed while a test is being submitted is dropped with the rest of its value', async () => {
   const scene = await openPanel();
