@@ -3,7 +3,7 @@ import type { HeldSetup } from './held-setup.ts';
 import type { Stores } from './repositories/stores.ts';
 import type { RequestContexts } from './request-contexts.ts';
 
-/** The shared objects from which the back end's functions for each area are built, such as counter, laboratory and finance. */
+/** The shared objects from which the back end's functions for each area are built, such as front desk, laboratory and finance. */
 export interface CoreParts {
   stores: Stores;
   /** Runs transactions and requests a sync after each commit. Reads use `stores.unitOfWork`, which requests no sync. */

@@ -1,4 +1,5 @@
-// The back end's functions for the counter: finding and pricing items, invoices, payments and refunds. All of them work offline.
+// The back end's functions for the front desk: finding and pricing items, invoices, payments and refunds. All of them work
+// offline.
 import {
   addDoctorName,
   CancelPatientInvoice,
@@ -45,7 +46,9 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
 
   return {
     context: contexts.counter,
-    /** The invoicing setup with only the payment modes accepted at the counter. It is null if this computer has no setup yet. */
+    /**
+     * The invoicing setup with only the payment modes accepted at the front desk. It is null if this computer has no setup yet.
+     */
     setup: held.counter.current,
     /** How much discount and refund a staff member may give. */
     limits: contexts.limits,
@@ -54,7 +57,7 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
 
     async place(ctx: CounterContext, draft: PatientInvoiceDraft): Promise<PlacedPatientInvoice> {
       const placed = await placing.execute(ctx, draft);
-      // never throws; not awaited, so that the counter doesn't wait for the server
+      // This never throws. It isn't awaited, so that the front desk doesn't wait for the server.
       void sync.fetchEarlierResults(draft.patientId);
       return placed;
     },

@@ -61,12 +61,12 @@ export interface CompositionOptions {
   adminServer?: HttpAdminServer;
   hasher?: SecretHasher;
   delay?: (ms: number) => Promise<void>;
-  /** The timers between two runs of the sync. */
+  /** The timers that start the next sync. Tests can replace them. */
   scheduler?: Scheduler;
   /** Called once for each sync problem, when the problem begins. */
   onSyncProblem?: (code: string) => void;
   onAuditProblem?: (code: string, count?: number) => void;
-  /** The longest time, in milliseconds, that closing waits for a running sync pass. */
+  /** The longest time, in milliseconds, that closing waits for a running sync. */
   syncCloseTimeoutMs?: number;
   assetWaitMs?: number;
 }
@@ -92,8 +92,8 @@ export interface DesktopCore {
   readonly updatePatientDetails: UpdatePatientDetails;
   readonly sync: SyncClient;
   /**
-   * The sync's status for the screens. Refused changes of patients count as conflicts, because people settle them in the same
-   * place.
+   * The sync's status for the screens. Refused changes of patients count as conflicts, because users settle both on the same
+   * screen.
    */
   syncStatus(): Promise<SyncStatus>;
   readonly listPatients: ListPatients;
@@ -149,7 +149,7 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
       // aren't known.
       if (getLocalState(db, SET_UP_KEY) !== null) holding.removeOld(holding.surelyNow(clock.now()));
     });
-    removed.catch(() => {}); // tried again a day later
+    removed.catch(() => {}); // the removal is tried again a day later
   };
   removeOld();
   const removal = setInterval(removeOld, REMOVAL_EVERY_MS).unref();

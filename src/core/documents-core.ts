@@ -25,7 +25,7 @@ export function documentsCore(
     report: documents.report.bind(documents),
     patientInvoice: documents.patientInvoice.bind(documents),
     reportSetup: held.reportSetup.current,
-    /** The whole invoicing setup, including payment modes that the counter doesn't accept. */
+    /** The whole invoicing setup, including payment modes that the front desk doesn't accept. */
     invoicingSetup: held.invoicing.current,
 
     /** Returns a report picture, or null if it couldn't be fetched in time. The document is then made without the picture. */

@@ -18,7 +18,7 @@ export const heldSetup = (db: Database, queued: QueuedCall) => ({
   reportSetup: { current: () => queued(() => readLocalReportSetup(db)) },
   /** The invoicing setup with every payment mode, for the office and for printed invoices. */
   invoicing: { current: () => queued(() => readLocalInvoicingSetup(db)) },
-  /** The invoicing setup with only the payment modes accepted at the counter. */
+  /** The invoicing setup with only the payment modes accepted at the front desk. */
   counter: {
     current: () =>
       queued(() => {

@@ -4,7 +4,7 @@ import { randomBytes } from 'node:crypto';
 export function uuidV7(): string {
   const bytes = randomBytes(16);
   bytes.writeUIntBE(Date.now(), 0, 6);
-  bytes.writeUInt8(0x70 | (bytes.readUInt8(6) & 0x0f), 6); // the version
-  bytes.writeUInt8(0x80 | (bytes.readUInt8(8) & 0x3f), 8); // the variant
+  bytes.writeUInt8(0x70 | (bytes.readUInt8(6) & 0x0f), 6); // sets the UUID's version
+  bytes.writeUInt8(0x80 | (bytes.readUInt8(8) & 0x3f), 8); // sets the UUID's variant
   return bytes.toString('hex').replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
 }

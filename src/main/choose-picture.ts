@@ -9,8 +9,8 @@ const PICTURE = {
 };
 
 /**
- * Shows the file dialog for a picture, the only type of file that the page can ask for. It opens only for a logged-in user, and
- * closes when they leave.
+ * Shows the file dialog for a picture, the only type of file that the page can ask for. The dialog opens only for a logged-in
+ * user, and closes when the user logs out or is locked out.
  */
 export async function choosePicture(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,

@@ -34,7 +34,7 @@ async function setUp(desktop: DocumentDesktop, log: Log): Promise<DocumentOutput
       }
     };
     clear();
-    setInterval(clear, DAY_MS).unref(); // also daily, because a counter's computer is rarely restarted
+    setInterval(clear, DAY_MS).unref(); // Also runs daily, because a front-desk computer is rarely restarted.
     return createDocumentOutput(desktop, log);
   } catch (error) {
     log.error('PDF output could not be set up; reports and invoices cannot be printed or sent.', error);

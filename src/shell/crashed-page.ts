@@ -16,7 +16,8 @@ export function reopenCrashedPage(page: Session): void {
   page.on('Inspector.targetCrashed', () => {
     timer = setTimeout(reopen, Math.max(0, reopenedAt + MINUTE_MS - performance.now()));
   });
-  // While the page waits, the browser offers to reload it or to open a help page. Both reload the application's page at once.
+  // While the page waits, the browser offers to reload it or to open a help page. In both cases, the application's page is
+  // reloaded at once.
   page.on('Inspector.targetReloadedAfterCrash', () => {
     if (timer) reopen();
   });

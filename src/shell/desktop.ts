@@ -41,8 +41,8 @@ export interface Desktop {
   openLink(url: string): Promise<void>;
 
   /**
-   * Closes the window after its page has saved the last changes. The page gets the event `lastEvent`, and adds promises to its
-   * `detail` for this to wait for. There is a short time limit for both.
+   * Closes the window after its page has saved the last changes. The page gets the event `lastEvent`, and its listeners add
+   * promises to the event's `detail`. The window closes when these have settled, or after a short time.
    */
   closeWindow(lastEvent: string): Promise<void>;
   /** Asks the application to end. Each `onQuit` hook can delay this, and then end the process with `exit`. */

@@ -22,8 +22,8 @@ export function lockDownWebContents({ page, pageId }: Browser, pageFolder: strin
     }
   });
 
-  // Blank pages and pages created in memory send no request, so they can't be blocked above. Instead, the window returns to its
-  // own page. It starts with a blank page, which is allowed.
+  // Blank pages and pages created in memory send no request, so the listener above can't block them. Instead, the window returns
+  // to its own page. At the start, the window shows a blank page, which is allowed.
   let isShown = false;
   page.on('Page.frameNavigated', ({ frame }) => {
     if (frame.parentId) return;

@@ -3,7 +3,10 @@ import type { Protocol } from 'devtools-protocol';
 import type { Browser } from './browser.ts';
 
 const BINDING = 'tellMenu';
-/** How long mouse movements are ignored after the menu opens, in milliseconds, because the hand may still be moving. */
+/**
+ * How long mouse movements are ignored after the menu opens, in milliseconds. The user may still be moving the mouse after the
+ * click.
+ */
 const COMES_UP_MS = 500;
 
 /**

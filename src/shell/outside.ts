@@ -51,8 +51,8 @@ export async function showInFolder(path: string): Promise<void> {
 }
 
 /**
- * How long to wait for a command, in milliseconds. Some commands run as long as the application they started, so one still
- * running by then has succeeded.
+ * How long to wait for a command, in milliseconds. Some commands run as long as the application that they started. So a command
+ * that still runs after this time counts as successful.
  */
 const OPENED_AFTER_MS = 3000;
 

@@ -1,8 +1,8 @@
 import type { PrintSession, PrintWindow } from './desktop.ts';
 
 /**
- * Reports every print as failed, because browsers don't tell what happened in their print dialog. The PDF is then opened in the
- * system's viewer.
+ * Reports every print as failed, because browsers don't report whether the user printed or cancelled. The PDF is then opened in
+ * the system's viewer.
  */
 export const printSession: PrintSession = {
   allowOnly: () => {},

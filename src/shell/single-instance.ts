@@ -35,7 +35,7 @@ export async function claimSingleInstance(
   const folder = runningFolder(userData, step);
   const latest = performance.now() + LONGEST_WAIT_MS;
   while (!lock(folder)) {
-    // There is also no response if the first copy has just started and doesn't listen yet, so this is tried again.
+    // If the running copy has only just started, it can't respond yet. So this process tries again for some seconds.
     if ((await tell(folder)) || performance.now() > latest) return false;
     await wait(NEXT_ATTEMPT_MS);
   }

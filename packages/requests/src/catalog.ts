@@ -17,7 +17,7 @@ import type {
 } from '@orvane/contracts';
 import { request, singleArgument, withoutPayload } from './request.ts';
 
-/** The default source of a test, according to the report setup on this computer. */
+/** The source (machine or outside lab) that runs a test by default, according to the report setup on this computer. */
 export interface DefaultSourceMarks {
   outsourced: boolean;
   /** Null if the source is missing in the setup on this computer. */

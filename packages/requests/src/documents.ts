@@ -10,7 +10,7 @@ export interface PrintedDocument {
   opened?: { confirmId: string };
 }
 
-/** A document that was prepared in a chat. The user is asked later whether it was sent. */
+/** A document for which a chat with the patient was opened. The user is asked later whether it was sent. */
 export interface SentDocument {
   confirmId: string;
   phone: string;

@@ -33,7 +33,7 @@ import type { PrintedDocument, SentDocument } from './documents.ts';
 import type { Saved } from './files.ts';
 import { type NewOrSaved, request, singleArgument, withoutPayload } from './request.ts';
 
-/** The limits of the user at the counter, and the lab's time zone. */
+/** How much discount and refund the user may give at the front desk, and the lab's time zone. */
 export interface CounterLimits {
   discountLimitBp: number;
   /** Null means no limit. */
@@ -43,14 +43,14 @@ export interface CounterLimits {
 
 /** The invoicing setup as stored on this computer. */
 export interface HeldInvoicingSetup extends InvoicingSetup {
-  /** All payment modes, including those that the counter doesn't accept. Only for users who may enter expenses and income. */
+  /** All payment modes, including those that the front desk doesn't accept. Only for users who may enter expenses and income. */
   officePaymentModes?: InvoicingSetup['paymentModes'];
 }
 
 const invoice = (patientInvoiceId: string) => ({ patientInvoiceId });
 
 export const invoicing = {
-  // Requests of the counter, which also work offline.
+  // Requests of the front desk, which also work offline.
   invoicingSetup: request('invoicing:invoicingSetup', withoutPayload).answers<HeldInvoicingSetup | null>(),
   invoicingLimits: request('invoicing:counterLimits', withoutPayload).answers<CounterLimits>(),
   invoicingFindItems: request('invoicing:findItems', (query: string) => ({ query })).answers<FoundItem[]>(),

@@ -12,7 +12,10 @@ const MEGABYTE = 1024 * 1024;
 const LARGE_LOG = 4 * MEGABYTE;
 /** From this size in bytes, a commit would take too long if it had to go through the whole log. */
 const HUGE_LOG = 48 * MEGABYTE;
-/** The most memory, in bytes, for changed pages. A new computer's first copy of half a year at 500 invoices a day needs less. */
+/**
+ * The most memory, in bytes, for changed pages. Downloading half a year of data to a new computer, at 500 invoices a day, needs
+ * less.
+ */
 const MOST_KEPT = 1024 * MEGABYTE;
 /** SQLite's default for `wal_autocheckpoint`: once the log has this many pages, a commit copies it into the database. */
 const LOG_PAGES = 1000;

@@ -5,7 +5,7 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { getLocalState, SETTINGS_KEY, setLocalState, VERSION_KEY } from './local-state.ts';
 import { prepared } from './sql.ts';
 
-/** How many months closed work stays on this computer if the lab hasn't set a number. */
+/** How many months closed work, such as finished and paid invoices, stays on this computer if the lab hasn't set a number. */
 const DEFAULT_KEEP_MONTHS = 6;
 
 /** Replaces the stored staff list and lab settings, unless this version is already stored. */
@@ -64,7 +64,9 @@ export function directorySloAtRiskPercent(db: Database): number | null {
   return Number.isInteger(percent) ? (percent ?? null) : null;
 }
 
-/** How many months closed work stays on this computer. Null means that nothing is removed. */
+/**
+ * How many months closed work, such as finished and paid invoices, stays on this computer. Null means that nothing is removed.
+ */
 export function directoryKeepMonths(db: Database): number | null {
   const months = directorySettings(db)?.keepMonths;
   if (months === null) return null;

@@ -43,8 +43,9 @@ interface Range {
 
 const MADE_HERE = '(:labComputerId IS NULL OR lab_computer_id = :labComputerId)';
 
-// A computer's statement also shows what is unpaid on every invoice that the computer changed, even if another one created it.
-// The plus signs keep SQLite from using the indexes of those columns: the few rows are found faster by time.
+// Finds the invoices that were placed or paid in the period on any computer, or refunded or cancelled on the statement's
+// computer. A statement also lists payments for invoices of other computers. The plus signs keep SQLite from using the index of
+// `type`, because searching by time finds the few rows faster.
 const INVOICES = `
   SELECT ${invoiceColumns}, patient.name AS patientName
   FROM patient_invoice LEFT JOIN patient ON patient.id = patient_invoice.patient_id

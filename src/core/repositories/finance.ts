@@ -69,7 +69,7 @@ const selectStandingVoid = (target: 'voucher_entry' | 'vendor_entry') => `
     ${target}_id AS targetId, reason, lab_business_day AS labBusinessDay
   FROM ${target}_void WHERE ${target}_id = ? ORDER BY julianday(voided_at), id LIMIT 1`;
 
-// The plus signs keep SQLite from using the indexes of those columns: the few rows of the period are found faster by time.
+// The plus signs keep SQLite from using the indexes of these columns. Searching by time finds the few rows of the period faster.
 const DRAWER_EVENTS = `
   SELECT kind, amountPaise, at, details FROM (
     SELECT iif(type = 'PatientPaymentTaken', 'payment', 'refund') AS kind, amount_paise AS amountPaise, occurred_at AS at,
@@ -94,8 +94,8 @@ interface Window {
 type EntryTarget = Omit<VoidTarget, 'drawer' | 'opening'> & { drawer: 0 | 1 };
 
 /**
- * Stores the office's records: day book entries, vendor entries, their voids, drawer counts and cash removals. Stored records are
- * never changed.
+ * Stores the office's records: day book entries, vendor entries, the records that void them, drawer counts and cash removals.
+ * Stored records are never changed.
  */
 export class SqliteFinance implements FinanceStore {
   readonly #db: Database;
@@ -175,8 +175,8 @@ export class SqliteFinance implements FinanceStore {
       periodFrom: entry.periodFrom ?? null,
       periodTo: entry.periodTo ?? null,
       voucherEntryCategoryId: entry.voucherEntryCategoryId ?? null,
-      // A missing `forTests` is stored as null, not as false: the server then assumes that the invoice is for tests done by an
-      // outlab.
+      // A missing `forTests` is stored as null, not as false. The server then assumes that the invoice is for tests done by an
+      // outside lab.
       forTests: entry.forTests === undefined ? null : Number(entry.forTests),
     });
   }

@@ -62,7 +62,7 @@ export function flaggedRecord(db: Database, aggregateType: string, id: string): 
       db,
       'SELECT aggregate_type AS type, aggregate_id AS id FROM flag WHERE id = ?',
     ).get(id);
-    // Only one flag is followed: a flag about a settlement leads to the record of the settled flag.
+    // A flag can be about how another flag was settled. The record of that other flag is then shown, unless it is a flag too.
     return on && on.type !== 'flag' ? flaggedRecord(db, on.type, on.id) : null;
   }
   const lookUp = LOOK_UPS.get(aggregateType);

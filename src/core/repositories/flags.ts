@@ -31,8 +31,8 @@ const flagOf = ({ settledBy, settledAt, note, ...row }: FlagRow): Flag => ({
 });
 
 /**
- * Stores the server's flags and their settlements. A settlement made here comes back from the server with the same id and is
- * stored only once.
+ * Stores the server's flags, and the records with which users settled them. A record made on this computer comes back from the
+ * server with the same id and is stored only once.
  */
 export class SqliteFlags implements FlagStore {
   readonly #db: Database;
@@ -100,7 +100,10 @@ export class SqliteFlags implements FlagStore {
     this.addSettlement(id, settled.flagId, staffId, settled.note, at, permitted);
   }
 
-  /** `permitted` is null for a settlement made on a computer. Such a settlement counts unless the server refuses it. */
+  /**
+   * Stores that a user settled a flag. `permitted` is null if this was done on a computer. The flag then counts as settled unless
+   * the server refuses it.
+   */
   addSettlement(id: string, flagId: string, staffId: string | null, note: string, at: string, permitted: boolean | null): void {
     this.#insertSettlement.run(id, flagId, staffId, note, at, permitted === null ? null : Number(permitted));
   }

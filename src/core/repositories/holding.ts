@@ -15,8 +15,8 @@ export const REMOVAL_EVERY_MS = DAY_MS;
 
 const REMOVED_AT_ONCE = 200;
 /**
- * Nobody can work while old work is being removed, so each run removes at most this many invoices. If a lab shortens its keep
- * period, the rest takes some weeks.
+ * Nobody can work while old work is being removed, so each day at most this many invoices are removed. If a lab decides to keep
+ * its work for a shorter time, the removal takes some weeks.
  */
 const MOST_INVOICES_A_RUN = 2000;
 
@@ -213,7 +213,10 @@ export class SqliteHolding {
     return groupKept({ latestAt, balanceDuePaise, refundDuePaise, openTest, openFlag: false }, cutoff);
   }
 
-  /** Finds the old records of the office to remove: day book entries with their voids, drawer counts and cash removals. */
+  /**
+   * Finds the old records of the office to remove: day book entries with the records that void them, drawer counts and cash
+   * removals.
+   */
   financeGone(before: string, unsent: ReadonlySet<string>, openFlagged: ReadonlySet<string>): FinanceRecord[] {
     const db = this.#db;
     const leaves = (id: string) => !unsent.has(id.toLowerCase()) && !openFlagged.has(id.toLowerCase());
@@ -235,7 +238,10 @@ export class SqliteHolding {
     return [...entries, ...drawer].filter(({ id, voidIds }) => [id, ...voidIds].every(leaves));
   }
 
-  /** Removes the flags on these records, the flags on those flags, and so on, each with its settlements. */
+  /**
+   * Removes the flags on these records, the flags on those flags, and so on. Also removes the records with which users settled
+   * them.
+   */
   removeFlagsOn(recordIds: readonly string[]): void {
     const db = this.#db;
     const flags = prepared<[], { id: string; on: string }>(db, 'SELECT id, lower(aggregate_id) AS "on" FROM flag').all();
@@ -257,8 +263,8 @@ export class SqliteHolding {
   }
 
   /**
-   * Removes the records in parts. SQLite keeps everything that a savepoint changes in memory, so a year of work would need too
-   * much. The surrounding transaction still removes all parts or none.
+   * Removes the records in parts. SQLite keeps everything that a savepoint changes in memory, and a year of work would fill it.
+   * The surrounding transaction still removes all parts or none.
    */
   #removeInParts<Kept>(all: readonly Kept[], remove: (part: readonly Kept[]) => void): void {
     for (let start = 0; start < all.length; start += REMOVED_AT_ONCE) {

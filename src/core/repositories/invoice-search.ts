@@ -51,7 +51,7 @@ const OF_NAMED = `
 const newestFirst = (a: Candidate, b: Candidate) =>
   a.placedAt === b.placedAt ? b.place - a.place : a.placedAt < b.placedAt ? 1 : -1;
 
-/** Finds invoices by what a person types at the bench, newest first. */
+/** Finds invoices by the text that a user types on the lab's screens, newest first. */
 export class InvoiceSearch {
   readonly #candidates;
   readonly #ofNumber;
@@ -73,8 +73,7 @@ export class InvoiceSearch {
         ? this.#ofNumber.iterate(query.number)
         : this.#candidates.iterate(patternsOf(query));
     const found = firstOf(candidates, answersTo(query), limit);
-    // If the list is full, invoices of patients whose whole name was typed are added. Neither they nor the newest invoices may be
-    // missing.
+    // If the list is full, older invoices of patients whose whole name was typed may be missing, so they are added.
     const isCutShort = query.kind === 'name' && found.length === limit;
     const named = isCutShort ? this.#ofNamed.all({ called: this.#wholeNames.heldAs(query.text), limit }) : [];
     const kept = new Map([...found, ...named].map(candidate => [candidate.id, candidate]));

@@ -157,8 +157,8 @@ export class SqliteLab implements LabStore {
     const isEarlier = ({ releasedAt }: { releasedAt: string }) => Date.parse(releasedAt) < limit;
     const found: (PreviousResult & { labTestId?: string })[] = [];
     for (const { id: labTestId } of this.#testsOfPatient.all(patientId, testId)) {
-      // The result was released before the limit, but its current value is used. A later revision may have corrected or withdrawn
-      // it.
+      // Only a test that was released before the given time is used, but its current value is returned. A later revision may have
+      // corrected or withdrawn the first value.
       const { versions } = foldTest(this.records(labTestId), this.chainChoices(labTestId));
       const releasedAt = versions.findLast(isEarlier)?.releasedAt;
       const result = versions.at(-1)?.results.find(entry => entry.code === code);

@@ -6,7 +6,10 @@ export const VERSION_KEY = 'directory_version';
 export const SETTINGS_KEY = 'directory_settings';
 export const LATEST_SEEN_KEY = 'latest_seen_at';
 export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
-/** The start of a key. The name of a snapshot follows. */
+/**
+ * The start of several keys. Each key ends with the name of a part of the setup, and its value is the newest revision known from
+ * the log.
+ */
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';
 /** Closed work from before this time has been removed from this computer. */
@@ -30,8 +33,8 @@ export function setLocalState(db: Database, key: string, value: string): void {
 export const advanceLatestSeen = (db: Database, at: string): void => advance(db, LATEST_SEEN_KEY, at);
 
 /**
- * Moves the time of the last removal limit forward, never back. Removed work doesn't come back when the lab sets a longer keep
- * period.
+ * Stores the time before which closed work was removed. The time never moves back, because removed work doesn't return when the
+ * lab decides to keep its work for longer.
  */
 export const advanceRemovedBefore = (db: Database, at: string): void => advance(db, REMOVED_BEFORE_KEY, at);
 

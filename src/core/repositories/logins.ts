@@ -70,7 +70,7 @@ export class SqliteLogins implements LoginStore {
     return this.#queued(() => this.#byStaffId.get(staffId) ?? null);
   }
 
-  /** A user name belongs to the last person who logged in online with it. Whoever used it before must log in online again. */
+  /** A user name belongs to the last person who logged in online with it. Its previous user must log in online again. */
   saveOnlineLogin(login: OnlineLogin): Promise<void> {
     return this.#queued(() => {
       this.#releaseUsername.run(login);

@@ -4,7 +4,7 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { SqlitePatientInvoices } from './patient-invoices.ts';
 
 /**
- * Reads one person's figures for the home screen, including records that they made on other computers. Each call needs its own
+ * Reads a user's own figures for the home screen, including records that they made on other computers. Each call needs its own
  * transaction.
  */
 export class SqliteMyDayQueries implements MyDayReads {
@@ -33,8 +33,8 @@ export class SqliteMyDayQueries implements MyDayReads {
       WHERE staff_id = :staffId AND occurred_at >= :since AND json_extract(body, '$.document') = 'patient-invoice-report'
         AND EXISTS (SELECT 1 FROM patient_invoice i WHERE i.id = h.patient_invoice_id)
       ORDER BY h.rowid`);
-    // If results need no approval, submitting a test records only a release with the mode `auto`. Any other release counts for
-    // the person who approved it.
+    // Finds the tests that the user submitted. If results need no approval, submitting a test only records a release with the
+    // mode `auto`. Other releases are approvals and don't count.
     this.#submissions = db.prepare<[OwnSince], { labTestId: string; occurredAt: string }>(`
       SELECT l.lab_test_id AS labTestId, l.occurred_at AS occurredAt
       FROM lab_test_log l JOIN lab_test t ON t.id = l.lab_test_id JOIN patient_order o ON o.id = t.order_id

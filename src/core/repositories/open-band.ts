@@ -19,9 +19,10 @@ const JUDGED_BY = {
   lab_test_chain_choice: INVOICE_OF_NEW_TEST_RECORD,
 };
 
-// A query for invoices without a closed mark would get slower every year. So this connection keeps their ids in a temporary
-// table, which triggers update in the same transactions. When a flag's settlement is sent, all invoices lose their marks.
-// Checking two years of invoices again would block the lab for a minute, so `changed` tells which of them have new records.
+// A query for all invoices that aren't marked as closed would get slower every year. So this connection keeps their ids in a
+// temporary table, which triggers update in the same transactions. When the record that settles a flag is sent, all invoices lose
+// their marks. Checking two years of invoices again would block the lab for a minute, so `changed` says which of them have new
+// records.
 const BEGIN_LIST = `
   CREATE TEMP TABLE unmarked_invoice (patient_invoice_id TEXT PRIMARY KEY, changed INTEGER NOT NULL);
   INSERT INTO unmarked_invoice SELECT patient_invoice_id, 1 FROM (
@@ -66,7 +67,7 @@ export function findOpenInvoicesBefore(db: Database, day: string, inputs: WorkIn
 export async function markClosedInvoices(db: Database, queued: QueuedCall): Promise<void> {
   const inputs = new WorkInvoiceLoader(db);
   for (const ids of inParts(await queued(() => unmarkedBefore(db, END_OF_DAYS)))) {
-    if (!db.open) return; // the first list to be opened checks the rest
+    if (!db.open) return; // the next list that needs the marks checks the rest
     await queued(() => judge(db, ids, inputs));
   }
 }

@@ -3,8 +3,8 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { prepared } from './sql.ts';
 
 /**
- * SQL for the settlement that closes a flag: the earliest one that the server hasn't refused. The server refuses a settlement by
- * rejecting the change, or by raising another flag on this flag that names the settlement.
+ * SQL for the record that settles a flag: the earliest one that the server hasn't refused. The server refuses such a record by
+ * rejecting the change, or by raising another flag on this flag that contains the record's id.
  */
 export const SETTLEMENT_THAT_COUNTS = `(
   SELECT s.id FROM flag_settlement s

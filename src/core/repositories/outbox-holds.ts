@@ -1,5 +1,5 @@
-// Holds a change in the outbox while another change that it depends on is refused or in conflict. Releases it once that is
-// settled.
+// Holds a change in the outbox while another change that it depends on is refused or in conflict. Once a user has settled the
+// other change, the held change may be sent.
 import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { allRows, conflictState, isBlocker, isHeld, isPending, noteConflict, type OutboxRow, setStatus } from './outbox-rows.ts';
@@ -38,7 +38,10 @@ export function holdBehindUnsettled(db: Database, rows: OutboxRow[], at: string)
   return held;
 }
 
-/** A unit is sent completely or not at all. If one of its changes is held, this holds the others too, and returns how many. */
+/**
+ * Changes that were saved together (a unit) are sent completely or not at all. If one of them is held, this holds the others too,
+ * and returns how many.
+ */
 export function holdUnitsOfHeld(db: Database, rows: OutboxRow[]): number {
   const unsettled = new Set(rows.filter(row => !isPending(row)).map(row => row.unitId));
   const mates = rows.filter(row => isPending(row) && row.unitId !== null && unsettled.has(row.unitId));

@@ -85,7 +85,7 @@ export function forget(db: Database, { seq, id, unitId }: OutboxRow): void {
   dropUnitIfEmpty(db, unitId);
 }
 
-/** Deletes a unit, with its setup revisions, once none of its changes are left. */
+/** Deletes the stored setup revisions of a unit (changes saved together) once none of its changes are left. */
 export function dropUnitIfEmpty(db: Database, unitId: string | null): void {
   if (unitId === null) return;
   prepared<[{ unitId: string }]>(

@@ -42,12 +42,15 @@ const LAST_VISIT_DAY = `(
 const LISTED = `SELECT ${patientColumns}, ${LAST_VISIT_DAY} AS lastVisitDay FROM patient`;
 
 /**
- * The first letter typed matches nearly every patient, so last visits are compared only for the newest 10,000 matches. Patients
- * whose whole name was typed are always included.
+ * The first letter typed is in nearly every name. So only the 10,000 patients stored last are sorted by their last visit.
+ * Patients whose whole name was typed are always included.
  */
 const COMPARED = 10_000;
 
-/** Two short words are in most names: of these matches, only the ones stored last are compared by their visits. */
+/**
+ * Most names contain two short words, such as initials. So if the words may be in any order, only the patients stored last are
+ * sorted by their last visit.
+ */
 const COMPARED_IN_ANY_ORDER = 500;
 
 type ListedRow = PatientRow & Pick<PatientWithLastVisit, 'lastVisitDay'>;
@@ -138,9 +141,12 @@ export class SqlitePatients implements PatientStore {
     return sortNamedFirst(rows, typed, ({ name, phone }) => [name, phone]);
   }
 
-  /** As many as there is room for behind the rows already found. */
+  /**
+   * Finds patients whose names contain all typed words in any order. Returns only as many as still fit into the list after
+   * `found`.
+   */
   #listHavingWords(typed: string, limit: number, found: readonly ListedRow[]): ListedRow[] {
-    // The longest word first, since it rules out most names.
+    // The longest word is compared first, because it excludes most names.
     const words = [...new Set(searchForm(typed).split(' '))].sort((a, b) => b.length - a.length);
     const [longest = '', ...others] = words.map(containing);
     if (others.length === 0) return [];

@@ -24,10 +24,12 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-invoice-discount-decision',
 ]);
 
-/** Whether the server refused this change itself. A person must then settle it; a held change only waits for another one. */
+/**
+ * Whether the server refused this change itself. A change that is only held has the same status, but waits for another change.
+ */
 const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !isHeld(row);
 
-/** The changes made here that the server doesn't have, as they are while pulled entries are applied. */
+/** The changes made on this computer that the server hasn't accepted yet. Used while entries from the lab's log are applied. */
 class WaitingChanges {
   readonly #db: Database;
   #rows: OutboxRow[] | undefined;
@@ -78,7 +80,10 @@ export class PulledEntries {
     this.#flags = flags;
   }
 
-  /** Applies all entries in the open transaction. It takes breaks, because a new computer's first copy takes seconds. */
+  /**
+   * Applies all entries in the open transaction. Downloading all data to a new computer takes seconds, so other work gets a turn
+   * in between.
+   */
   async applyEntries(tx: UnitOfWorkTx, entries: Iterable<SyncedEntry>, at: string): Promise<void> {
     const waiting = new WaitingChanges(this.#db);
     const targets = this.#targets(tx, waiting, at);

@@ -1,4 +1,4 @@
-// Reads the changes that the server refused or found in conflict, and applies a person's decision about one of them.
+// Reads the changes that the server refused or that are in conflict, and applies a user's decision about one of them.
 import {
   type FlaggedChange,
   parsePatientState,
@@ -135,7 +135,10 @@ export async function settleChange(
   if (plan.keepBehindOn) takePlaceOf(db, row);
 }
 
-/** Marks a later change as in conflict with the patient's version that was chosen. A person then settles it too. */
+/**
+ * Marks a later change as in conflict with the patient's version that the user chose. The user must then settle the later change
+ * too.
+ */
 function conflictWith(db: Database, later: OutboxRow, base: PatientState, at: string): void {
   noteConflict(db, later, JSON.stringify(base), at);
   prepared<[string, string]>(db, 'UPDATE sync_conflict SET current_state = ? WHERE id = ?').run(JSON.stringify(base), later.id);
@@ -145,7 +148,10 @@ function conflictWith(db: Database, later: OutboxRow, base: PatientState, at: st
 const newestSeq = (db: Database): number =>
   prepared<[], { seq: number | null }>(db, 'SELECT max(seq) AS seq FROM outbox').get()?.seq ?? 0;
 
-/** Adds the changes made by the settlement to the settled change's unit. They are sent together, with that unit's revisions. */
+/**
+ * If settling a change creates new changes, they are added to the unit of the settled one. The whole unit is sent together, with
+ * its stored setup revisions.
+ */
 function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
   if (unitId === null || !prepared<[string]>(db, 'SELECT 1 FROM outbox_unit WHERE id = ?').get(unitId)) return;
   const written = prepared<[number], { unitId: string | null }>(
@@ -156,7 +162,10 @@ function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
   for (const first of written) dropUnitIfEmpty(db, first.unitId);
 }
 
-/** Moves a repeated registration to the place of the first one, so that it is sent before the changes that build on it. */
+/**
+ * Moves a patient's repeated registration to the first one's position in the outbox, so that it is sent before the changes that
+ * build on it.
+ */
 function takePlaceOf(db: Database, settled: OutboxRow): void {
   prepared<[{ seq: number; aggregateId: string }]>(
     db,

@@ -89,8 +89,8 @@ function parseJson(text: string): unknown {
 
 const catalog = new HeldSnapshot<CatalogSnapshot>('catalog_snapshot', catalogSnapshotSchema);
 const invoicingSetup = new HeldSnapshot<InvoicingSetup>('invoicing_setup_snapshot', invoicingSetupSchema);
-// Without a report setup, results are released without approval. A lab with manual approval must not lose it because an update
-// can't read the stored setup. The empty revision makes the next sync fetch the setup again.
+// Without a report setup, results are released without approval. A lab with manual approval must keep it, even if an updated
+// program can't read the stored setup. The empty revision makes the next sync fetch the setup again.
 const reportSetup = new HeldSnapshot<ReportSetup>('report_setup', reportSetupSchema, body =>
   isObject(body) && body.approvalMode === 'manual' ? { ...NO_REPORT_SETUP, approvalMode: 'manual' } : null,
 );
@@ -111,7 +111,7 @@ export const readableReportSetupRevision = reportSetup.readableRevision;
 export const readLocalReportSetup = reportSetup.read;
 
 /**
- * The invoicing setup with only the payment modes accepted at the counter. Older snapshots don't have `atCounter`; their modes
+ * The invoicing setup with only the payment modes accepted at the front desk. Older snapshots don't have `atCounter`; their modes
  * are all accepted.
  */
 export const counterInvoicingSetup = (setup: InvoicingSetup): InvoicingSetup => ({

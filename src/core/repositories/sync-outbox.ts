@@ -50,8 +50,8 @@ function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[]
 }
 
 /**
- * Whether the change must wait for a skipped one. Its entry is read only if needed, because after a week without the server there
- * are tens of thousands.
+ * Whether the change must wait for a skipped one. Its entry is read only if needed, because after a week without the server tens
+ * of thousands of changes are waiting.
  */
 function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>): boolean {
   if (recordsOf(db, row).some(id => waiting.has(id))) return true;
@@ -116,8 +116,8 @@ export function recordConflict(
 }
 
 /**
- * Sends changes again that the server refused from another version of the application, and the changes that waited for them.
- * Returns how many.
+ * Sends changes again that the server refused when another version of the application sent them. Also sends the changes that
+ * waited for them. Returns how many.
  */
 export function reopenTurnedAway(db: Database, appVersion: string, at: string): number {
   const countPending = () =>

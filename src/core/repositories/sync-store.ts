@@ -235,7 +235,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
       } else {
-        // The latest time seen must not pass this computer's clock, or nobody could log in here.
+        // The latest time seen must not be ahead of this computer's clock. Otherwise the clock would seem to be set back, and
+        // nobody could log in offline.
         advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
       }
     });

@@ -127,7 +127,7 @@ function tellingOfChanges<Stores extends object>(
 export const financeUnitOfWork = (queue: UnitOfWork, finance: FinanceStore, onChange: () => void): FinanceUnitOfWork =>
   tellingOfChanges(queue, { finance }, onChange);
 
-/** The transaction queue for flags and their settlements. */
+/** The transaction queue for flags and the records that settle them. */
 export const flagUnitOfWork = <Flags>(queue: UnitOfWork, flags: Flags, onChange: () => void) =>
   tellingOfChanges(queue, { flags }, onChange);
 

@@ -8,7 +8,7 @@ import { type ComputerOptions, type LabRequest, readBody, readRefusal, sendReque
 
 /** The server's error codes that are passed on unchanged. Any other refusal is reported by its HTTP status. */
 const KNOWN: ReadonlySet<string> = new Set([
-  // Staff, roles and logins
+  // Error codes for staff, roles and logins
   'LAST_ADMIN',
   'CANNOT_CHANGE_OWN_ACCESS',
   'CANNOT_GRANT_PERMISSION',
@@ -23,11 +23,11 @@ const KNOWN: ReadonlySet<string> = new Set([
   'STAFF_ONLY_WORKS_HERE',
   'STAFF_ALREADY_SIGNS',
   'ALREADY_A_MEMBER',
-  // Company admins
+  // Error codes for company administrators
   'NOT_COMPANY_ADMIN',
   'LAST_COMPANY_ADMIN',
   'OWN_ACCESS',
-  // Codes used in several areas
+  // Error codes used in several areas
   'NOT_FOUND',
   'FORBIDDEN',
   'TOO_MANY_ATTEMPTS',
@@ -35,12 +35,12 @@ const KNOWN: ReadonlySet<string> = new Set([
   'ALREADY_VOIDED',
   'BUILT_IN',
   'REASON_REQUIRED',
-  // Lab computers
+  // Error codes for lab computers
   'NEEDS_LAB_COMPUTER',
   'LAB_COMPUTER_RETIRED',
   'INVALID_INVOICE_CODE',
   'INVOICE_CODE_TAKEN',
-  // The catalog
+  // Error codes for the catalog of tests
   'SHORT_CODE_TAKEN',
   'SHORT_CODE_REQUIRED',
   'ALREADY_TURNED_ON',
@@ -50,18 +50,18 @@ const KNOWN: ReadonlySet<string> = new Set([
   'STALE_REVIEW',
   'CONFIRM_ASSUMED',
   'NOT_PENDING',
-  // Equipment, sources and their rates
+  // Error codes for equipment, sources of tests and their rates
   'EQUIPMENT_NAME_TAKEN',
   'NO_EQUIPMENT',
   'SOURCE_NOT_FOUND',
   'SOURCE_RETIRED',
   'RATE_BACKDATED',
   'RATE_EXISTS',
-  // Clients and their payments
+  // Error codes for clients and their payments
   'PAYMENT_MODE_NOT_FOUND',
   'PATIENT_PAYMENT_ID_TAKEN',
   'OPENING_ID_TAKEN',
-  // Vendors and categories
+  // Error codes for vendors and categories
   'BUILT_IN_CATEGORY',
   'CATEGORY_NOT_FOUND',
   'CATEGORY_RETIRED',
@@ -71,7 +71,7 @@ const KNOWN: ReadonlySet<string> = new Set([
   'VENDOR_NOT_OUTLAB',
   'VENDOR_IN_USE_AS_OUTLAB',
   'NOT_AN_OUTLAB',
-  // Lab work, months and letterheads
+  // Error codes for lab work, closed months and letterheads
   'TEST_NOT_SPLIT',
   'NOT_A_CHAIN_HEAD',
   'MONTH_NOT_CLOSABLE',

@@ -7,7 +7,7 @@ export interface Backoff {
 }
 
 export const STREAM_BACKOFF: Backoff = { firstMs: 1_000, maxMs: 30_000 };
-/** After a connection that lasted this long, the next wait starts again at the shortest. */
+/** If a connection lasted this long, the next reconnection waits only the shortest time again. */
 export const STREAM_STABLE_MS = 30_000;
 
 export interface HintStreamOptions {

@@ -48,8 +48,8 @@ import { readLongList } from './long-list.ts';
 /** The largest picture that a lab can save: 1 MiB. */
 const MAX_PICTURE_BYTES = 1024 * 1024;
 /**
- * The largest first copy of a lab's records, unpacked. Half a year at 500 invoices a day is 2 GB, too much to keep in memory
- * unpacked.
+ * The largest size, unpacked, of all data that a new computer downloads. Half a year at 500 invoices a day is 2 GB, too much to
+ * keep in memory unpacked.
  */
 const MAX_START_BYTES = 8 * 1024 ** 3;
 
@@ -122,7 +122,7 @@ export class HttpSyncTransport implements SyncTransport {
       const { rest, items } = await readLongList(answer, 'entries', by(syncedEntrySchema));
       return { ...by(startResponseSchema)(rest), entries: items };
     };
-    // The first copy of a large lab can take hours on a slow line, so there is no time limit.
+    // A new computer can take hours to download a large lab's data on a slow line, so there is no time limit.
     return this.#exchange({ route: '/sync/start', init: { mostBytes: MAX_START_BYTES } }, read, Number.POSITIVE_INFINITY);
   }
 
@@ -176,7 +176,7 @@ export class HttpSyncTransport implements SyncTransport {
 
   subscribe(onHint: () => void): () => void {
     const { streamBackoff: backoff, streamStableMs: stableMs } = this.#options;
-    // The stream stays open as long as both sides run, so its total size has no limit.
+    // The stream stays open as long as the server and this program run, so its total size has no limit.
     const route = {
       route: '/sync/stream',
       init: { headers: { accept: 'text/event-stream' }, mostBytes: Number.POSITIVE_INFINITY },

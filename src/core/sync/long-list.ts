@@ -81,8 +81,8 @@ export class LongList<Item> {
 const listOf = (texts: readonly string[]): string => `[${texts.join()}]`;
 
 /**
- * Parses a JSON object with one long array, item by item, while its text arrives. Parsing a lab's first copy at once would block
- * the back end for seconds.
+ * Parses a JSON object with one long array, item by item, while its text arrives. Parsing all data for a new computer at once
+ * would block the back end for seconds.
  */
 export class LongListParser<Item> {
   readonly items: LongList<Item>;

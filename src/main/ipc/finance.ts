@@ -55,7 +55,7 @@ const {
 const LEDGER_READERS: readonly Permission[] = ['cash-drawers.remove'];
 
 export const financeRows: Rows<typeof financeRequests> = {
-  // This computer's own records, available offline
+  // Requests for this computer's own records, available offline
   financeRecordEntry: finance(entryInputSchema, expenses, 'write', (entry, core, ctx) => core.finance.recordEntry(ctx, entry)),
   financeVoidEntry: finance(voidEntrySchema, expenses, 'write', (voided, core, ctx) => core.finance.voidEntry(ctx, voided)),
   financeCorrectEntry: finance(correctEntrySchema, expenses, 'write', (correction, core, ctx) =>
@@ -93,7 +93,7 @@ export const financeRows: Rows<typeof financeRequests> = {
     core.finance.statementLab(ctx, range),
   ),
 
-  // The lab's accounts, calculated by the server
+  // Requests for the lab's accounts, which the server calculates
   financeDayBook: onServer(dayRangeQuerySchema, dayBookReaders, (server, token, range) => server.dayBook(token, range)),
   financeMonths: onServer(noPayload, dayBookReaders, (server, token) => server.months(token)),
   financeClosedMonth: onServer(monthSchema, dayBookReaders, (server, token, { month }) => server.closedMonth(token, month)),
@@ -122,7 +122,7 @@ export const financeRows: Rows<typeof financeRequests> = {
   ),
   financePaidOut: onServer(dayRangeQuerySchema, dayBookReaders, (server, token, range) => server.paidOut(token, range)),
 
-  // Vendors, categories and the costs of tests at each source; a record without an id is new
+  // Requests for vendors, categories and the costs of tests at each source. A record without an id is new.
   financeVendors: onServer(noPayload, vendorReaders, (server, token) => server.vendors(token)),
   financeVendorTab: onServer(vendorTabSchema, vendorReaders, (server, token, { id, query }) =>
     server.vendorTab(token, id, query),
@@ -158,7 +158,7 @@ export const financeRows: Rows<typeof financeRequests> = {
     server.vendorOutlabStatement(token, query),
   ),
 
-  // Tables as PDF, Excel file or print
+  // Requests that save a table as PDF or Excel file, or print it
   reportExportPdf: lab(exportSchema, tableReaders, 'write', async ({ report, period }, core, ctx, _, frame) => {
     const desk = await createDesk(core, ctx, frame);
     const pdf = await tablePdf(desk, stamped(desk, report));

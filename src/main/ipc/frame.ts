@@ -26,6 +26,6 @@ export interface Frame extends HandlerInputs {
 
 /** What a request handler can use if a user is logged in. */
 export interface PersonsFrame extends Frame {
-  /** Aborts when the user leaves the computer, to close their dialogs before somebody else uses it. */
+  /** Aborts when the user logs out or is locked out, to close their dialogs before somebody else uses the computer. */
   leaving: AbortSignal;
 }

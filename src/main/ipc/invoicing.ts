@@ -51,7 +51,7 @@ const {
 } = PERMISSION_SETS;
 
 export const invoicingRows: Rows<typeof invoicing> = {
-  // The counter, available offline
+  // Requests of the front desk, available offline
   invoicingSetup: counter(
     noPayload,
     [...invoices, ...patientPayments, ...expenses],
@@ -97,7 +97,7 @@ export const invoicingRows: Rows<typeof invoicing> = {
     core.invoicing.cancel(ctx, cancelled),
   ),
 
-  // The invoicing setup on the server; a record without an id is new
+  // Requests for the invoicing setup on the server. A record without an id is new.
   invoicingAdminSetup: onServer(noPayload, settings, (server, token) => server.getInvoicingSetup(token)),
   invoicingSavePatientInvoiceChannel: admin(savePatientInvoiceChannelRequestSchema, settings, ({ id, ...channel }, core) => {
     const channelId = id ?? core.newId();
@@ -133,7 +133,7 @@ export const invoicingRows: Rows<typeof invoicing> = {
     await server.decideDiscount(token, patientInvoiceId, decision);
   }),
 
-  // Clients, their rates and payments
+  // Requests for clients, their rates and payments
   invoicingClientsSetup: onServer(noPayload, clients, (server, token) => server.getClientsSetup(token)),
   invoicingSaveClient: admin(saveClientRequestSchema, clients, ({ id, ...client }, core) => {
     const clientId = id ?? core.newId();
@@ -171,7 +171,7 @@ export const invoicingRows: Rows<typeof invoicing> = {
   ),
   clientsStatement: onServer(idSchema, clients, (server, token, { id }) => server.clientStatement(token, id)),
 
-  // Printing, saving and sending the invoice
+  // Requests that print, save or send an invoice
   patientInvoicePrint: lab(
     patientInvoiceOnlySchema,
     patientInvoicePrinters,

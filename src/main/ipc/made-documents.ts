@@ -41,7 +41,7 @@ export interface Desk {
   ctx: LabContext;
   output: DocumentOutput;
   confirmations: Confirmations;
-  /** Aborts when the user leaves the computer. */
+  /** Aborts when the user logs out or is locked out. */
   leaving: AbortSignal;
 }
 

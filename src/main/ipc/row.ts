@@ -71,7 +71,7 @@ export const patient = <Checked extends Schema, Data>(
   work: Work<Checked, [UseCaseContext], Data>,
 ) => labComputer(schema, (payload, core) => asPerson(core, { need: [permission], kind }, ({ ctx }) => work(payload, core, ctx)));
 
-/** A request of the counter, available offline. If `need` is null, any logged-in user may send it. */
+/** A request of the front desk, available offline. If `need` is null, any logged-in user may send it. */
 export const counter = <Checked extends Schema, Data>(
   schema: Checked,
   need: readonly Permission[] | null,
@@ -194,11 +194,14 @@ interface Asking {
    * use the wrong login.
    */
   checkSame: () => void;
-  /** Aborts when the user is locked out or leaves the computer. */
+  /** Aborts when the user logs out or is locked out. */
   leaving: AbortSignal;
 }
 
-/** Runs the work as the user who is logged in now. A response that only this user may see is dropped if they have left. */
+/**
+ * Runs the work as the user who is logged in now. If this user logs out or is locked out meanwhile, a response that only they may
+ * see is dropped.
+ */
 async function asPerson<Data>(
   core: DesktopCore,
   { need, kind }: Asked,

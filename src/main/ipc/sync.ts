@@ -18,7 +18,7 @@ export const syncRows: Rows<typeof sync> = {
   syncStatus: labComputer(noPayload, (_, core) => core.syncStatus()),
   syncNow: labComputer(noPayload, (_, core) => core.sync.runOnce()),
 
-  // These need no login. If the server refuses an outdated version, nobody can log in before the update.
+  // Requests for updates need no login. If the server refuses an outdated version, nobody can log in before the update.
   updateStatus: noSession(({ updates }) => updates?.status() ?? NO_UPDATE),
   updateDownload: noSession(({ updates }) => updates?.download()),
   updateInstall: noSession(({ updates }) => updates?.install()),

@@ -11,9 +11,9 @@ import { createWhatsApp, type WhatsAppSend } from './whatsapp.ts';
 export interface DocumentOutput extends Renderer {
   print: PdfPrinter['print'];
   cancelPrints: PdfPrinter['cancelAll'];
-  /** Returns false if the user cancelled the dialog, or left the computer before choosing. */
+  /** Returns false if the user cancelled the dialog, or logged out or was locked out before choosing. */
   save(file: Uint8Array, fileName: string, leaving: AbortSignal): Promise<boolean>;
-  /** Opens a price or rate list that the user chooses. Returns null if they cancelled or left the computer. */
+  /** Opens a price or rate list that the user chooses. Returns null if the user cancelled, logged out or was locked out. */
   open(leaving: AbortSignal): Promise<TableFile | null>;
   whatsapp(send: WhatsAppSend): Promise<void>;
   /** The time printed on documents. */
@@ -31,7 +31,7 @@ export function createDocumentOutput(desktop: DocumentDesktop, log: Pick<Log, 'i
   const renderer = createRenderer(FONTS);
   const printer = createPdfPrinter({ session, openPath, dir: printDir(folders), now, note: note => log.info(`Print: ${note}`) });
   return {
-    // A getter, because the fonts are loaded only when they are first used.
+    // `measure` is a getter, because the fonts are loaded only when they are first used.
     get measure() {
       return renderer.measure;
     },

@@ -17,7 +17,7 @@ export async function drawPdf(
   title = 'Orvane',
 ): Promise<Uint8Array> {
   const breaks = new BreakTimer();
-  // A break, because the layout before may already have taken long.
+  // Lets other work run first, because the layout of the pages may already have blocked the back end for long.
   await breaks.take();
   const fonts = openFonts(files);
   const doc = createPdfWithFonts(files, {
@@ -35,7 +35,7 @@ export async function drawPdf(
     for (const box of letterhead) drawLetterheadBox(doc, box, pictures, fonts);
     for (const box of boxes) drawPageBox(doc, box, pictures, fonts);
   }
-  // `end` reduces and compresses all fonts without a break, so take one before.
+  // Lets other work run first, because `end` reduces and compresses all fonts without a break.
   await breaks.take();
   doc.end();
   return buffer(doc);

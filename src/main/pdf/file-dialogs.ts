@@ -51,8 +51,8 @@ async function replace(path: string, file: Uint8Array): Promise<void> {
 }
 
 /**
- * The permissions of a new file. In the user's home folder only they may read it, because other users can often open that folder.
- * Elsewhere, for example in a shared folder, the folder decides.
+ * The permissions of a new file. In the user's home folder, only this user may read the file, because other users can often open
+ * that folder. Elsewhere, for example in a shared folder, the system's usual permissions apply.
  */
 const modeFor = (path: string): number => (resolve(path).startsWith(homedir() + sep) ? 0o600 : 0o666);
 

@@ -161,7 +161,8 @@ function joining(work: () => Promise<void>): () => Promise<void> {
 }
 
 /**
- * Returns the new state after a check. It uses the state at that moment, because a download may have started during the check.
+ * Returns the new state after a check. `update` is the state at the end of the check, because a download may have started
+ * meanwhile.
  */
 function afterCheck(update: Update, offer: Installer | null): Update {
   switch (update.state) {

@@ -23,8 +23,8 @@ export interface HeldSession {
   /** True if the online screens show another lab than this computer's own. Stays true after the server has ended the session. */
   away: boolean;
   /**
-   * The version of the staff list at an online login. Until the list changes, name and permissions come from the server. If this
-   * field is null, they are read from the staff list each time.
+   * Set at an online login, with the staff list's version at that time. While the list has this version, the user's name and
+   * permissions are those that the server sent. Later, or if this field is null, they are read from the staff list.
    */
   profileAsOf: { version: string | null } | null;
 }

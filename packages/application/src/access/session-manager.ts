@@ -13,7 +13,7 @@ const DEFAULT_LOCK_MINUTES = 5;
 /** How long a password change that the server requires may take. */
 const PENDING_LIMIT_MS = 10 * 60_000;
 const PIN = /^[0-9]{4,6}$/;
-/** The queue of all checks that count against this computer. A symbol can't collide with a typed user name. */
+/** The queue for all offline logins on this computer. The other queues are named by user name, and a symbol can't equal one. */
 const OFFLINE_TURN = Symbol('offline login');
 
 export interface SessionDeps extends SecretCheckDeps {
@@ -130,7 +130,8 @@ export class SessionManager {
 
       const { token, profile } = answer;
       const { staffId, permissions } = profile;
-      // Offline days are counted by this computer's clock. If the server's time is ahead of it, the clock's time is stored.
+      // Saved as the start of the days in which the user may log in offline. These days are counted by this computer's clock, so
+      // the time must not be later than that clock.
       const loggedInAt = Math.min(Date.parse(profile.serverTime), clock.now().getTime());
       await store.saveOnlineLogin({
         staffId,
@@ -146,7 +147,7 @@ export class SessionManager {
     });
   }
 
-  /** Sends the new password that the server asked for at a login; the person logs in with it afterwards. */
+  /** Changes the password after the server required a new one at login. The user must then log in again with the new password. */
   async changeRequiredPassword(currentPassword: string, newPassword: string): Promise<void> {
     const pending = this.#pending;
     const now = this.#deps.clock.now().getTime();
@@ -258,7 +259,8 @@ export class SessionManager {
   }
 
   /**
-   * Checks the password or PIN of the active user. Never call this inside a transaction: it waits for transactions of its own.
+   * Checks the password or PIN of the active user. Never call this inside a transaction: the check waits for transactions of its
+   * own, which could never start.
    */
   async confirmSensitive(secret: string): Promise<boolean> {
     const { staffId } = this.#activePerson();
@@ -301,7 +303,7 @@ export class SessionManager {
     });
   }
 
-  /** Makes a user the active one. If they still have a session at the lab's server, it stays. */
+  /** Makes a user the active one. If the user still has a session at the lab's server, that session stays valid. */
   async #resume(
     login: LocalLogin,
     person: AllowedPerson,

@@ -45,7 +45,8 @@ export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: 
 
 /**
  * The time at which a drawer is read or counted. It is never before today's last cash movement, even if the clock was set back.
- * Movements dated to a later day are ignored: a count on that day would move all following cash to it.
+ * Movements that a wrong clock dated to a later day are ignored. Otherwise the count would get that later date, and so would all
+ * cash after it.
  */
 function countTime(tx: FinanceTx, ctx: FinanceContext, now: Date): Date {
   const at = timeAfterLastCount(tx, ctx, now);
@@ -64,11 +65,12 @@ export async function drawerNow(deps: FinanceDeps, ctx: FinanceContext): Promise
 const justBefore = (instant: string): string => new Date(Date.parse(instant) - 1).toISOString();
 
 export function readDrawerLedger({ finance }: FinanceTx, labComputerId: string, { from, to }: InstantRange): DrawerLedger {
-  // The store's queries leave out their first instant, but the range includes it. So they start a millisecond earlier.
+  // The store's queries exclude the time at which they start, but this range includes it. So the queries start a millisecond
+  // earlier.
   const start = justBefore(from);
   const lastCount = finance.lastCount(labComputerId, from);
   const removedBefore = finance.removedBefore();
-  // Without the removed records, the opening balance and all later balances would be wrong.
+  // Old records are removed from this computer. Without them, the opening balance and all later balances would be wrong.
   if (removedBefore && !(lastCount && Date.parse(lastCount.at) >= Date.parse(removedBefore))) {
     throw new DomainError('DRAWER_NOT_HELD', 'Cash records of these days have left this computer');
   }
@@ -92,7 +94,7 @@ export type CashCountInput = Pick<CashDrawerCounted, 'countedPaise' | 'reason' |
 export interface CashCounted {
   expectedPaise: number;
   countedPaise: number;
-  /** Above zero when there was more than expected. */
+  /** Positive if the drawer held more cash than expected. */
   differencePaise: number;
 }
 
@@ -121,7 +123,7 @@ export async function countCash(
   });
 }
 
-/** Takes cash out to the bank or the owner; it may be more than the drawer should hold. */
+/** Records that cash was taken from the drawer to the bank or the owner. The amount may be more than the drawer should hold. */
 export async function removeCash(
   deps: FinanceDeps,
   ctx: FinanceContext,

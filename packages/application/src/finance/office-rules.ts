@@ -20,7 +20,7 @@ export interface FinanceDeps {
   uow: FinanceUnitOfWork;
   clock: Clock;
   ids: Ids;
-  /** The whole setup, including payment modes that the counter doesn't accept. */
+  /** The whole invoicing setup, including payment modes that the front desk doesn't accept. */
   setup: InvoicingSetupReader;
 }
 
@@ -36,7 +36,7 @@ export function requireAny({ permissions }: Pick<FinanceContext, 'permissions'>,
   if (!hasAnyPermission(permissions, needed)) throw forbidden();
 }
 
-/** Only a computer that has its own invoice code is a counter and has a cash drawer. */
+/** Whether a computer is used at the front desk and has a cash drawer. Only such computers have an invoice code of their own. */
 export function isCounter({ invoiceCode }: Pick<InvoicingSetup, 'invoiceCode'>): boolean {
   return invoiceCode !== null;
 }

@@ -16,7 +16,7 @@ export function checkPeriod(setup: InvoicingSetup, vendor: Vendor, from: string 
   if (from === null || to === null || from > to) {
     throw new DomainError('PERIOD_INVALID', 'Give both ends of the period, the first not after the last.');
   }
-  // Without the vendor's category, only the lab's server can check whether the vendor is an outlab.
+  // Without the vendor's category, only the lab's server can check whether the vendor is an outside lab.
   const category = setup.vendorCategories?.find(({ id }) => id === vendor.categoryId);
   if (category && category.key !== 'outlab') {
     throw new DomainError('NOT_AN_OUTLAB', 'Only an outlab can invoice for a period.');
@@ -55,7 +55,7 @@ export async function recordVendorInvoice(
   });
 }
 
-/** Trims the texts of a charge and leaves out its empty fields. */
+/** Trims the texts of a vendor's invoice and leaves out its empty fields. */
 function chargePayload({ vendorId, labBusinessDay, amountPaise, note, ...rest }: VendorInvoiceReceived): VendorInvoiceReceived {
   const invoiceNumber = optionalText(rest.invoiceNumber);
   const { periodFrom, periodTo, voucherEntryCategoryId, forTests } = rest;

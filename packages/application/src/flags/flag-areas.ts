@@ -4,7 +4,7 @@ import { FLAG_PERMISSIONS, type FlagArea } from '@orvane/domain';
 export const readFlagArea = (area: string): FlagArea => (Object.hasOwn(FLAG_PERMISSIONS, area) ? (area as FlagArea) : 'sync');
 
 /**
- * The server raises these flags if it doesn't accept who settled a flag. `settlementId` in the flag's detail names the
- * settlement.
+ * The server raises these flags if a user settled another flag without the right to do so. `settlementId` in the new flag's
+ * detail is the id of the record with which the user settled the other flag.
  */
 export const SETTLER_FLAG_CODES = ['ACTOR_NOT_PERMITTED', 'ACTOR_DEACTIVATED'] as const;

@@ -11,13 +11,13 @@ import {
 } from '../store/index.ts';
 
 interface SettleFlagDeps {
-  /** Starts a sync after each settlement. */
+  /** Runs transactions, and starts a sync after each one in which a flag was settled. */
   uow: FlagUnitOfWork;
   clock: Clock;
   ids: Ids;
 }
 
-/** Settles a flag on this computer, also offline. The next sync sends the settlement to the server. */
+/** Marks a flag as settled on this computer, also offline. The next sync tells the server. */
 export class SettleFlag {
   readonly #deps: SettleFlagDeps;
 
@@ -25,7 +25,7 @@ export class SettleFlag {
     this.#deps = deps;
   }
 
-  /** Returns the flag after the settlement. If the flag was settled before, the first settlement stays. */
+  /** Returns the settled flag. If it was settled before, it keeps the user, time and note of the first time. */
   async execute(ctx: UseCaseContext & { permissions: readonly string[] }, input: FlagSettled): Promise<Flag> {
     if (input.note.trim() === '') throw new DomainError('NOTE_REQUIRED', 'Say what was done about it.');
     const settled = syncPayload(flagSettledSchema, input);

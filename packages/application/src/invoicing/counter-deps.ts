@@ -16,7 +16,7 @@ export interface CounterDeps {
   uow: UnitOfWork;
   clock: Clock;
   ids: Ids;
-  /** The setup with only those payment modes that the counter accepts. */
+  /** The invoicing setup, with only those payment modes that the front desk accepts. */
   setup: InvoicingSetupReader;
   catalog: CatalogReader;
   openPatientOrder: OpenPatientOrder;

@@ -1,7 +1,9 @@
 import type { DiscountInput, DiscountStatus, ItemKind, PatientInvoiceItem, Priority } from '@orvane/contracts';
 import type { Totals } from '@orvane/domain';
 
-/** An invoice as entered at the counter, before it is priced or placed. The request handlers have checked lengths and limits. */
+/**
+ * An invoice as entered at the front desk, before it is priced and saved. The request handlers have checked lengths and limits.
+ */
 export interface PatientInvoiceDraft {
   patientId: string;
   patientInvoiceChannelId: string;
@@ -13,10 +15,10 @@ export interface PatientInvoiceDraft {
   tags: string[];
   items: DraftItem[];
   discount: DiscountInput | null;
-  /** Null means the service charge of the channel. */
+  /** Null uses the service charge that is set for the invoice's channel (how the patient came to the lab). */
   serviceChargePaise: number | null;
   patientPayments: { modeCode: string; amountPaise: number }[];
-  /** Null means the client's own setting. */
+  /** Whether the client pays instead of the patient. Null uses the client's own setting. */
   clientPays?: boolean | null | undefined;
   /** The total that the patient was told. If the current total differs, the invoice isn't placed. */
   toldTotalPaise?: number | undefined;
@@ -31,7 +33,7 @@ export interface DraftItem {
 
 export type PricedItem = Omit<PatientInvoiceItem, 'id'> & {
   sampleTypes: string[];
-  /** The code of another item of the draft that already has all tests of this one; null if there is none. */
+  /** The code of another item in the draft that already contains all tests of this item. Null if there is no such item. */
   includedIn: string | null;
 };
 

@@ -8,8 +8,8 @@ export type FoundItem = Pick<
   'kind' | 'itemId' | 'shortCode' | 'name' | 'pricePaise' | 'fasting' | 'preparation'
 > & {
   /**
-   * The alias that equals the query, or else the alias that contains it if neither code nor name matched. Null if no alias is
-   * needed to explain the match.
+   * The item's alias that matched the query: one that equals it, or one that contains it if neither code nor name matched. Null
+   * if no alias helps to explain why the item was found.
    */
   matchedAlias: string | null;
 };
@@ -47,7 +47,7 @@ const itemsEver = ({ tests, packages }: CatalogSnapshot) => [
   ...packages,
 ];
 
-/** Finds tests and packages by code, name or alias, as the user types at the counter. */
+/** Finds tests and packages by code, name or alias, while the user types at the front desk. */
 export class FindItems {
   readonly #catalog: CatalogReader;
 

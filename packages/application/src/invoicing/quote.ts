@@ -3,7 +3,7 @@ import type { PatientInvoiceDraft, PricedDraft } from './draft.ts';
 import { readCatalog, readSetup } from './held-setup.ts';
 import { priceDraft } from './pricing.ts';
 
-/** Prices the draft on the counter's screen. The draft may have no items yet. */
+/** Calculates the prices of an invoice while it is entered at the front desk. The invoice may have no items yet. */
 export class QuotePatientInvoice {
   readonly #deps: { clock: Clock; setup: InvoicingSetupReader; catalog: CatalogReader };
 

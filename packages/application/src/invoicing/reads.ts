@@ -29,7 +29,7 @@ export type HandoverLine = Pick<
   'id' | 'occurredAt' | 'staffId' | 'document' | 'how' | 'phone' | 'goAheadReason'
 > & { tests: number };
 
-/** A row in the counter's list of invoices. The patient's name and phone are null if the patient isn't on this computer. */
+/** A row in the front desk's list of invoices. The patient's name and phone are null if the patient isn't on this computer. */
 export type PatientInvoiceLine = ListedPatientInvoice & { patientName: string | null; patientPhone: string | null };
 
 export class GetPatientInvoice {

@@ -22,7 +22,7 @@ export class ApproveTests extends LabCommand<ApproverDeps> {
       return batch.map(({ labTestId, expectedLatestId }) => {
         const loaded = loadTest(tx, ctx, labTestId);
         checkExpected(loaded, expectedLatestId);
-        // After submitting a test, the bench can still clear its values.
+        // The values are checked again, because they can still be cleared after a test was submitted.
         if (loaded.state.stage === 'submitted') checkHasValues(loaded);
         return release(tx, ctx, ids, loaded, { ...held, release: 'approved' }, now);
       });
@@ -35,7 +35,7 @@ export interface Revision extends EnteredTest {
   secret: string;
 }
 
-/** Corrects a released test. The new version is released at once. */
+/** Corrects a released test. The corrected version is released immediately, without another approval. */
 export class ReviseLabTest extends LabCommand<ApproverDeps> {
   async execute(
     ctx: LabContext,

@@ -1,8 +1,8 @@
 import { DomainError } from '@orvane/domain';
 
 /**
- * A test as a screen shows it. The screen is stale if `expectedLatestId` is no longer the test's latest record. Null means that
- * there was no record.
+ * A test as a screen shows it. The screen is stale if `expectedLatestId` is no longer the id of the test's latest record. It is
+ * null if the test had no record yet.
  */
 export interface SeenTest {
   labTestId: string;

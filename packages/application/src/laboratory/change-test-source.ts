@@ -8,8 +8,8 @@ import { testSourceId } from './test-sourcing.ts';
 import { writeRecord } from './write-record.ts';
 
 /**
- * Moves tests to another machine or outlab. If one test is refused, none is moved. Released tests and tests of cancelled invoices
- * can be moved too, since the source decides what a test cost.
+ * Moves tests to another source: the machine or outside lab that runs them. If one test is refused, none is moved. Released tests
+ * and tests of cancelled invoices can be moved too, since the source decides what a test cost.
  */
 export class ChangeTestSource extends LabCommand<LabDeps & { catalog: CatalogReader }> {
   async execute(
@@ -42,7 +42,10 @@ export class ChangeTestSource extends LabCommand<LabDeps & { catalog: CatalogRea
   }
 }
 
-/** The sources on which a test may run: those that the lab has set up, or else only the default source of the catalog. */
+/**
+ * The ids of the sources (machines or outside labs) that may run a test. If the lab has set up none, only the catalog's default
+ * source is accepted.
+ */
 function acceptedSources({ content, sourceId }: OrderTest, setup: ReportSetup, catalog: CatalogSnapshot | null): string[] {
   const listed = sourcesOf(content.testId, setup);
   if (listed) return listed.sourceIds;

@@ -70,7 +70,10 @@ export function openPatientOrder(
   };
 }
 
-/** The source that runs a test by default: from the lab's list of sources, or else from the catalog. */
+/**
+ * The id of the machine or outside lab that runs a test by default. It comes from the lab's list of sources, or else from the
+ * catalog.
+ */
 export function defaultSource(test: Pick<CatalogTest, 'id' | 'defaultSourceId'>, setup: ReportSetup | null): string {
   return (setup && sourcesOf(test.id, setup)?.defaultSourceId) ?? test.defaultSourceId;
 }

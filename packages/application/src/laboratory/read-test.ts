@@ -17,7 +17,10 @@ export interface TestView {
   test: CopiedTest;
   state: LabTestState;
   records: LabTestRecord[];
-  /** If two computers changed the test independently, the work of each. Null if there is nothing to choose. */
+  /**
+   * Set while a user must choose between the work of computers that changed the test independently. Holds the work of each.
+   * Otherwise null.
+   */
   chains: ChainView[] | null;
   /** The ids of all records of the test, including those that no longer count. */
   recordIds: string[];

@@ -7,12 +7,15 @@ export function recordPayload({ id: _id, staffId: _staffId, occurredAt: _at, ...
   return payload;
 }
 
-/** A record in the form in which records are linked to the record that they follow. */
+/**
+ * Converts a record to an event that still names the record before it, in `after`. With these links, the order of the records is
+ * found.
+ */
 export function chainedOf({ labTestId: _test, labBusinessDay: _day, occurredAt, ...event }: LabTestRecord): ChainedEvent {
   return { ...event, at: occurredAt };
 }
 
-/** A record in the form in which a test's state is calculated and checked. */
+/** Converts a record to an event without the link to the record before it. A test's state is calculated from such events. */
 export function labEventOf(record: LabTestRecord): LabEvent {
   const chained = chainedOf(record);
   if (!('after' in chained)) return chained;

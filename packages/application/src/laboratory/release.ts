@@ -5,7 +5,10 @@ import type { HeldReportSetup } from './lab-deps.ts';
 import { type LoadedTest, patientOf, recordBase } from './loaded-test.ts';
 import { writeRecord } from './write-record.ts';
 
-/** Releases a test's saved values, either on submitting or after approval. The approver then becomes the first signatory. */
+/**
+ * Releases a test's saved values, either on submission or after an approval. An approver who may sign reports becomes the first
+ * signatory.
+ */
 export function release(
   tx: UnitOfWorkTx,
   ctx: LabContext,
@@ -28,7 +31,8 @@ export function release(
 }
 
 /**
- * Copies the signatories of a department's reports for a release. If `signer` is one of the lab's signatories, they come first.
+ * Copies the signatories of a department's reports, to store them with a release. If `signer` is one of the lab's signatories,
+ * that person comes first.
  */
 export function patientInvoiceReportSignatoriesFor(
   setup: ReportSetup | null,

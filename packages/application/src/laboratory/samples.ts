@@ -53,7 +53,7 @@ export class RejectSample extends LabCommand {
   }
 }
 
-/** Undoes a collection that was recorded by mistake. Only the user who recorded it may do so. */
+/** Undoes a sample collection that was recorded by mistake. Only the user who recorded it may undo it. */
 export class UndoCollection extends LabCommand {
   execute(ctx: LabContext, { labTestId }: { labTestId: string }): Promise<LabTestRecord> {
     return onTest(
@@ -70,7 +70,10 @@ export class UndoCollection extends LabCommand {
   }
 }
 
-/** The latest collection of a test. Collections that were discarded in a choice between two computers' work don't count. */
+/**
+ * The latest sample collection of a test. Collections don't count if a user discarded them when choosing between two computers'
+ * work.
+ */
 function lastCollection({ records, choices, split }: LoadedTest): LabTestRecord | undefined {
   const counting = split ? records : standingRecords(records, choices).records;
   return counting.findLast(({ type }) => type === 'LabTestSampleCollected');

@@ -1,5 +1,5 @@
-// Finds the records of a test that count. If two computers changed the test independently, its records form two chains. Until a
-// user chooses one, only the records common to all chains count.
+// Finds the records of a test that count. If two computers changed the test independently, its records form two chains, in which
+// each record is based on the one before. Until a user chooses a chain, only the records common to all chains count.
 import type { ResultEntry } from '@orvane/contracts';
 import {
   byInstant,
@@ -16,17 +16,21 @@ import { chainedOf } from './record-views.ts';
 
 /** The work of one computer on a test, as shown to the user who chooses between several. */
 export interface ChainView {
-  /** The id of the chain's last record, by which a choice names the chain. */
+  /** The id of the last record of this computer's work. It identifies the work when the user chooses. */
   headId: string;
   records: LabTestRecord[];
-  /** True if this chain has a release or revision that the others lack. */
+  /** True if this computer's work includes a release or revision that the others' work lacks. */
   released: boolean;
   results: readonly ResultEntry[];
 }
 
-/** Sorts a test's records into chains. There is more than one chain if several computers changed the test independently. */
+/**
+ * Sorts a test's records into chains, in which each record is based on the one before. There are several chains if several
+ * computers changed the test independently.
+ */
 export function testChains(records: readonly LabTestRecord[], choices: readonly ChainChoice[]): LabTestChains {
-  // Choices are sorted by time: an old one can be stored after a newer one when its invoice is fetched from the server again.
+  // Sorted by time, because choices may be stored in another order. For example, an invoice with an old choice can be fetched
+  // from the server again.
   const oldestFirst = choices.toSorted(byInstant(({ chosenAt }) => chosenAt));
   return labTestChains(records.map(chainedOf), mergeChainChoices(oldestFirst));
 }
@@ -70,8 +74,8 @@ export function chainViews(records: readonly LabTestRecord[], chains: readonly C
 const standingEvents = (chains: LabTestChains): ChainedEvent[] => (chains.split ? sharedEvents(chains.chains) : chains.events);
 
 function sharedEvents([first = [], ...others]: readonly ChainedEvent[][]): ChainedEvent[] {
-  // This chain was discarded in a choice, and the chosen one isn't on this computer yet. So only records outside the chains
-  // count.
+  // The only chain on this computer was discarded by a user, and the chosen chain hasn't arrived yet. So only records that belong
+  // to no chain count.
   if (others.length === 0) return first.filter(outsideChains);
   const elsewhere = others.map(idsOf);
   return first.filter(({ id }) => elsewhere.every(chain => chain.has(id)));

@@ -2,7 +2,7 @@ import type { ReportSetup } from '@orvane/contracts';
 import { currentSource, sourcesOf } from '@orvane/domain';
 import type { LabTestRecord, OrderTest, TestSourcing } from '../store/index.ts';
 
-/** The source that runs a test now. `records` may include records of other tests. */
+/** The id of the source (machine or outside lab) that runs a test now. `records` may include records of other tests. */
 export function testSourceId({ id, sourceId }: Pick<OrderTest, 'id' | 'sourceId'>, records: readonly LabTestRecord[]): string {
   return currentSource(
     sourceId,
@@ -10,7 +10,10 @@ export function testSourceId({ id, sourceId }: Pick<OrderTest, 'id' | 'sourceId'
   );
 }
 
-/** The source that runs a test now, and those to which it may be moved. A retired source can't be chosen any more. */
+/**
+ * The source (machine or outside lab) that runs a test now, and the sources to which it may be moved. Retired sources can't be
+ * chosen any more.
+ */
 export function testSourcing(test: OrderTest, records: readonly LabTestRecord[], setup: ReportSetup | null): TestSourcing {
   const currentId = testSourceId(test, records);
   const known = new Map(setup?.sources?.map(source => [source.id, source]));

@@ -12,7 +12,7 @@ interface TestReason {
   reason: string;
 }
 
-/** Records that the user is working on a test. The latest claim counts. */
+/** Records that the user is working on a test. If several users claim it, the latest claim counts. */
 export class ClaimTest extends LabCommand {
   execute(ctx: LabContext, { labTestId }: { labTestId: string }): Promise<LabTestRecord> {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({

@@ -1,7 +1,7 @@
 import { byInstant, formatDayNumber, type PatientInvoiceMoneyState } from '@orvane/domain';
 import type { StoredPatientInvoice } from '../store/index.ts';
 
-/** An invoice with a balance due, from the counter's list. */
+/** An invoice with a balance due, from the front desk's list of invoices. */
 interface Owing {
   patientInvoice: Pick<StoredPatientInvoice, 'id' | 'number' | 'placedAt'>;
   state: Pick<PatientInvoiceMoneyState, 'balanceDuePaise'>;

@@ -20,7 +20,7 @@ import {
   type UseCaseContext,
 } from '../store/index.ts';
 
-/** A patient's details as entered at the counter. */
+/** A patient's details as entered at the front desk. */
 export interface PatientEntry extends Omit<PatientDetails, 'birth'> {
   /** Ignored if a date of birth is given. */
   age: Age;

@@ -9,13 +9,19 @@ import type {
   VoidTargetKind,
 } from './records.ts';
 
-/** A count of a cash drawer. On a computer, `countedBy` and `checkedBy` hold staff ids instead of names. */
+/**
+ * A count of a cash drawer. If it was read from this computer's database, `countedBy` and `checkedBy` hold staff ids instead of
+ * names.
+ */
 export type DrawerCount = CashDrawerCountRow;
 
 /** Cash taken out of a drawer. `removedBy` is a staff id. */
 export type DrawerRemoval = CashDrawerRemovalRow;
 
-/** A movement of cash in a counter's drawer. Only the lab's server knows about late movements and reversals. */
+/**
+ * A movement of cash in the drawer of a front-desk computer. Only the lab's server can say whether it was recorded late or
+ * reverses another movement.
+ */
 export type DrawerEvent = Omit<DrawerMove, 'late' | 'reversal'>;
 
 /** An expense or income entry, as read from the store. */
@@ -25,7 +31,7 @@ export interface VoucherEntry extends VoucherEntryRecorded {
   labComputerId: string;
   /** Empty if the category is missing in this computer's setup. */
   categoryName: string;
-  /** If two users voided the entry on two computers, the void that counts. */
+  /** Why and when the entry was voided. If users voided it on two computers, only one of the two records counts. */
   void: { reason: string; at: string } | null;
 }
 

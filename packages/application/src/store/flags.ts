@@ -7,12 +7,15 @@ export interface Flag {
   id: string;
   code: string;
   area: FlagArea;
-  /** The kind of record that the flag is about. "flag" means that the notice is about the settlement of another flag. */
+  /** The kind of record that the flag is about. "flag" means that the notice is about how another flag was settled. */
   aggregateType: string;
   aggregateId: string;
   detail: FlagDetail;
   raisedAt: string;
-  /** The first valid settlement. Null while the flag is open. */
+  /**
+   * Who settled the flag, when, and with which note. Null while the flag is open. If several users settled it, the first valid
+   * record counts.
+   */
   settled: { by: string | null; at: string; note: string } | null;
 }
 
@@ -26,8 +29,8 @@ export type FlaggedRecord =
   | { kind: 'patient'; patientId: string; name: string };
 
 /**
- * Flags and their settlements. They are only added, never changed, and each is stored once by its id. Lists are sorted newest
- * first.
+ * Flags, and the records with which users settled them. Both are only added, never changed, and each is stored once by its id.
+ * Lists are sorted newest first.
  */
 export interface FlagStore {
   all(): Flag[];
@@ -36,7 +39,7 @@ export interface FlagStore {
   find(flagId: string): Flag | null;
   /** The flags' records, by flag id. Flags whose record isn't on this computer are left out. */
   records(flags: readonly Flag[]): Map<string, FlaggedRecord>;
-  /** Adds a settlement made on this computer. It counts unless the server refuses it. */
+  /** Stores that a user settled a flag on this computer. The flag counts as settled unless the server refuses it. */
   settle(settlementId: string, flagId: string, staffId: string, note: string, at: string): void;
   saveFlag(raised: FlagRaised): void;
 }

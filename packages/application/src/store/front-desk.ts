@@ -7,7 +7,10 @@ export interface ListQuery {
 }
 
 export interface PatientListQuery extends ListQuery {
-  /** After the direct matches, also finds names that contain every typed word, in any order and with others in between. */
+  /**
+   * If true, names that contain all typed words in any order are found too. They come after the names that contain the query as
+   * typed.
+   */
   inAnyOrder?: boolean | undefined;
 }
 
@@ -41,8 +44,8 @@ export interface PatientInvoiceStore {
   list(query: PatientInvoiceListQuery): StoredPatientInvoice[];
 }
 
-/** Numbers the invoices of one invoice code, starting anew each lab day. */
+/** Creates the numbers of new invoices. For each invoice code, the numbers start again every day. */
 export interface PatientInvoiceCounter {
-  /** Returns the next number, which is never returned twice. If the transaction fails, the number becomes free again. */
+  /** Returns the next number. The number is used up only if the transaction succeeds. */
   next(code: string, labBusinessDay: string): number;
 }

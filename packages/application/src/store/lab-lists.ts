@@ -41,7 +41,7 @@ export interface WorkInvoiceInput {
   sourceSetup: ReportSetup | null;
 }
 
-/** The source that runs a test now, and those to which it may be moved. */
+/** The source (machine or outside lab) that runs a test now, and the sources to which it may be moved. */
 export interface TestSourcing {
   source: Pick<LabSource, 'id' | 'name' | 'kind'> | null;
   sources: LabSource[];
@@ -122,7 +122,7 @@ export interface WorklistTest {
   sentBackNote: string | null;
 }
 
-/** One patient's test in a run, in which the results of one kind of test are entered for many patients. */
+/** A test on the screen "By run", where the results of one kind of test are entered for many patients. */
 export interface RunTest extends TestSourcing {
   labTestId: string;
   patientInvoiceId: string;
@@ -161,7 +161,7 @@ export interface PatientHistory {
   olderOnServer: boolean;
 }
 
-/** The time for which a list is read, and the setting by which its tests count as at risk. */
+/** The time at which a list is read, and the percentage of its turnaround target after which a test counts as at risk. */
 export interface ReadAt {
   now: Date;
   sloAtRiskPercent: number;

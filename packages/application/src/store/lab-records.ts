@@ -4,15 +4,15 @@ import type { LabTestLog } from '@orvane/contracts';
 export type LabTestRecord = LabTestLog & { id: string; staffId: string; occurredAt: string };
 
 /**
- * Two computers changed the same test independently, and a user chose online whose work counts. Each computer's work is a chain,
- * named by its last record.
+ * Two computers changed the same test independently, and a user chose online whose work counts. Each computer's work is a chain
+ * of records, identified by the id of its last record.
  */
 export interface ChainChoice {
   id: string;
   labTestId: string;
   chosenHeadId: string;
   supersededHeadIds: string[];
-  /** Null if the choice doesn't name a user. */
+  /** The user who chose. Null if the server didn't name one. */
   staffId: string | null;
   chosenAt: string;
 }
@@ -20,7 +20,7 @@ export interface ChainChoice {
 /** The last released value of a parameter for a patient. */
 export interface PreviousResult {
   value: string;
-  /** The unit from the copy of the test. Missing in results from the lab's server. */
+  /** The unit in which the value was reported. Missing in results from the lab's server. */
   unit?: string;
   releasedAt: string;
 }

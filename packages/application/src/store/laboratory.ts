@@ -2,17 +2,20 @@ import type { ChainChoice, LabTestRecord, PreviousResult } from './lab-records.t
 import type { LabOrder, StoredPatientInvoiceHandover } from './records.ts';
 
 /**
- * Lab orders, the logs of their tests, and handovers. They are only added, never changed. A test's state isn't stored but
- * calculated from its log.
+ * Lab orders, the logs of their tests, and handovers of reports and invoices. They are only added, never changed. A test's state
+ * isn't stored but calculated from its log.
  */
 export interface LabStore {
   saveOrder(order: LabOrder): void;
-  /** Sorted by the time of opening, then by id. */
+  /** Sorted by the time at which the orders were created, then by id. */
   ordersOfPatientInvoice(patientInvoiceId: string): LabOrder[];
   orderOfTest(labTestId: string): LabOrder | null;
   holdsOrder(id: string): boolean;
   addRecord(record: LabTestRecord): void;
-  /** All records of the test on this computer, in the order stored. Records that were discarded in a choice are included. */
+  /**
+   * All records of the test on this computer, in the order stored. This includes records that a user discarded when choosing
+   * between two computers' work.
+   */
   records(labTestId: string): LabTestRecord[];
   addChainChoice(choice: ChainChoice): void;
   /** In the order stored, which may differ from the order in which the choices were made. */

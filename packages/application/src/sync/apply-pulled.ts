@@ -50,16 +50,19 @@ export interface PulledEntryTargets {
   finance: Pick<FinanceStore, 'addEntry' | 'addVoid' | 'addCount' | 'addRemoval' | 'addVendorEntry'> & {
     holds(aggregateType: FinanceAggregate, id: string): boolean;
   };
-  /** Whether changes of this patient still wait to be sent. The server's response to them will contain its current version. */
+  /**
+   * Whether changes of this patient still wait to be sent. The server's response to those changes will contain the patient's
+   * current version.
+   */
   hasLocalEntries(patientId: string): boolean;
   /**
-   * The version on which a refused change of the patient was based. Null if no change was refused, or if other changes still
-   * wait.
+   * The version of the patient on which a refused change was based. Null if no change was refused, or if other changes of the
+   * patient still wait.
    */
   refusedOn(patientId: string): number | null;
   noteSnapshotRevised(name: string, revision: string): void;
   saveFlag(raised: FlagRaised): void;
-  /** `permitted` is null until the server has decided whether to accept the settlement. */
+  /** `permitted` says whether the server accepts that this user settled the flag. It is null until the server has decided. */
   saveFlagSettlement(id: string, staffId: string | null, settled: FlagSettled, at: string, permitted: boolean | null): void;
   holds(kind: string, id: string): boolean;
   /** Marks a record to be fetched from the server again, with everything that belongs to it. */
@@ -75,8 +78,8 @@ export function applyPulledEntries(
     const entry = upgradeLogEntry(pulledEntry, registry);
     if (!entry) continue;
     applyOne(targets, entry);
-    // The record to which this entry belongs was removed from this computer or never stored. It has just changed, so it is
-    // fetched as a whole.
+    // This computer doesn't have the record to which the entry belongs. Because that record has just changed, all of it is
+    // fetched.
     const parent = parentOf(entry);
     if (parent && !targets.holds(parent.kind, parent.id)) {
       targets.noteWanted({ aggregateType: entry.aggregateType, aggregateId: entry.aggregateId });
@@ -151,8 +154,8 @@ function applyPatientEntry({ patients, hasLocalEntries, refusedOn }: PulledEntry
   // This check comes first: unsent changes have raised the local version, so it can't be compared with the server's.
   if (hasLocalEntries(entry.aggregateId)) return;
   const held = patients.findById(entry.aggregateId);
-  // A refused change has raised the local version too. The next change from the log replaces it, since each change contains all
-  // details.
+  // A refused change has raised the local version too. The next change from the log replaces the refused one, since each change
+  // contains all details.
   const refused = refusedOn(entry.aggregateId);
   const version = refused !== null && entry.baseVersion >= refused ? entry.baseVersion : (held?.version ?? 0);
   if (entry.baseVersion + 1 <= version) return;
@@ -262,7 +265,7 @@ export function applyFinanceEntry({ finance }: PulledEntryTargets, entry: Synced
   }
 }
 
-/** Stores a flag or a settlement. Both must name the flag as their record. */
+/** Stores a flag, or the record with which a user settled one. Throws if the payload names another flag than the entry. */
 export function applyFlagEntry(targets: PulledEntryTargets, entry: SyncedEntry): void {
   const ofThisFlag = <Payload extends { flagId: string }>(payload: Payload): Payload => {
     if (sameId(payload.flagId, entry.aggregateId)) return payload;

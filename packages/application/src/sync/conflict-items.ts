@@ -1,5 +1,5 @@
-// Describes changes that the server refused or found in conflict, for display. Users can settle changes of patients. Changes of
-// other records are only shown.
+// Describes changes that the server refused or that conflict with another computer's change, for display. Users can settle
+// changes of patients. Changes of other records are only shown.
 import type { ChangeEntry } from '@orvane/contracts';
 import { hasAnyPermission, isObject, type PatientDetails, type PatientState, type Permission } from '@orvane/domain';
 import { FINANCE_AGGREGATES, isOneOf, LAB_AGGREGATES } from './aggregates.ts';
@@ -16,7 +16,7 @@ interface ItemBase {
 export interface PatientChangeItem extends ItemBase {
   patientName: string;
   mine: PatientDetails;
-  /** The server's version as saved with the conflict. */
+  /** The server's version of the patient, stored when the conflict was found. */
   current: PatientState | null;
   /** Explains to the user why the server refused the change. */
   reason: string | null;
@@ -72,8 +72,8 @@ function kindOf({ aggregateType }: ChangeEntry): Kind | null {
 }
 
 /**
- * With any of these permissions, users may see and settle their own changes of a kind. Settling their own flag settlements needs
- * none.
+ * The permissions with which users may see and settle their own unaccepted changes, by kind of record. One permission of a kind
+ * is enough. The kind `flag` needs none.
  */
 const OWN_CHANGES: Record<Exclude<Kind, 'flag'>, readonly Permission[]> = {
   patient: ['patients.write'],

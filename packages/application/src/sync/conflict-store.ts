@@ -3,8 +3,8 @@ import type { PatientState } from '@orvane/domain';
 import type { StoredAuditEvent, UnitOfWorkTx } from '../store/index.ts';
 
 /**
- * Reasons for holding back a valid change: it depends on a refused change, or was saved in one unit with a change that must be
- * settled.
+ * Reasons why a valid change is held back. It depends on a refused change, or it was saved together with a change that a user
+ * must settle first.
  */
 export const HELD_BY_REFUSED = 'HELD_BY_REFUSED';
 export const HELD_BY_UNIT = 'HELD_BY_UNIT';
@@ -16,9 +16,9 @@ export interface FlaggedChange {
   id: string;
   entry: ChangeEntry;
   status: 'conflicted' | 'refused';
-  /** Why the change was refused or held back. Null for a conflict in which this computer adopted the server's version. */
+  /** Why the change was refused or held back. Null for a conflict after which this computer took over the server's version. */
   reason: string | null;
-  /** The server's version of the patient, as saved with the conflict. */
+  /** The server's version of the patient, stored when the conflict was found. Null if there is none. */
   savedCurrent: PatientState | null;
   authorName: string;
   /** Whether unsent changes of the same record were made after this change (`pendingBehind`) or before it (`pendingAhead`). */
@@ -34,7 +34,10 @@ export interface FlaggedChange {
   hasInvoices: boolean;
 }
 
-/** A decision on one change. It is applied only if the outbox and the cursor are still as listed here. */
+/**
+ * A user's decision on a refused or conflicting change. It is applied only if the outbox and the position in the lab's log are
+ * still as given in this plan.
+ */
 export interface SettlePlan {
   id: string;
   /** The server's version to adopt. Null if the server never saved this patient. */
@@ -43,7 +46,9 @@ export interface SettlePlan {
   /** The position in the lab's log before the server's version was fetched. */
   cursor: string;
   audit: readonly StoredAuditEvent[];
-  /** The patient as registered again. Later changes will be based on this state. */
+  /**
+   * Set if the user registers a patient again whom the server never saved. Later changes will be based on this new registration.
+   */
   keepBehindOn?: PatientState;
 }
 
@@ -58,7 +63,9 @@ export interface ConflictStore {
   /** All refused and conflicting changes, in the order made. */
   flagged(): Promise<FlaggedChange[]>;
   cursor(): Promise<string>;
-  /** Throws if the plan no longer fits. Called before anything is sent to the server. */
+  /**
+   * Throws if the outbox or the log position has changed since the plan was made. Called before anything is sent to the server.
+   */
   check(plan: SettlePlan): Promise<void>;
   settle(plan: SettlePlan, followUp: SettlementFollowUp): Promise<void>;
 }

@@ -17,7 +17,7 @@ export class TransportError extends Error {
 
 export const isBrokenTransfer = (error: unknown): boolean => error instanceof TransportError && error.brokeOff;
 
-/** The server does not accept this computer. Its data stays as it is. */
+/** The server does not accept this computer. All data on this computer is kept. */
 export class LabComputerBlockedError extends Error {
   override readonly name = 'LabComputerBlockedError';
   readonly code: 'LAB_COMPUTER_BLOCKED' | 'LAB_COMPUTER_RETIRED';
@@ -54,7 +54,10 @@ export class BatchTooLargeError extends Error {
   }
 }
 
-/** It is uncertain how to apply an entry from the server, so nothing of its page is applied. */
+/**
+ * An entry from the server is unreadable or doesn't follow the data on this computer. None of the entries received together with
+ * it are applied.
+ */
 export class SyncIntegrityError extends Error {
   override readonly name = 'SyncIntegrityError';
   readonly code: 'INVALID_PAYLOAD' | 'SYNC_GAP';

@@ -35,8 +35,8 @@ export class FirstSyncSteps {
   }
 
   /**
-   * Marks a step as failed if there is a problem, or else as done. Without a new `count`, a successful step keeps its previous
-   * one.
+   * Marks a step as failed if `problem` isn't null, and otherwise as done. A step that is done keeps its previous count if
+   * `count` is missing.
    */
   endStep(id: FirstSyncStepId, problem: string | null, count?: number): void {
     if (problem !== null) this.#change(id, { state: 'failed', count: null, busySince: null });
@@ -48,7 +48,7 @@ export class FirstSyncSteps {
     this.#change(id, { state: 'done', busySince: null });
   }
 
-  /** Marks the running step as failed, or else the next unfinished one. Called after a sync pass has stopped. */
+  /** Marks the running step as failed, or else the next unfinished one. Called when a sync has failed. */
   failBusyStep(): void {
     const step = this.#steps.find(({ state }) => state === 'busy') ?? this.#steps.find(({ state }) => state !== 'done');
     if (step) this.#change(step.id, { state: 'failed', count: null, busySince: null });

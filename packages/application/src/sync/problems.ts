@@ -11,7 +11,10 @@ import {
   UpgradeRequiredError,
 } from './errors.ts';
 
-/** A sync pass stopped because the server's response was incomplete or its log did not advance. */
+/**
+ * The sync stopped because the server's response was incomplete, or because the position in the log didn't advance although more
+ * entries were to come.
+ */
 export class RunFault extends Error {
   override readonly name = 'RunFault';
   readonly code: 'PUSH_INCOMPLETE' | 'PULL_NO_PROGRESS';
@@ -36,14 +39,17 @@ export function secondaryStepProblem(prefix: SideStep, error: unknown): string {
   return `${prefix}_FAILED`;
 }
 
-/** What a failed sync pass changes in the sync's status. */
+/** What a failed sync changes in the sync status. */
 export interface PassFailure {
   lastError: string;
   /** Whether the server responded. Missing if the error doesn't say. */
   online?: boolean;
   upgradeRequired?: true;
   blocked?: true;
-  /** Whether the next passes wait longer. False if the server refuses this computer: waiting longer wouldn't help. */
+  /**
+   * Whether the program waits longer before the next syncs. False if the server refuses this computer, since waiting longer
+   * wouldn't help.
+   */
   backsOff: boolean;
 }
 

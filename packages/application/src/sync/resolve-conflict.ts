@@ -14,7 +14,7 @@ import { type ConflictItem, describeConflict, isFirstRegistration, maySettle, ty
 import { type ConflictStore, type FlaggedChange, NOT_ADOPTED, type SettlementFollowUp } from './conflict-store.ts';
 import type { CurrentPatient } from './sync-transport.ts';
 
-/** How often a settlement is repeated if entries from the server arrived in the meantime. */
+/** How often a user's decision is applied again if new entries arrived from the server in the meantime. */
 const CURSOR_RETRIES = 3;
 
 export interface ConflictServer {
@@ -24,7 +24,7 @@ export interface ConflictServer {
 }
 
 interface ResolveConflictDeps {
-  /** Starts a sync after each settlement. */
+  /** Starts a sync each time a refused or conflicting change is settled. */
   store: ConflictStore;
   server: ConflictServer;
   /** Runs a request with the user's login at the server, if they are still the active user. */
@@ -95,7 +95,8 @@ export class ResolveConflict {
     if (choice === 'apply-mine' && !hasPermission(options.permissions, 'patients.write')) throw refuse('NEEDS_PATIENTS_WRITE');
     const ofPatient = flagged.filter(({ entry }) => entry.aggregateId === change.entry.aggregateId);
     if (ofPatient[0] !== change) throw refuse('RESOLVE_EARLIER_FIRST');
-    // Nothing is sent behind a change that is held back. But if the server's version was adopted, newer edits must be sent first.
+    // If the server's version was adopted, newer edits of the patient are sent without waiting for this decision, so they must be
+    // sent first. In all other cases, newer edits are held back until the user has decided.
     const isAdopted = change.status === 'conflicted' && change.reason !== NOT_ADOPTED;
     if (change.pendingAhead || (isAdopted && change.pendingBehind)) throw refuse('WAIT_FOR_SYNC');
 

@@ -33,7 +33,7 @@ export interface SyncClientOptions {
   transport: SyncTransport;
   clock: Clock;
   scheduler?: Scheduler;
-  /** The time between two passes if nothing fails. */
+  /** The time between two syncs if nothing fails. */
   intervalMs?: number;
   /** If missing, no audit events are uploaded. */
   audit?: AuditOutbox;
@@ -44,11 +44,11 @@ export interface SyncClientOptions {
 
 export interface SyncStatus extends SyncCounts {
   turnedAway: { reason: string; count: number }[];
-  /** Whether the server responded in the latest pass. */
+  /** Whether the server responded in the latest sync. */
   online: boolean;
   upgradeRequired: boolean;
   blocked: boolean;
-  /** The error code of the latest pass. Null if the pass succeeded. */
+  /** The error code of the latest sync. Null if that sync succeeded. */
   lastError: string | null;
   lastSyncedAt: string | null;
   /** How far this computer's clock is ahead. Negative if it is behind, and null if the difference is small or unknown. */
@@ -58,8 +58,8 @@ export interface SyncStatus extends SyncCounts {
 }
 
 /**
- * Syncs this computer with the lab's server. A pass runs every 30 seconds, and at once after a local change, a hint from the
- * server or a user's request. After failures, the wait grows. Errors are never thrown, but reported in the status.
+ * Syncs this computer with the lab's server every 30 seconds. Also syncs immediately after a local change, a hint from the server
+ * or a user's request. After failures, the wait grows. Errors are never thrown, but reported in the status.
  */
 export class SyncClient {
   readonly #options: SyncClientOptions;
@@ -67,7 +67,7 @@ export class SyncClient {
   readonly #steps: FirstSyncSteps;
   readonly #pass: SyncPass;
   #running: Promise<void> | null = null;
-  /** True if another pass was requested while one is running. */
+  /** True if another sync was requested while one is running. */
   #rerun = false;
   #started = false;
   #stopped = false;
@@ -91,7 +91,7 @@ export class SyncClient {
     });
   }
 
-  /** Starts a sync, or requests another pass if one is running. The promise resolves after the last pass. */
+  /** Starts a sync. If one is running, another one follows it. The promise resolves after the last sync. */
   runOnce(): Promise<void> {
     if (this.#running) {
       this.#rerun = true;
@@ -115,7 +115,7 @@ export class SyncClient {
     void this.runOnce();
   }
 
-  /** Stops syncing. A running pass still finishes; `settled` waits for it. */
+  /** Stops syncing. A running sync still finishes; `settled` waits for it. */
   stop(): void {
     this.#started = false;
     this.#rerun = false;
@@ -167,7 +167,8 @@ export class SyncClient {
       this.#rerun = false;
       await this.#runPass();
     } while (this.#rerun && !this.#stopped);
-    // Must follow the check of `#rerun` without an `await`. Otherwise a change saved in between would wait for the next timer.
+    // These lines must follow the check of `#rerun` without an `await`. Otherwise a change saved in between would wait for the
+    // next timer.
     this.#rerun = false;
     this.#running = null;
     if (this.#started) this.#schedule(this.#nextDelay());

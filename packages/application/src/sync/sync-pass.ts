@@ -12,7 +12,10 @@ import type { SyncStore } from './sync-store.ts';
 import { PROTOCOL_VERSION, type SyncTransport } from './sync-transport.ts';
 import { TransferSize } from './transfer-size.ts';
 
-/** About how many entries are sent at once. Units are never divided. */
+/**
+ * About how many entries are sent in one request. Changes that were saved together are always sent together, even if they are
+ * more.
+ */
 const PUSH_TARGET = 200;
 const PULL_LIMIT = 200;
 const WANTED_PER_PASS = 50;
@@ -31,8 +34,8 @@ interface PassEvents {
 }
 
 /**
- * One pass of the sync: sends this computer's changes, receives the lab's changes, then updates the data needed for offline work.
- * Only errors while sending or receiving changes fail the pass. All other steps are tried again in the next pass.
+ * One round of syncing: sends this computer's changes, receives the lab's changes, then updates the data needed for offline work.
+ * The round fails only if changes can't be sent or received. All other steps are tried again in the next round.
  */
 export class SyncPass {
   readonly #options: PassOptions;
@@ -40,14 +43,19 @@ export class SyncPass {
   readonly #events: PassEvents;
   readonly #pushes = new TransferSize(PUSH_TARGET);
   readonly #pages = new TransferSize(PULL_LIMIT);
-  /** Units that couldn't be sent even alone, in the order of their last attempt. They don't hold up other units. */
+  /**
+   * The ids of units (changes saved together) that couldn't be sent even alone, in the order of their last attempt. Other units
+   * are sent without waiting for them.
+   */
   readonly #tooLarge = new Set<string>();
   #pageByPage = false;
-  /** The number of entries received since the end of the log was last reached. A first copy can take several passes. */
+  /**
+   * The number of entries received since the end of the log was last reached. A new computer may need several rounds to reach it.
+   */
   #received = 0;
   /** The last problem of each secondary step, or null if it succeeded. */
   readonly #problems = new Map<SideStep, string | null>();
-  /** How often each wanted record could not be fetched. */
+  /** By record id: how often a record could not be fetched from the server. */
   readonly #misses = new Map<string, number>();
 
   constructor(options: PassOptions, steps: FirstSyncSteps, events: PassEvents) {
@@ -85,14 +93,14 @@ export class SyncPass {
     const aheadMs = transport.clockAheadMs?.() ?? null;
     await store.setLastSyncedAt(at, aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString());
     if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(at);
-    // This step comes last because another failure fails the whole pass.
+    // This step comes last because its failure ends the whole round.
     await this.#pushTooLarge();
   }
 
-  /** Sends all pending units except those in `leftOut` and the units that build on them. */
+  /** Sends all pending units (changes saved together), except those in `leftOut` and the units that build on them. */
   async #push(portion: TransferSize, leftOut: Iterable<string>): Promise<void> {
     const { store } = this.#options;
-    /** Also contains the units that the server postpones. They are sent again in the next pass. */
+    /** The ids of units to skip. Units that the server postpones are added, and sent again in the next round. */
     const later = new Set(leftOut);
     for (;;) {
       const pending = await store.pendingUnits(portion.size, later);
@@ -120,7 +128,7 @@ export class SyncPass {
     } catch (error) {
       const [unit, ...others] = units;
       if (unit && others.length === 0 && (isBrokenTransfer(error) || error instanceof BatchTooLargeError)) {
-        // If receiving entries breaks off too, the connection is down, and the unit may not be too large at all.
+        // Tries to receive entries. If that breaks off too, the connection is down, and the unit may not be too large at all.
         if (isBrokenTransfer(error) && !this.#tooLarge.has(unit.id)) await this.#pull();
         this.#tooLarge.delete(unit.id);
         this.#tooLarge.add(unit.id);
@@ -129,7 +137,7 @@ export class SyncPass {
     }
   }
 
-  /** Tries each of these units alone once more, then sends the units that waited for it. */
+  /** Tries again to send each unit that was too large. After a success, also sends the units that waited for it. */
   async #pushTooLarge(): Promise<void> {
     for (const id of [...this.#tooLarge]) {
       const others = [...this.#tooLarge].filter(other => other !== id);
@@ -169,8 +177,8 @@ export class SyncPass {
   }
 
   /**
-   * Copies the lab's data in one request, which is useless unless it is complete. If it breaks off or the disk is full, later
-   * passes read the log page by page and keep each page.
+   * Downloads all of the lab's data to a new computer in one request. If the download breaks off or the disk is full, nothing of
+   * it is kept. Later rounds then read the log page by page, and keep each page.
    */
   async #start(): Promise<void> {
     const { store, transport } = this.#options;
@@ -244,7 +252,9 @@ export class SyncPass {
     this.#steps.endStep(step, problem, count);
   }
 
-  /** Runs work whose failure doesn't fail the pass. Returns the problem's code, or null. */
+  /**
+   * Runs a secondary step and returns its problem's code, or null. Only errors that would stop every other step too are thrown.
+   */
   async #aside(prefix: SideStep, work: () => Promise<void>): Promise<string | null> {
     try {
       await work();

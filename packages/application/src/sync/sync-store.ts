@@ -8,7 +8,7 @@ export interface ReportPicture {
   bytes: Uint8Array;
 }
 
-/** Entries of the lab's log, in order. For a first copy they are read one by one instead of being held in memory together. */
+/** Entries of the lab's log, in order. When a new computer downloads the whole log, they are read one by one, to save memory. */
 export type LogEntries = Iterable<SyncedEntry> & { readonly length: number };
 
 export interface SyncCounts {
@@ -20,8 +20,8 @@ export interface SyncCounts {
 /** What the sync reads and writes on this computer. Each call runs in a transaction of its own, after any that is open. */
 export interface SyncStore {
   /**
-   * The oldest pending units with about `target` entries in total, but at least one unit. Units in `except` are left out, and so
-   * are units that change the same records.
+   * The oldest pending units (changes saved together) with about `target` entries in total, but at least one unit. Units in
+   * `except` are left out, and so are units that change the same records.
    */
   pendingUnits(target: number, except?: ReadonlySet<string>): Promise<ChangeUnit[]>;
   markSent(entryId: string): Promise<void>;
@@ -35,12 +35,12 @@ export interface SyncStore {
 
   /** The position in the lab's log up to which this computer has read, as decimal text. "0" before the first sync. */
   getCursor(): Promise<string>;
-  /** Applies a page of entries and moves the cursor. If one fails, neither happens. */
+  /** Applies a page of entries and stores the new position in the lab's log. If either fails, neither is stored. */
   applyPulled(entries: readonly SyncedEntry[], nextAfter: string): Promise<void>;
   applyStart(entries: LogEntries, position: string): Promise<void>;
   /**
-   * Prepares the invoices of a first copy for the lab's lists. Otherwise the first list would go through the whole history at
-   * once and block the program.
+   * Finds out which invoices are finished, after a new computer has downloaded the lab's data. Otherwise the first list would
+   * check the whole history at once and block the program.
    */
   markClosedInvoices(): Promise<void>;
   /** Records that have changed but aren't on this computer, in the order in which this was noticed. */
@@ -64,11 +64,11 @@ export interface SyncStore {
 
   getLastSyncedAt(): Promise<string | null>;
   /**
-   * Stores the time of the sync. Also corrects the latest time seen, by which a clock that was set back is noticed: it must not
-   * be far ahead of the server's clock.
+   * Stores the time of the sync. Also corrects the stored "latest time seen", which reveals a clock that was set back. It must
+   * not be far ahead of the server's clock.
    */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
-  /** Whether the first copy of the lab's data was ever completed. */
+  /** Whether this computer has ever completed its first download of the lab's data. */
   isSetUp(): Promise<boolean>;
   markSetUp(at: string): Promise<void>;
   counts(): Promise<SyncCounts>;

@@ -19,7 +19,10 @@ export const labWithAdminCreateRequestSchema = z.strictObject({
   adminUsername: usernameSchema,
 });
 
-/** The only response that contains the one-time password and the activation code of the first computer. */
+/**
+ * The response to creating a lab. No other response contains the administrator's one-time password and the activation code of the
+ * lab's first computer.
+ */
 export const labWithAdminResponseSchema = z.object({
   lab: z.object({
     id: uuid,

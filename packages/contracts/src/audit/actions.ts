@@ -11,7 +11,7 @@ export const LOCAL_AUDIT_ACTIONS = [
   'sensitive.refused',
 ] as const;
 
-/** How a conflict on a patient was settled. Uploaded only if the server hasn't logged the settlement itself. */
+/** How a user settled a conflicting change of a patient. Uploaded only if the server hasn't logged that decision itself. */
 export const CONFLICT_AUDIT_ACTIONS = ['conflict.discarded', 'conflict.applied-mine', 'conflict.cleared'] as const;
 export type ConflictAuditAction = (typeof CONFLICT_AUDIT_ACTIONS)[number];
 

@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { count, paise, upTo, uuid } from '../shared/index.ts';
 
-/** Sent twice with the same rows: first for a preview, then to apply the prices. */
+/** The request is sent twice with the same rows: first for a preview, then to apply the prices. */
 export const priceListRequestSchema = z.strictObject({
   rows: z
     .array(z.strictObject({ shortCode: z.string().trim().min(1).refine(upTo(30)), pricePaise: paise }))

@@ -30,7 +30,10 @@ export const rulesSaveRequestSchema = z.strictObject({
 });
 export type RulesSaveRequest = z.infer<typeof rulesSaveRequestSchema>;
 
-/** Names a source by exactly one id. For equipment or a vendor, the server creates the source when it is first used. */
+/**
+ * Names the source that runs a test, a machine or an outside lab, by exactly one id. For equipment or a vendor, the server
+ * creates the source when it is first used.
+ */
 export const sourceRefSchema = z.union([
   z.strictObject({ sourceId: uuid }),
   z.strictObject({ equipmentId: uuid }),

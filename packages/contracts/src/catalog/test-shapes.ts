@@ -64,7 +64,7 @@ export const readParameterShape = {
 export const testShape = {
   name: displayNameSchema,
   departmentCode: letterText(50).refine(isNotBlank),
-  /** The code by which the counter and price lists find the test. */
+  /** The code by which the front desk and price lists find the test. */
   shortCode: letterText(30),
   sampleType: letterText(100),
   /** The turnaround target in minutes. Null means no target. */
@@ -78,5 +78,5 @@ export const testShape = {
 
 export const readTestShape = { ...testShape, sloMinutes: count.nullable() };
 
-/** The order in which the bench enters results. Null means the order on the report. */
+/** The order in which the results are entered. Null means the order on the report. */
 export const entryOrder = z.array(parameterCode).max(200).nullable();

@@ -13,7 +13,7 @@ export interface EventTypeInfo<Kind extends string = string> {
   sentToComputers: boolean;
   /** True if older versions of the application may ignore events of this type. */
   skippable: boolean;
-  /** Functions that convert a payload to the next version. The keys are the payload's current version. */
+  /** Functions that convert a payload to the next version. Each key is the version from which the function converts. */
   upcasters: Readonly<Record<number, (payload: unknown) => unknown>>;
 }
 

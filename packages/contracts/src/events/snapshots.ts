@@ -1,11 +1,15 @@
-// Revisions of the lab's setup. The server announces new ones, and each unit of changes names those with which it was made.
+// Revisions of the lab's setup, such as its price list. The server announces each new revision. Computers send their changes
+// together with the revisions that they had at that time.
 import { z } from 'zod';
 
 /** Announces a new revision. Any name is accepted, since a newer server may have snapshots that this version doesn't know. */
 export const snapshotRevisedSchema = z.object({ snapshot: z.string().min(1), revision: z.string() });
 export type SnapshotRevised = z.infer<typeof snapshotRevisedSchema>;
 
-/** The setup's revisions on the computer when a unit was saved. Null means that the computer didn't have this snapshot. */
+/**
+ * The revisions of the setup that a computer had when it saved these changes. Null means that the computer didn't have this part
+ * of the setup.
+ */
 export const unitRevisionsSchema = z.object({
   catalog: z.string().nullable(),
   invoicing: z.string().nullable(),

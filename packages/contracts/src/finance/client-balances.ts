@@ -42,7 +42,7 @@ export const clientStatementLineSchema = z.discriminatedUnion('kind', [
 ]);
 export type ClientStatementLine = z.infer<typeof clientStatementLineSchema>;
 
-/** A statement as it was issued. It never changes afterwards. */
+/** A client's monthly statement as it was issued. Later changes don't affect it. */
 export const clientStatementSchema = z.object({
   id: uuid,
   number: z.string(),
@@ -52,7 +52,7 @@ export const clientStatementSchema = z.object({
   issuedBy: z.string(),
   reason: z.string().nullable(),
   openingPaise: money,
-  /** The sum of later changes to earlier months. */
+  /** The sum of changes that were made to earlier months after their statements. */
   changesToEarlierPaise: money,
   lines: z.array(clientStatementLineSchema),
   billedPaise: money,

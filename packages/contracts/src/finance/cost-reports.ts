@@ -1,4 +1,4 @@
-// Reports about the lab's spending: what tests cost, what outlabs charged and what was paid out.
+// Reports about the lab's spending: what tests cost, what outside labs charged and what was paid out.
 import { z } from 'zod';
 import { count, day, instant, money, uuid } from '../shared/index.ts';
 
@@ -9,7 +9,7 @@ export const priceAndCostRow = z.object({
   count,
   pricePaise: money,
   costPaise: money,
-  /** How many were sold without a known cost. */
+  /** The number of sales without a known cost. */
   noCostCount: count,
 });
 export type PriceAndCostRow = z.infer<typeof priceAndCostRow>;
@@ -25,26 +25,26 @@ export const priceAndCostSchema = z.object({
 });
 export type PriceAndCost = z.infer<typeof priceAndCostSchema>;
 
-/** An invoice from an outlab whose period lies within the report's dates. */
+/** An invoice from an outside lab whose period lies within the report's dates. */
 export const outlabInvoiceSchema = z.object({
   id: uuid,
   invoiceNumber: z.string().nullable(),
   periodFrom: day,
   periodTo: day,
-  /** The amount that the outlab charged. */
+  /** The amount that the outside lab charged. */
   amountPaise: money,
-  /** The cost by the lab's own records, for the tests that it sent in this period. */
+  /** What the tests sent to the outside lab in this period cost by this lab's own records. */
   ourCostPaise: money,
 });
 
 export const outlabCostRowSchema = z.object({
   vendorId: uuid,
   name: z.string(),
-  /** All tests sent to the outlab. Tests of cancelled invoices count too, since their samples were sent. */
+  /** The number of tests sent to the outside lab. Tests of cancelled invoices count too, since their samples were sent. */
   testCount: count,
   /** Tests that were sold as part of a package and have no price of their own. */
   packageTestCount: count,
-  /** Tests for which no rate was set on their day. */
+  /** The number of tests that had no known cost on their day. */
   unpricedCount: count,
   /** The prices of tests that were sold on their own. Cancelled invoices are left out. */
   billedPaise: money,
@@ -56,7 +56,10 @@ export const outlabCostRowSchema = z.object({
 });
 export type OutlabCostRow = z.infer<typeof outlabCostRowSchema>;
 
-/** A test that was sold for less than the outlab charges. Each combination of test, outlab, price and rate has its own line. */
+/**
+ * A test that was sold for less than the outside lab charges. Each combination of test, outside lab, price and cost has its own
+ * line.
+ */
 export const outlabLossSchema = z.object({
   testId: uuid,
   testName: z.string(),

@@ -40,7 +40,7 @@ export const dayBookReportSchema = z.object({
   byCategory: z.array(z.object({ categoryId: uuid, name: z.string(), kind: entryKind, amountPaise: money })),
   sales: z.object({ patientPaysPaise: money, clientPaysPaise: money, taxPaise: money }),
   voided: z.array(voidedDayBookLineSchema),
-  /** Sums that are shown separately because they aren't part of the result. */
+  /** Sums that are shown separately because they aren't part of the lab's result (its profit or loss). */
   apart: z.object({
     patientUnpaidPaise: money,
     clientsOwedPaise: money,
@@ -75,7 +75,7 @@ export const moneyMonthSchema = z.object({
 });
 export type MoneyMonth = z.infer<typeof moneyMonthSchema>;
 
-/** An entry made after its month was closed that moves money but doesn't affect the result. */
+/** An entry made after its month was closed that moves money but doesn't affect the lab's result, such as a payment. */
 export const lateApartLineSchema = z.object({
   kind: z.enum([
     'payment',

@@ -25,7 +25,7 @@ export const cashDrawerRemovalRow = z.object({
 });
 export type CashDrawerRemovalRow = z.infer<typeof cashDrawerRemovalRow>;
 
-/** A count that differed from the expected amount, with the invoice code of its counter. */
+/** A count of a cash drawer that differed from the expected amount, with the invoice code of the drawer's computer. */
 export const cashMismatchSchema = cashDrawerCountRowSchema
   .omit({ labComputerId: true })
   .extend({ labComputerInvoiceCode: z.string() });
@@ -57,7 +57,7 @@ export const cashLedgerSchema = z.object({
     }),
   ),
   counts: z.array(cashDrawerCountRowSchema),
-  /** The counters from which the user can choose. */
+  /** The front-desk computers from which the user can choose. */
   counters: z.array(z.object({ id: uuid, code: z.string() })),
 });
 export type CashLedger = z.infer<typeof cashLedgerSchema>;

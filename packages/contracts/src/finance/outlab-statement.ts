@@ -1,4 +1,4 @@
-// The tests that were sent to an outlab in a period, at the rate that was valid on each invoice's date.
+// The tests that were sent to an outside lab in a period, with the cost that was valid on each invoice's date.
 import { z } from 'zod';
 import { count, day, money, paise, uuid } from '../shared/index.ts';
 import { checkDayRange } from './ranges.ts';
@@ -14,7 +14,7 @@ export const vendorOutlabStatementLineSchema = z.object({
   patientName: z.string(),
   testId: uuid,
   testName: z.string(),
-  /** Null if there was no rate on the invoice's date. */
+  /** Null if no cost was set for the invoice's date. */
   costPaise: paise.nullable(),
   patientInvoiceCancelled: z.boolean(),
 });
@@ -26,7 +26,7 @@ export const vendorOutlabStatementSchema = z.object({
   from: day,
   to: day,
   lines: z.array(vendorOutlabStatementLineSchema),
-  /** The sum of all lines that have a price. Cancelled invoices are included, since their samples were sent. */
+  /** The sum of all lines that have a cost. Cancelled invoices are included, since their samples were sent. */
   totalPaise: money,
   unpricedCount: count,
 });

@@ -32,7 +32,7 @@ export const instantRangeQuerySchema = z
   .strictObject({
     from: instant,
     to: instant,
-    /** The counter for the report. If missing, the report covers the whole lab. */
+    /** The front-desk computer for the report. If missing, the report covers the whole lab. */
     labComputerId: uuid.optional(),
   })
   .superRefine(checkInstantRange);

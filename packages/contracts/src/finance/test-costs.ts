@@ -1,5 +1,5 @@
-// What a test costs the lab at each source that can run it. Rates are only added, never changed. The latest rate whose `fromDay`
-// has come is valid.
+// What a test costs the lab at each source (machine or outside lab) that can run it. Rates are only added, never changed. The
+// latest rate whose `fromDay` has come is valid.
 import { z } from 'zod';
 import { count, day, paise, upTo, uuid } from '../shared/index.ts';
 import { note } from './voucher-entries.ts';
@@ -44,7 +44,7 @@ export type VendorTestCost = z.infer<typeof vendorTestCostSchema>;
 
 const trimmedName = (max: number) => z.string().trim().min(1).refine(upTo(max));
 
-/** The rows of an imported file with outlab rates. */
+/** The rows of an imported file with the rates of outside labs. */
 export const rateListRequestSchema = z.strictObject({
   rows: z
     .array(z.strictObject({ shortCode: trimmedName(30), outlab: trimmedName(200), costPaise: paise, fromDay: day }))

@@ -34,14 +34,14 @@ export const vendorTabSchema = z.object({
       invoiceNumber: z.string().nullable(),
       periodFrom: day.nullable(),
       periodTo: day.nullable(),
-      /** The total of the lab's own outlab statement for the same period. */
+      /** For an outside lab's invoice: what its tests in the same period cost by this lab's own records. */
       statementTotalPaise: money.nullish(),
       late: z.boolean(),
       /** True if the line reverses a voided record. `voidReason` says why. */
       reversal: z.boolean(),
     }),
   ),
-  /** Tests that were sent to an outlab but aren't covered by any of its invoices yet. */
+  /** Tests that were sent to an outside lab but aren't covered by any of its invoices yet. */
   notInvoiced: z
     .object({
       totalPaise: money,

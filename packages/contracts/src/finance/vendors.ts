@@ -12,11 +12,11 @@ export const vendorInvoiceReceivedSchema = z.strictObject({
   note: note.nullable(),
   /** The number on the vendor's invoice. */
   invoiceNumber: letterText(60).nullish(),
-  /** The first and last day that an outlab's invoice covers. */
+  /** The first and last day that an outside lab's invoice covers. */
   periodFrom: day.nullish(),
   periodTo: day.nullish(),
   voucherEntryCategoryId: uuid.nullish(),
-  /** For an outlab, whether the invoice is for tests. */
+  /** For an outside lab, whether the invoice is for tests. */
   forTests: z.boolean().optional(),
 });
 export type VendorInvoiceReceived = z.infer<typeof vendorInvoiceReceivedSchema>;
@@ -33,7 +33,7 @@ export const vendorEntryVoidedSchema = z.strictObject({
   /** The id of a vendor's invoice or of an opening balance. */
   vendorEntryId: uuid,
   reason: requiredText(REASON_MAX),
-  /** The date of the void. */
+  /** The date on which the record was voided. */
   labBusinessDay: day,
 });
 export type VendorEntryVoided = z.infer<typeof vendorEntryVoidedSchema>;
@@ -42,7 +42,7 @@ export type VendorEntryVoided = z.infer<typeof vendorEntryVoidedSchema>;
 export const saveVendorCategoryRequestSchema = z.strictObject({
   id: uuid,
   name: requiredText(60),
-  /** The expense category of its vendors' invoices, unless another one is chosen. */
+  /** The expense category for invoices of these vendors, unless the user chooses another one. */
   voucherEntryCategoryId: uuid.nullable(),
   retired: z.boolean(),
 });

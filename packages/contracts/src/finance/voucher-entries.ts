@@ -1,4 +1,4 @@
-// The lab's expenses and income, their voids and their categories.
+// The lab's expenses and income, the records that void them, and their categories.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { settingCode, voucherEntryCategorySchema } from '../invoicing/index.ts';
@@ -20,7 +20,7 @@ export const voucherEntryRecordedSchema = z.strictObject({
   payee: requiredText(120),
   amountPaise: positivePaise,
   modeCode: settingCode,
-  /** Whether the money went through this counter's drawer. */
+  /** Whether the money went through the cash drawer of the computer on which the entry was made. */
   drawer: z.boolean(),
   note: note.nullable(),
   /** The vendor to whom an expense was paid, or null. */
@@ -31,7 +31,7 @@ export type VoucherEntryRecorded = z.infer<typeof voucherEntryRecordedSchema>;
 export const voucherEntryVoidedSchema = z.strictObject({
   voucherEntryId: uuid,
   reason: requiredText(REASON_MAX),
-  /** The date of the void. */
+  /** The date on which the entry was voided. */
   labBusinessDay: day,
 });
 export type VoucherEntryVoided = z.infer<typeof voucherEntryVoidedSchema>;

@@ -21,7 +21,7 @@ const notice = {
 export const flagRaisedSchema = z.object({
   flagId: uuid,
   ...notice,
-  /** The id of the unit of changes that caused the flag, if any. */
+  /** The id of the changes, saved together, that caused the flag. Null if no such changes caused it. */
   unitId: uuid.nullable(),
   /** Must be in UTC. Other offsets are refused. */
   raisedAt: z.iso.datetime(),

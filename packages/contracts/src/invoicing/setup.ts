@@ -1,5 +1,5 @@
-// The lists from which users choose at the counter, stored on every computer for offline work. Unknown keys of newer servers are
-// dropped. Hidden and retired rows stay in the lists, because older records refer to them.
+// The lists from which users choose at the front desk, stored on every computer for offline work. Unknown keys of newer servers
+// are dropped. Hidden and retired rows stay in the lists, because older records refer to them.
 import { z } from 'zod';
 import { basisPoints, count, paise, uuid } from '../shared/index.ts';
 import { businessContactShape, patientInvoiceDoctorContactShape } from './contacts.ts';
@@ -52,7 +52,7 @@ export const paymentModeSchema = z.object({
   code: z.string(),
   name: z.string(),
   hidden: z.boolean(),
-  /** False for modes that the counter doesn't accept, such as bank transfers. Missing means true. */
+  /** False for modes that the front desk doesn't accept, such as bank transfers. Missing means true. */
   atCounter: z.boolean().optional(),
 });
 export type PaymentMode = z.infer<typeof paymentModeSchema>;
@@ -93,7 +93,7 @@ export type VendorCategory = z.infer<typeof vendorCategorySchema>;
 export const invoicingSetupSchema = z.object({
   revision: count,
   taxRateBp: basisPoints,
-  /** The invoice code of this computer. Only a computer with a code is a counter and has a cash drawer. */
+  /** The invoice code of this computer. Only front-desk computers have a code, and only they have a cash drawer. */
   invoiceCode: z.string().nullable(),
   patientInvoiceChannels: z.array(patientInvoiceChannelSchema),
   clients: z.array(clientSchema),

@@ -18,7 +18,7 @@ const warrantyProblem = { path: ['warrantyUntil'], message: 'The warranty may no
 export const equipmentSchema = z
   .object({
     id: uuid,
-    /** The id of this equipment as a source of tests. */
+    /** The id of this equipment in the list of sources that can run tests. */
     sourceId: uuid,
     name: z.string(),
     kind: equipmentKind,

@@ -1,5 +1,5 @@
-// The sources that run tests: the lab's own equipment and outlabs. Also lists which sources each test may use, and where tests
-// were run on a day.
+// The sources that run tests: the lab's own equipment and outside labs. Also lists which sources each test may use, and where
+// tests were run on a day.
 import { z } from 'zod';
 import { day, uuid } from '../shared/index.ts';
 
@@ -7,7 +7,7 @@ export const labSourceSchema = z
   .object({
     id: uuid,
     kind: z.enum(['in-house', 'outlab']),
-    /** The name of the equipment or vendor. `retired` also comes from there. */
+    /** The name of the equipment or vendor. `retired` is also taken from the equipment or vendor. */
     name: z.string(),
     equipmentId: uuid.nullable(),
     vendorId: uuid.nullable(),

@@ -9,7 +9,7 @@ export const OFFLINE_DAYS_RANGE = { min: 1, max: 30 } as const;
 export const LOCK_MINUTES_RANGE = { min: 1, max: 60 } as const;
 /** At which percentage of its turnaround target a test counts as at risk. */
 export const SLO_AT_RISK_PERCENT_RANGE = { min: 50, max: 100 } as const;
-/** For how many months a computer keeps closed work. */
+/** For how many months a computer keeps closed work, such as finished and paid invoices. */
 export const KEEP_MONTHS_RANGE = { min: 1, max: 120 } as const;
 
 const within = (range: { min: number; max: number }) => z.int().min(range.min).max(range.max);
@@ -17,7 +17,7 @@ const within = (range: { min: number; max: number }) => z.int().min(range.min).m
 const offlineDays = within(OFFLINE_DAYS_RANGE);
 const lockMinutes = within(LOCK_MINUTES_RANGE);
 const sloAtRiskPercent = within(SLO_AT_RISK_PERCENT_RANGE);
-/** Null means that closed work is never removed. */
+/** Null means that closed work, such as finished and paid invoices, is never removed. */
 const keepMonths = within(KEEP_MONTHS_RANGE).nullable();
 
 /** The progress of the checklist for setting up a lab, and whether the user has dismissed it. */

@@ -1,4 +1,4 @@
-// Requests about a single patient: earlier results, the server's current version and the settlement of a conflict.
+// Requests about a single patient: earlier results, the server's current version, and how a user settled a conflict.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, upTo, uuid } from '../shared/index.ts';
@@ -24,7 +24,8 @@ export const resolveConflictRequestSchema = z.strictObject({
 export type ResolveConflictRequest = z.infer<typeof resolveConflictRequestSchema>;
 
 /**
- * `nothing-logged` means that the server didn't know the change. The computer then adds the settlement to the audit log itself.
+ * `nothing-logged` means that the server didn't know the change. The computer then records the user's decision in the audit log
+ * itself.
  */
 export const resolveConflictResponseSchema = z.object({ status: z.enum(['resolved', 'nothing-logged']) });
 export type ResolveConflictResponse = z.infer<typeof resolveConflictResponseSchema>;

@@ -1,4 +1,4 @@
-// What a computer reads from the lab's log: pages of new entries, the first copy for a new computer, and single records.
+// What a computer reads from the lab's log: pages of new entries, all data for a new computer, and single records.
 import { z } from 'zod';
 import { logPosition, syncedEntrySchema } from './entries.ts';
 

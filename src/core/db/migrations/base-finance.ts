@@ -15,8 +15,8 @@ const voidTable = (target: 'voucher_entry' | 'vendor_entry') => `
   ${addOnly(`${target}_void`, ACCOUNT)}`;
 
 /**
- * The tables of the office: day book entries, vendors' invoices, the voids of both, and the cash counted in and removed from the
- * drawers.
+ * The tables of the office: day book entries, vendors' invoices, the records that void them, and the cash counted in and removed
+ * from the drawers.
  */
 export const FINANCE_TABLES = `
   CREATE TABLE voucher_entry (

@@ -26,7 +26,10 @@ const closedOutboxTrigger = (act: 'update' | 'delete') => `
       'voucher-entry', 'voucher-entry-void', 'cash-drawer-count', 'cash-drawer-removal', 'vendor-entry', 'vendor-entry-void');
   END;`;
 
-/** Creates a trigger on `table`. A new row removes the closed mark from the invoice that the row belongs to. */
+/**
+ * Creates a trigger on `table`. When a row is added, the mark "closed" is removed from its invoice, so that the invoice counts as
+ * unfinished again.
+ */
 export const reopeningTrigger = (name: string, table: string, invoiceOfNewRow: string) => `
   CREATE TRIGGER lab_patient_invoice_closed_${name} AFTER INSERT ON ${table}
   BEGIN DELETE FROM lab_patient_invoice_closed WHERE patient_invoice_id = ${invoiceOfNewRow}; END;`;
@@ -35,8 +38,8 @@ export const INVOICE_OF_NEW_TEST_RECORD = `(
   SELECT o.patient_invoice_id FROM lab_test t JOIN patient_order o ON o.id = t.order_id WHERE t.id = NEW.lab_test_id)`;
 
 /**
- * The triggers of `patient_order`. They refuse changes to stored orders, and a new order removes the closed mark from its
- * invoice.
+ * The triggers of `patient_order`. They refuse changes to stored orders. When an order is added, its invoice counts as unfinished
+ * again.
  */
 export const PATIENT_ORDER_TRIGGERS = `
   ${addOnly('patient_order', LAB)}

@@ -10,8 +10,8 @@ export const OUTBOX_UNITS = `
   );
 `;
 
-// With `legacy_alter_table`, renaming a table doesn't change references in other tables and triggers. They refer to the new
-// `patient_order` afterwards.
+// With `legacy_alter_table`, renaming a table doesn't change the references to it in other tables and triggers. So they refer to
+// the new `patient_order` once it has the old table's name.
 export const SEVERAL_ORDERS_OF_AN_INVOICE = `
   ALTER TABLE outbox ADD COLUMN turned_away_app_version TEXT;
 

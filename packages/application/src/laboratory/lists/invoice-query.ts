@@ -4,7 +4,7 @@ import { PATIENT_INVOICE_NUMBER } from '@orvane/domain';
 export type PatientInvoiceQuery =
   /** `number` is the whole invoice number in lower case. */
   | { kind: 'patient-invoice-number'; number: string }
-  /** `code` is the counter's invoice code in lower case, and `count` is the invoice's number within the day. */
+  /** `code` is the invoice code of a front-desk computer, in lower case. `count` is the invoice's number within the day. */
   | { kind: 'day-number'; code: string; count: number }
   | { kind: 'digits'; digits: string }
   | { kind: 'name'; text: string };

@@ -5,7 +5,10 @@ import { standing } from './standing.ts';
 
 export type SourceDayLine = SourceDayAnswer['lines'][number];
 
-/** Lists where each test of a day was run. Cancelled invoices are included, since their tests may have caused costs. */
+/**
+ * Lists which machine or outside lab ran each test of a day. Cancelled invoices are included, since their tests may have caused
+ * costs.
+ */
 export function sourceDay(inputs: readonly WorkInvoiceInput[], day: string, setup: ReportSetup | null): SourceDayAnswer {
   const ofDay = inputs.filter(({ patientInvoice }) => patientInvoice.labBusinessDay === day);
   return {

@@ -16,8 +16,8 @@ export interface FoldedTest {
   state: LabTestState;
   split: boolean;
   /**
-   * Set if two computers worked on the test and the choice between them discarded a release. Reports from before this time are
-   * outdated.
+   * Set if two computers worked on the test, and the user who chose between them discarded a released result. Reports from before
+   * this time are outdated.
    */
   chosenAnewAt: string | null;
 }
@@ -72,8 +72,8 @@ function workOut(input: WorkInvoiceInput): Standing {
 }
 
 /**
- * The stage that lists show for a test. If two computers recorded its sample, the test counts as collected: it waits for a choice
- * between them.
+ * The stage that lists show for a test. If two computers each recorded a sample collection, the test counts as collected until a
+ * user chooses one of the two records.
  */
 export const listedStage = ({ state, split }: FoldedTest): LabTestStage =>
   split && state.stage === 'waiting' ? 'collected' : state.stage;
@@ -87,8 +87,8 @@ export function isComplete(report: StoredPatientInvoiceHandover, tests: readonly
 }
 
 /**
- * The version of a test in a report, or null if the report doesn't contain the test. 0 means that the version was discarded
- * later.
+ * The version of a test in a report, or null if the report doesn't contain the test. 0 means that the version in the report was
+ * later discarded.
  */
 export function versionInReport(report: StoredPatientInvoiceHandover, { test, chosenAnewAt }: FoldedTest): number | null {
   const given = report.tests.find(({ labTestId }) => labTestId === test.id);

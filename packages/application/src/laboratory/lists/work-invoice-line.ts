@@ -6,7 +6,7 @@ import { asBilled, firstOrder, workInvoiceListPatient } from './lab-patients.ts'
 import { markResults } from './mark-results.ts';
 import { type FoldedTest, listedStage, type Standing, standing, versionInReport } from './standing.ts';
 
-/** An invoice as one line of the lab's lists. `at` holds the time by which turnaround is judged. */
+/** Describes an invoice as one line of the lab's lists. `at` holds the current time, by which late tests are found. */
 export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLine {
   const { patientInvoice, clientName } = input;
   const worked = standing(input);
@@ -98,7 +98,7 @@ export const slo = ({ test, state }: Pick<FoldedTest, 'test' | 'state'>, { now, 
 const mostUrgent = (tests: readonly FoldedTest[]): Priority =>
   tests.reduce<Priority>((first, { test }) => (RANK[test.priority] < RANK[first] ? test.priority : first), 'routine');
 
-/** When the last test is due, if that is later than the time promised on the invoice. Otherwise null. */
+/** When the last test will be ready, if that is later than the time promised on the invoice. Otherwise null. */
 function revisedReadyAt(promised: string | null, tests: readonly FoldedTest[]): string | null {
   if (promised === null) return null;
   const deadlines = tests.flatMap(({ test, state }) => {

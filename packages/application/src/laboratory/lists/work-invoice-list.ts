@@ -18,7 +18,7 @@ export type ListContext = Pick<LabContext, 'timeZone' | 'sloAtRiskPercent'>;
 
 export interface WorklistFilters {
   departmentCode?: string | null | undefined;
-  /** Selects tests that are collected but not yet released by their stage. */
+  /** Lists only the tests in this stage. All of these stages lie between sample collection and release. */
   stage?: Extract<LabTestStage, 'collected' | 'in-progress' | 'submitted'> | null | undefined;
   lateOnly?: boolean | undefined;
 }
@@ -82,7 +82,7 @@ export class WorkInvoiceList {
     return this.#queries.worklist({ labBusinessDay: today, now, sloAtRiskPercent, departmentCode, stage, lateOnly });
   }
 
-  /** Every unreleased test of one kind, so that their results can be entered in one run. */
+  /** All tests of one kind that are collected but not released, so that their results can be entered together. */
   run(ctx: ListContext, testId: string): Promise<RunTest[]> {
     return this.#queries.run({ testId, labBusinessDay: this.at(ctx).today });
   }
@@ -101,7 +101,7 @@ export class WorkInvoiceList {
     return history;
   }
 
-  /** Lists where each test of a day was run. If `day` is null, the day is today. */
+  /** Lists which machine or outside lab ran each test of a day. If `day` is null, the day is today. */
   sourceDay(ctx: ListContext, day: string | null): Promise<SourceDayAnswer> {
     return this.#queries.sourceDay(day ?? this.at(ctx).today);
   }

@@ -1,4 +1,4 @@
-// The lists by which the bench works: tests that are collected but not yet released.
+// The lists of tests that wait for work at the bench: their samples are collected, but their results aren't released.
 import { formatDayNumber, type LabTestStage, worklistCompare } from '@orvane/domain';
 import type { RunTest, WorkInvoiceInput, WorklistQuery, WorklistTest } from '../../store/index.ts';
 import { testSourcing } from '../test-sourcing.ts';
@@ -15,7 +15,7 @@ export const isWork = (stage: LabTestStage): boolean => workStages.has(stage);
 
 const UNKNOWN_CLAIMANT = 'Someone not on this computer';
 
-/** The worklist, sorted by urgency. `staffNames` holds the names of those who claimed tests, by staff id. */
+/** The worklist, sorted by urgency. `staffNames` holds names by staff id, to show who is working on each test. */
 export function worklistRows(
   working: readonly WorkInvoiceInput[],
   { departmentCode, stage, lateOnly, ...at }: Omit<WorklistQuery, 'labBusinessDay'>,
@@ -50,7 +50,7 @@ export function worklistRows(
 
 const keyOf = ({ priority, slo: { minutesLeft }, collectedAt }: WorklistTest) => ({ priority, minutesLeft, collectedAt });
 
-/** The unreleased tests of one kind, in the order of billing, for entering their results in one run. */
+/** All tests of one kind that are collected but not released, in the order of billing. Their results are entered together. */
 export function runRows(working: readonly WorkInvoiceInput[], testId: string, today: string): RunTest[] {
   return working.flatMap(input => {
     const { placedAt, labBusinessDay: day } = input.patientInvoice;
@@ -74,7 +74,7 @@ export function runRows(working: readonly WorkInvoiceInput[], testId: string, to
   });
 }
 
-/** The invoice and patient of a test, as shown in the worklist and in a run. */
+/** The invoice and patient of a test, as shown in the worklist and on the screen "By run". */
 const shownTest = (input: WorkInvoiceInput) => ({
   patientInvoiceId: input.patientInvoice.id,
   patientInvoiceNumber: input.patientInvoice.number,
