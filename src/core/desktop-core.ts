@@ -145,8 +145,8 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
   const removeOld = () => {
     const { holding } = stores;
     const removed = queued(() => {
-      // Nothing is removed until the lab's records are copied completely. Before that, the keep period and the state of old work
-      // aren't known.
+      // Nothing is removed until the lab's records are copied completely. Before that, this computer doesn't know which work is
+      // finished, or for how long the lab keeps it.
       if (getLocalState(db, SET_UP_KEY) !== null) holding.removeOld(holding.surelyNow(clock.now()));
     });
     removed.catch(() => {}); // the removal is tried again a day later

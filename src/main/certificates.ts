@@ -56,7 +56,7 @@ const isSignedBy = (certificate: X509Certificate, issuer: X509Certificate): bool
 /** Whether the certificate's signature is too weak to be trusted. This doesn't matter for root certificates. */
 const isWeak = ({ signatureAlgorithm = '' }: X509Certificate): boolean => /sha1|md5/i.test(signatureAlgorithm);
 
-/** Returns null if Node can't read the certificate. It couldn't check a server with it either. */
+/** Returns null if Node can't read the certificate. Node couldn't use such a certificate to check a server either. */
 function readable<Read>(read: () => Read): Read | null {
   try {
     return read();

@@ -26,7 +26,10 @@ export type LoadedConfig =
 export interface ConfigSources {
   userDataDir: string;
   env: NodeJS.ProcessEnv;
-  /** True only if the application runs from its sources. Plain http is then allowed too. */
+  /**
+   * Whether environment variables may replace values of the configuration file. True only if the application runs from its
+   * sources. Plain http is then allowed too.
+   */
   allowEnvOverrides: boolean;
   builtInServerUrl?: string | undefined;
 }

@@ -1,6 +1,6 @@
 // Closes ways around the application's security. This module must be loaded before all others.
 
-// By default, Node opens its debugger on this signal, and every user of the computer could connect to it.
+// By default, the signal SIGUSR1 makes Node open its debugger, and every user of the computer could connect to it.
 process.on('SIGUSR1', () => {});
 
 // This variable would switch off the check of the lab server's certificate.

@@ -86,7 +86,8 @@ const FLAGS = [
   '--disable-client-side-phishing-detection',
   '--disable-default-apps',
   `--disable-features=${[...UNUSED, LATE_TIMERS]}`,
-  // Date boxes use the page's language. Otherwise they use the browser's, and many browsers have only American English.
+  // Makes date boxes use the page's language. Otherwise they would use the browser's, and many browsers have only American
+  // English.
   '--enable-features=LangAttributeAwareFormControlUI',
   '--disable-extensions',
   '--disable-sync',
@@ -103,7 +104,7 @@ const FLAGS = [
   '--webrtc-ip-handling-policy=disable_non_proxied_udp',
   // Blocks every DNS lookup, because even a lookup would send the name to the domain's owner.
   '--host-resolver-rules=MAP * ~NOTFOUND',
-  // Hides the security warning that the browser shows for the rule above.
+  // Hides the security warning that the browser shows because of `--host-resolver-rules`.
   '--test-type',
   // While the back end is connected to the page, the first error would make the browser parse the whole script again for line
   // numbers.
@@ -143,7 +144,7 @@ const NEXT_ATTEMPT_MS = 200;
 export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
   const command = findBrowser(settings.program);
   if (!command) throw new Error(NO_BROWSER);
-  // This must come before `writePreferences`, because it checks whether the profile is new.
+  // This must come before `writePreferences`, because `sizeFlags` checks whether the profile is new.
   const size = sizeFlags(settings);
   writePreferences(settings.profileFolder);
   await preventStoredTraces(settings.profileFolder);

@@ -1,6 +1,6 @@
 /**
  * Everything that the back end needs from the desktop: a window, dialogs, folders, the system's key store and a clean exit. Only
- * the folder `src/shell` knows how these work.
+ * code in `src/shell` depends on how the desktop provides them.
  */
 export interface Desktop {
   /** False if the application runs from its sources. Only then are features for developers available. */

@@ -53,7 +53,7 @@ export async function preventStoredTraces(profileFolder: string): Promise<void> 
     ['Default', 'Sessions'],
     [CRASH_FOLDER, 'new'],
   ];
-  // Only Windows needs these two. On other systems they would only cause a failed start if the disk is full.
+  // These two folders matter only on Windows. On other systems, the files would only cause a failed start if the disk is full.
   if (process.platform === 'win32') traces.push([CRASH_FOLDER, 'reports'], ['Crashpad', 'reports']);
   for (const [inside, name] of traces) {
     const folder = join(profileFolder, inside);

@@ -39,7 +39,7 @@ export async function claimSingleInstance(
     if ((await tell(folder)) || performance.now() > latest) return false;
     await wait(NEXT_ATTEMPT_MS);
   }
-  // A start counts only once the other process sends data, because on Windows other users can open the connection.
+  // A second start counts only once the other process sends data, because on Windows other users can open the connection.
   await listenOnPrivateSocket(folder, SOCKET, second =>
     second.once('data', async () => second.end((await onSecondStart()) ? 'heard' : '')),
   );

@@ -36,7 +36,7 @@ import { type NewOrSaved, request, singleArgument, withoutPayload } from './requ
 /** How much discount and refund the user may give at the front desk, and the lab's time zone. */
 export interface CounterLimits {
   discountLimitBp: number;
-  /** Null means no limit. */
+  /** The highest amount that the user may refund at once. Null means no limit. */
   refundLimitPaise: number | null;
   timeZone: string;
 }

@@ -42,7 +42,7 @@ const outgoing = (patientInvoiceId: string, labTestIds: string[], goAheadReason:
   labTestIds,
   goAheadReason,
 });
-/** Sends only the id back to the back end, not the whole document. */
+/** The payload that confirms a document. It contains only the document's id. */
 const confirmation = ({ confirmId }: { confirmId: string }) => ({ confirmId });
 
 export const laboratory = {

@@ -2,7 +2,7 @@
 export interface UpdateStatus {
   state: 'none' | 'available' | 'downloading' | 'failed' | 'ready' | 'opened';
   appName: string;
-  /** Null if no update is published for this operating system. */
+  /** The operating system for which the update is published. Null if there is no update for this system. */
   platform: 'mac' | 'win' | null;
   /** The version of the available update. */
   version: string | null;

@@ -119,7 +119,7 @@ const GROUP = `
   UNION ALL SELECT id, occurred_at FROM lab_test_log WHERE lab_test_id IN (SELECT id FROM test)
   UNION ALL SELECT id, chosen_at FROM lab_test_chain_choice WHERE lab_test_id IN (SELECT id FROM test)`;
 
-/** Removes closed work that is older than the lab's keep period. Unsent, flagged, unpaid, unfinished and recent work stays. */
+/** Removes closed work that is older than the lab's settings allow. Unsent, flagged, unpaid, unfinished and recent work stays. */
 export class SqliteHolding {
   readonly #db: Database;
   readonly #invoices: SqlitePatientInvoices;

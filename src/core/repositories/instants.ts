@@ -1,5 +1,6 @@
 // Times are stored as text with any UTC offset, so the date in the text can be one day off the UTC date. Each condition first
-// compares the texts, with a day to spare, so that an index finds the few candidates. Then it compares the exact times.
+// compares the texts with a tolerance of one day or more, so that an index finds the few candidates. Then it compares the exact
+// times.
 
 /** SQL condition for rows after `:after` and up to `:upTo`. A null `:after` means no lower limit. */
 export const inWindow = (column: string) => `

@@ -29,7 +29,10 @@ export function setLocalState(db: Database, key: string, value: string): void {
   ).run(key, value);
 }
 
-/** Moves the latest time seen forward, never back. Otherwise, setting the clock back would allow more days of offline use. */
+/**
+ * Stores the latest time that this computer has seen. The time never moves back. Otherwise, setting the clock back would allow
+ * more days of offline use.
+ */
 export const advanceLatestSeen = (db: Database, at: string): void => advance(db, LATEST_SEEN_KEY, at);
 
 /**

@@ -17,7 +17,10 @@ const LOGIN_COLUMNS = columns(
   ]),
 );
 
-/** Stores what people need to log in, unlock and confirm without the server. `SessionManager` decides what is allowed. */
+/**
+ * Stores what users need to log in, unlock the computer and confirm sensitive steps offline. `SessionManager` decides what is
+ * allowed.
+ */
 export class SqliteLogins implements LoginStore {
   readonly #db: Database;
   readonly #queued: QueuedCall;

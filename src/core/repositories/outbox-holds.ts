@@ -4,7 +4,7 @@ import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from '@orvane/application'
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { allRows, conflictState, isBlocker, isHeld, isPending, noteConflict, type OutboxRow, setStatus } from './outbox-rows.ts';
 
-/** Holds every change that must wait, and returns the updated outbox. */
+/** Holds back every change that must wait for another one, and returns the updated outbox. */
 export function holdAll(db: Database, at: string): OutboxRow[] {
   const rows = allRows(db);
   if (rows.every(isPending)) return rows;

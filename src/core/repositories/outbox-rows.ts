@@ -52,8 +52,8 @@ export const laterPending = (db: Database, row: OutboxRow): OutboxRow[] => rowsB
 export const isPending = ({ status }: OutboxRow): boolean => status === 'pending';
 
 /**
- * Whether later changes must wait for this one. A conflict doesn't block them if the server's version of the patient was already
- * stored here.
+ * Whether later changes must wait for this one. A conflict doesn't block them if this computer has already stored the server's
+ * version of the patient.
  */
 export const isBlocker = ({ status, reason }: OutboxRow): boolean =>
   status === 'refused' || (status === 'conflicted' && reason === NOT_ADOPTED);

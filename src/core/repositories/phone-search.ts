@@ -1,7 +1,8 @@
 // Finds phone numbers whatever spaces or hyphens stand between their digits. Phones are stored exactly as they were typed.
 import { phoneDigits } from '@orvane/domain';
 
-// Includes the invisible characters for text direction that come with a number copied from a chat.
+// The characters that may stand between the digits of a phone number. Numbers copied from a chat contain invisible ones, which
+// set the direction of the text.
 const GAPS = '- \t\u00A0\u2009\u202F\u061C\u200E\u200F\u202A\u202B\u202C\u202D\u202E\u2066\u2067\u2068\u2069';
 
 const withoutGaps = [...GAPS].reduce((text, gap) => `replace(${text}, char(${gap.codePointAt(0)}), '')`, 'phone');

@@ -1,4 +1,4 @@
-// Stores the entries pulled from the lab's log, and the position reached in it. Call it inside an open transaction.
+// Stores the entries received from the lab's log, and the position reached in the log. Must be used inside an open transaction.
 import { applyPulledEntries, type PulledEntryTargets, type RecordRef, type UnitOfWorkTx } from '@orvane/application';
 import type { SyncedEntry } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
@@ -14,8 +14,8 @@ import { markSent } from './sync-outbox.ts';
 export const CURSOR_KEY = 'cursor';
 
 /**
- * The types of money records. Older versions stored them without the computer that made them; it is filled in when they are
- * pulled again.
+ * The types of money records. Older versions stored them without the computer that made them. The computer is added when the
+ * records are received again.
  */
 export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-payment',

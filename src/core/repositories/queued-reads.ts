@@ -1,4 +1,4 @@
-// Wraps the stores' read functions, so that each read waits for open transactions and runs in its own.
+// Wraps the stores' read functions, so that each read waits for open transactions and then runs in a transaction of its own.
 import type { LabListReads, MyDayReads, Queued } from '@orvane/application';
 import type { QueuedCall } from './transaction-queue.ts';
 

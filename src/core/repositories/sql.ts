@@ -16,7 +16,7 @@ export const listEveryField =
 export const insertInto = (table: string, fields: readonly string[]) =>
   `INSERT INTO ${table} (${fields.map(columnOf).join(', ')}) VALUES (${fields.map(field => `:${field}`).join(', ')})`;
 
-/** SQL that inserts a record, or updates the row if the key exists. The row keeps its place. */
+/** SQL that inserts a record, or updates the row if the key exists. An updated row keeps its position in the table. */
 export const upsertInto = (table: string, key: string, fields: readonly string[]) => {
   const updates = fields.filter(field => field !== key).map(field => `${columnOf(field)} = excluded.${columnOf(field)}`);
   return `${insertInto(table, fields)} ON CONFLICT (${columnOf(key)}) DO UPDATE SET ${updates.join(', ')}`;

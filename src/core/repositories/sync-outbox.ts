@@ -21,7 +21,7 @@ export function pendingUnits(db: Database, target: number, except: ReadonlySet<s
   const pending = holdAll(db, at).filter(isPending);
   const units = Map.groupBy(pending, row => row.unitId ?? row.id);
   const chosen: ChangeUnit[] = [];
-  /** The ids of records in units that were skipped. Later changes of these records must wait too. */
+  /** The ids of records whose changes were skipped. Later changes of these records must wait too. */
   const waiting = new Set<string>();
   let entries = 0;
   for (const [id, rows] of units) {

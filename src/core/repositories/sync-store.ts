@@ -50,8 +50,8 @@ import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 /** The approximate size of a log entry in the database. */
 const ENTRY_BYTES = 1300;
 /**
- * How far the latest time seen may be ahead of the server's time. The server sends whole seconds, and the response takes some
- * time.
+ * This computer stores the latest time that it has seen, to notice a clock that was set back. That time may be this far ahead of
+ * the server's time: the server sends whole seconds, and the response takes some time.
  */
 const SERVER_TIME_ALLOWANCE_MS = 60_000;
 
@@ -199,7 +199,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     return this.#queued(() => saveReportSetup(this.#db, snapshot));
   }
 
-  /** The snapshots to fetch again: they are missing, can't be read, or the log names another revision. */
+  /** The parts of the setup to fetch again: they are missing, can't be read, or the log names another revision. */
   staleSnapshots(): Promise<ReadonlySet<NotedSnapshot>> {
     return this.#queued(() => {
       const held: Record<NotedSnapshot, string | number | null> = {

@@ -36,7 +36,7 @@ const MOST_VALUES = 4_000_000;
 export const fetchWithLimits: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });
   onHeard?.();
-  // A guest network's login page must not count as success. A refusal counts by its status, even if a proxy sent it.
+  // A guest network's login page must not count as success. For a refusal, only the status matters, even if a proxy sent it.
   if (answer.ok && answer.status !== 204 && contentTypeOf(answer) === 'text/html') {
     await discard(answer);
     throw new Error('A web page came in place of an answer');

@@ -13,8 +13,8 @@ const CLOSE_RECORD = 0x7d;
 const NAME_CHARS = 100;
 
 /**
- * The most characters in one item, and in the text around the list. Each is parsed at once, and parsed JSON can take many times
- * the memory of its text.
+ * The most characters in one item, and in the text around the list. Each of these texts is parsed in one step, and parsed JSON
+ * can take many times the memory of its text.
  */
 const MOST_CHARS = 8_000_000;
 

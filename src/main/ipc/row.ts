@@ -180,7 +180,7 @@ function personOf(core: DesktopCore) {
 }
 
 interface Asked {
-  /** The required permissions. If null, the work itself decides. */
+  /** The required permissions. If null, the handler of the request checks them itself. */
   need: PermissionNeed | null;
   kind: Kind;
 }

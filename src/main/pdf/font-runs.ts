@@ -8,7 +8,7 @@ import type { FontKey, FontSet, MalayalamFont, SignFont } from './fonts.ts';
 export interface TextFonts {
   latin: FontKey;
   malayalam: MalayalamFont;
-  /** The font for characters that the other two don't have. */
+  /** The font for characters that the Latin and Malayalam fonts don't have. */
   sign: SignFont;
 }
 

@@ -79,7 +79,6 @@ function openFont(file: string): Font {
   return font;
 }
 
-/** Opens all fonts. */
 export class FontSet {
   readonly #fonts: ReadonlyMap<FontKey, Font>;
 

@@ -29,7 +29,10 @@ export function createWhatsApp({ dir, now, showInFolder, openLink }: WhatsAppDep
 
 const CHAT_HOST = 'wa.me';
 
-/** Longer messages are cut off. A patient's name may have any length, and the address is passed to a program as an argument. */
+/**
+ * The longest message in characters. Longer ones are cut off: a patient's name may have any length, and the message becomes part
+ * of a web address that is passed to a program.
+ */
 const MOST_MESSAGE_CHARS = 2000;
 
 const notANumber = () => new DomainError('INVALID_PHONE', 'Not a WhatsApp number.');

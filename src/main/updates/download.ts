@@ -55,7 +55,7 @@ async function makePrivateFolder(dir: string): Promise<void> {
 }
 
 async function fetchInto(path: string, { url, size, sha256 }: Installer, fetch: Fetch, onProgress: DownloadDeps['onProgress']) {
-  // There is no general limit, because the published size is checked while the file arrives.
+  // The usual size limit for downloads is switched off, because the published size is checked while the file arrives.
   const answer = await fetchPublished(fetch, url, { mostBytes: Number.POSITIVE_INFINITY });
   if (!answer.ok || !answer.body) {
     await discard(answer);

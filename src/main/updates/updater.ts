@@ -16,7 +16,7 @@ const CHECK_TIMEOUT_MS = 30_000;
 export interface UpdaterDeps {
   /** The address of the published versions. If it is empty, the updater never checks. */
   downloadsUrl: string;
-  /** True only if the application runs from its sources. */
+  /** Whether updates may be downloaded without https. True only if the application runs from its sources. */
   allowHttp: boolean;
   appVersion: string;
   appName: string;

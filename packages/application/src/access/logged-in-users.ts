@@ -50,10 +50,7 @@ export const userOf = ({ staffId, name, permissions, pinSet, server }: HeldSessi
 export class LoggedInUsers {
   readonly #store: LoginStore;
   readonly #endServerSession: (token: string) => void;
-  /**
-   * The logged-in users by staff id. Entries are replaced, never changed. A user who logs in again keeps their place in the
-   * order.
-   */
+  /** The logged-in users by staff id, in the order of their first login. Entries are replaced, never changed. */
   readonly #held = new Map<string, HeldSession>();
   #activeId: string | null = null;
   #generation = 0;
@@ -65,8 +62,8 @@ export class LoggedInUsers {
   }
 
   /**
-   * Increases whenever the computer is locked or another user logs in or out. A pending login compares it to find out whether it
-   * is stale.
+   * A number that increases whenever the computer is locked or another user logs in or out. While a login is checked, it compares
+   * this number to find out whether it is stale.
    */
   get generation(): number {
     return this.#generation;

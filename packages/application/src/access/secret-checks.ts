@@ -115,7 +115,10 @@ export class SecretChecks {
     return { allowed: false, refusal: decision.reason === 'clock-behind' ? 'CLOCK_BEHIND' : 'CONNECT_TO_LOG_IN' };
   }
 
-  /** The failures that still count. If the time of the last failure is unreadable or in the future, all of them count. */
+  /**
+   * The number of failed offline logins that still count. If the time of the last failure is unreadable or in the future, all of
+   * them count.
+   */
   async #recentOfflineFailures(): Promise<number> {
     const failures = await this.#deps.store.offlineFailures();
     if (!failures) return 0;

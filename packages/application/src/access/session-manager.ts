@@ -10,7 +10,7 @@ import { type AllowedPerson, MAX_PIN_FAILURES, type SecretCheckDeps, SecretCheck
 import { TaskQueues } from './task-queues.ts';
 
 const DEFAULT_LOCK_MINUTES = 5;
-/** How long a password change that the server requires may take. */
+/** How long the user may take to change their password after the server required it. */
 const PENDING_LIMIT_MS = 10 * 60_000;
 const PIN = /^[0-9]{4,6}$/;
 /** The queue for all offline logins on this computer. The other queues are named by user name, and a symbol can't equal one. */

@@ -36,7 +36,7 @@ export async function isCounterComputer(deps: FinanceDeps, ctx: FinanceContext):
   return isCounter(await readSetup(deps.setup));
 }
 
-/** The cash that a drawer should hold at `upTo`. The lab's server checks counts against the same records. */
+/** The cash that a drawer should hold at `upTo`. The lab's server uses the same records to check drawer counts. */
 export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: string): DrawerNow {
   const lastCount = finance.lastCount(labComputerId);
   const events = finance.drawerEventsSince(labComputerId, lastCount?.at ?? null, upTo);
@@ -88,7 +88,7 @@ export async function drawerLedgerHere(deps: FinanceDeps, ctx: FinanceContext, r
   return deps.uow.run(tx => readDrawerLedger(tx, ctx.labComputerId, range));
 }
 
-/** What a person counted, and why it differs from what was expected. */
+/** The counted cash, and why it differs from the expected amount. */
 export type CashCountInput = Pick<CashDrawerCounted, 'countedPaise' | 'reason' | 'checkedById'>;
 
 export interface CashCounted {

@@ -16,7 +16,7 @@ export { buildOutboxEntry as financeEntry };
 
 /** What all finance use cases need. */
 export interface FinanceDeps {
-  /** Starts a sync after each transaction that changed something. */
+  /** Runs transactions, and starts a sync after each one that changed something. */
   uow: FinanceUnitOfWork;
   clock: Clock;
   ids: Ids;

@@ -12,7 +12,7 @@ import type {
 
 /** What the front desk's commands need. */
 export interface CounterDeps {
-  /** Starts a sync after each transaction that changed something. */
+  /** Runs transactions, and starts a sync after each one that changed something. */
   uow: UnitOfWork;
   clock: Clock;
   ids: Ids;

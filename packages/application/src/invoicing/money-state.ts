@@ -52,7 +52,10 @@ export function patientInvoiceEvent(record: MoneyRecord): MoneyEvent {
   }
 }
 
-/** An invoice's total, balance and discount status, by all money records on this computer, sent or not. */
+/**
+ * An invoice's total, balance and discount status. They are calculated from all money records on this computer, even from unsent
+ * ones.
+ */
 export function stateOf(patientInvoice: InvoiceFigures, records: readonly MoneyRecord[]): PatientInvoiceMoneyState {
   // The last discount decision counts. Sorted by instant, not as text: the server may write times with an offset.
   const oldestFirst = records.toSorted(byInstant(({ occurredAt }) => occurredAt));

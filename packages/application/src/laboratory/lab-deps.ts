@@ -4,7 +4,7 @@ import { DomainError } from '@orvane/domain';
 import type { Clock, Ids, ReportSetupReader, UnitOfWork } from '../store/index.ts';
 
 export interface LabDeps {
-  /** Starts a sync after each transaction that changed something. */
+  /** Runs transactions, and starts a sync after each one that changed something. */
   uow: UnitOfWork;
   clock: Clock;
   ids: Ids;

@@ -78,7 +78,9 @@ export function defaultSource(test: Pick<CatalogTest, 'id' | 'defaultSourceId'>,
   return (setup && sourcesOf(test.id, setup)?.defaultSourceId) ?? test.defaultSourceId;
 }
 
-/** The payload of an order's outbox entry. User, computer and time are fields of the entry itself. */
+/**
+ * The content of the outbox entry that sends a new order to the server. User, computer and time are fields of the entry itself.
+ */
 export const orderPayload = ({ patientInvoiceId, labBusinessDay, patient, tests }: LabOrder): PatientOrderOpened => ({
   patientInvoiceId,
   labBusinessDay,

@@ -19,12 +19,15 @@ import type {
 } from '../store/index.ts';
 import { testStanding } from './standing-records.ts';
 
-/** A lab test with all its records on this computer, sent or not. */
+/** A lab test with all its records on this computer, even unsent ones. */
 export interface LoadedTest {
   order: LabOrder;
   test: OrderTest;
   patientInvoice: StoredPatientInvoice;
-  /** All records of the test in the order stored, including those that another computer's work replaced. */
+  /**
+   * All records of the test in the order stored. This includes records that a user discarded when choosing between two computers'
+   * work.
+   */
   records: LabTestRecord[];
   choices: ChainChoice[];
   split: boolean;

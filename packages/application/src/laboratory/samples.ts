@@ -1,4 +1,4 @@
-// Commands for samples: record a collection, undo it or reject a sample.
+// Commands for samples: record a sample collection, undo it, or reject a sample.
 import { DomainError } from '@orvane/domain';
 import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { distinct } from './batches.ts';

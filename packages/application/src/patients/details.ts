@@ -34,7 +34,7 @@ export interface ExpectedPatient {
 }
 
 interface PatientDeps {
-  /** Starts a sync after each transaction that changed something. */
+  /** Runs transactions, and starts a sync after each one that changed something. */
   uow: UnitOfWork;
   clock: Clock;
   ids: Ids;

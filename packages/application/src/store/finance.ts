@@ -101,8 +101,8 @@ export interface StatementRecords {
 }
 
 /**
- * The finance records on this computer, sent or not. Records are only added, never changed. `after` is exclusive and null means
- * from the beginning; `upTo`, `from` and `to` are inclusive.
+ * The finance records on this computer, even unsent ones. Records are only added, never changed. `after` is exclusive and null
+ * means from the beginning; `upTo`, `from` and `to` are inclusive.
  */
 export interface FinanceStore {
   addEntry(entry: StoredVoucherEntry): void;

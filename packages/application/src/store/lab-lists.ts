@@ -68,7 +68,7 @@ export interface LineTest extends TestSourcing {
   /** Missing if the user may not see results. */
   results?: MarkedResult[];
   /**
-   * True if all values that are entered by hand are saved. A test that was sent back counts as unfilled until it is saved again.
+   * True if all values that are entered by hand are saved. If a test was sent back to the bench, its values must be saved again.
    */
   filled?: true;
   split?: true;

@@ -5,7 +5,7 @@ export interface OwnDay {
 
 export interface OwnSince {
   staffId: string;
-  /** A UTC time. */
+  /** Only records since this UTC time are counted. */
   since: string;
 }
 

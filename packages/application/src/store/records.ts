@@ -30,7 +30,7 @@ export type StoredPatientInvoice = PatientInvoicePlaced & MadeBy & { placedAt: s
 interface MoneyRecordBase {
   id: string;
   staffId: string;
-  /** Null for discount decisions, which the lab's server makes. */
+  /** The computer on which the record was made. Null for discount decisions, which the lab's server makes. */
   labComputerId: string | null;
   occurredAt: string;
 }

@@ -7,7 +7,10 @@ export interface SnapshotReader<Snapshot> {
   current(): Promise<Snapshot | null>;
 }
 
-/** Reads a snapshot inside a transaction that is already open. `SnapshotReader` would wait forever there. */
+/**
+ * Reads a snapshot inside a transaction that is already open. There, `SnapshotReader` would wait forever, because it needs a
+ * transaction of its own.
+ */
 export interface SnapshotInTransaction<Snapshot> {
   current(): Snapshot | null;
 }

@@ -15,7 +15,7 @@ export interface UnitOfWorkTx {
   patientInvoices: PatientInvoiceStore;
   counter: PatientInvoiceCounter;
   lab: LabStore;
-  /** Needed to date cash after the drawer's last count. */
+  /** Used to find the drawer's last count, because later cash needs a later time. */
   finance: Pick<FinanceStore, 'lastCount'>;
 }
 

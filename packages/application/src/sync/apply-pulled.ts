@@ -1,6 +1,6 @@
 // Stores entries of the lab's log on this computer, in log order. This computer's own entries are included, so that it can be
 // restored after its data was lost. Only the format of an entry is checked, not today's rules: the server accepted it under the
-// rules of its time. If it is uncertain how to apply an entry, the whole page is rejected.
+// rules of its time. If it is uncertain how to apply an entry, none of the entries received with it are stored.
 import {
   EVENT_TYPES,
   type EventTypeRegistry,
@@ -112,7 +112,7 @@ const INVOICE_RECORDS: ReadonlySet<string> = new Set([
   'patient-invoice-handover',
 ]);
 
-/** The record to which an entry belongs. In the log, that record always comes first. */
+/** The record to which an entry belongs, such as the invoice of a payment. In the log, that record always comes first. */
 export function parentOf(entry: SyncedEntry): { kind: string; id: string } | null {
   const payload = isObject(entry.payload) ? entry.payload : {};
   const parent = (kind: string, id: unknown) => (typeof id === 'string' ? { kind, id } : null);
@@ -200,8 +200,8 @@ function moneyRecord(entry: SyncedEntry): MoneyRecord {
 }
 
 /**
- * Stores lab orders, test records and handovers in the order of arrival, each only once. The record to which they belong may be
- * missing.
+ * Stores lab orders, test records and handovers in the order of arrival, each only once. The invoice or test to which they belong
+ * may be missing on this computer.
  */
 export function applyLabEntry({ lab }: PulledEntryTargets, entry: SyncedEntry): void {
   if (entry.aggregateType === 'patient-order') {

@@ -28,7 +28,10 @@ export const globalTimers: Scheduler<ReturnType<typeof setTimeout>> = {
 };
 
 export interface SyncClientOptions {
-  /** Must use the queue that doesn't start a sync after changes. Otherwise each sync would start the next one. */
+  /**
+   * The store must use the transaction queue that doesn't start a sync after changes. Otherwise each sync would start the next
+   * one.
+   */
   store: SyncStore;
   transport: SyncTransport;
   clock: Clock;

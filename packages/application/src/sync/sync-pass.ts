@@ -197,7 +197,8 @@ export class SyncPass {
   async #fetchBack(): Promise<void> {
     const { store, transport } = this.#options;
     const missesOf = ({ aggregateId }: RecordRef) => this.#misses.get(aggregateId) ?? 0;
-    // Records with the fewest failures come first. Otherwise records that the server can't return would fill every pass.
+    // Records with the fewest failures come first. Otherwise every round would be filled with records that the server can't
+    // return.
     const wanted = await store.wantedRecords(WANTED_PER_PASS + this.#misses.size);
     const stillWanted = new Set(wanted.map(({ aggregateId }) => aggregateId));
     for (const id of this.#misses.keys()) if (!stillWanted.has(id)) this.#misses.delete(id);
@@ -242,7 +243,9 @@ export class SyncPass {
     else this.#steps.skipStep(step);
   }
 
-  /** Runs a secondary step. `refresh` returns the number of items received, if it counts them. */
+  /**
+   * Runs a step that may fail without ending the whole round. `refresh` returns the number of items received, if it counts them.
+   */
   async #refresh(step: FirstSyncStepId, prefix: SideStep, refresh: () => Promise<number | undefined>): Promise<void> {
     this.#steps.beginStep(step);
     let count: number | undefined;
@@ -253,7 +256,8 @@ export class SyncPass {
   }
 
   /**
-   * Runs a secondary step and returns its problem's code, or null. Only errors that would stop every other step too are thrown.
+   * Runs a step that may fail without ending the whole round. Returns the problem's code, or null. Only errors that would stop
+   * every other step too are thrown.
    */
   async #aside(prefix: SideStep, work: () => Promise<void>): Promise<string | null> {
     try {

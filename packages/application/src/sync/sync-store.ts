@@ -51,11 +51,14 @@ export interface SyncStore {
 
   saveDirectory(directory: Directory): Promise<void>;
   staleSnapshots(): Promise<ReadonlySet<NotedSnapshot>>;
-  /** The revision on this computer, or null if it is missing or unreadable. With null, the server sends the whole snapshot. */
+  /**
+   * The revision of the catalog on this computer, or null if the catalog is missing or unreadable. With null, the server sends
+   * the whole catalog.
+   */
   catalogRevision(): Promise<string | null>;
   invoicingRevision(): Promise<number | null>;
   patientInvoiceReportSetupRevision(): Promise<string | null>;
-  /** Stores the snapshot exactly as the server sent it. Later versions may understand fields that this one doesn't know. */
+  /** Stores the catalog exactly as the server sent it. Later versions may understand fields that this one doesn't know. */
   saveCatalog(snapshot: { revision: string }): Promise<void>;
   saveInvoicingSetup(snapshot: { revision: number }): Promise<void>;
   saveReportSetup(snapshot: { revision: string }): Promise<void>;

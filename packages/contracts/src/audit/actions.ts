@@ -19,5 +19,8 @@ export const UPLOADABLE_AUDIT_ACTIONS = [...LOCAL_AUDIT_ACTIONS, ...CONFLICT_AUD
 
 const conflictActions: ReadonlySet<string> = new Set(CONFLICT_AUDIT_ACTIONS);
 
-/** The target type depends only on the action. So no computer can store a patient's data under another type. */
+/**
+ * The type of record that an action concerns. It depends only on the action, so no computer can log a patient's data under
+ * another type.
+ */
 export const auditTargetType = (action: string): 'patient' | 'staff' => (conflictActions.has(action) ? 'patient' : 'staff');

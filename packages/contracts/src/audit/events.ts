@@ -39,7 +39,7 @@ export type LocalAuditLogEvent = z.infer<typeof localAuditLogEventSchema>;
 export const auditRefusalCodeSchema = z.enum(['UNKNOWN_ACTION', 'INVALID_EVENT', 'TOO_LARGE']);
 export type AuditRefusalCode = z.infer<typeof auditRefusalCodeSchema>;
 
-/** The elements are checked one by one, so that an invalid event doesn't block the others. */
+/** The events are checked one by one later, so that an invalid event doesn't block the others. */
 export const auditUploadRequestSchema = z.object({ events: z.array(z.unknown()).max(200) });
 
 export const auditUploadResponseSchema = z.object({

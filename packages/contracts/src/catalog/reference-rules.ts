@@ -40,7 +40,7 @@ export const readNoteCondition = z.discriminatedUnion('op', [
 ]);
 
 export const ruleShape = {
-  /** Null means any sex. */
+  /** The sex to which the rule applies. Null means any. */
   sex: z.enum(SEXES).nullable(),
   /** The age range includes `ageFrom` but not `ageTo`. */
   ageFrom: ageEdge,

@@ -20,7 +20,7 @@ export type ResultType = (typeof RESULT_TYPES)[number];
 export const FASTING = ['none', 'preferred', 'required'] as const;
 export type Fasting = (typeof FASTING)[number];
 
-/** The fields of a parameter for which the master catalog can name its source. */
+/** The fields of a parameter for which the master catalog can name a source, such as a textbook. */
 export const VALUE_SOURCE_FIELDS = ['unit', 'method', 'referenceText', 'rules'] as const;
 
 export const price = paise.max(MAX_PRICE_PAISE);

@@ -42,7 +42,7 @@ export const outlabCostRowSchema = z.object({
   name: z.string(),
   /** The number of tests sent to the outside lab. Tests of cancelled invoices count too, since their samples were sent. */
   testCount: count,
-  /** Tests that were sold as part of a package and have no price of their own. */
+  /** The number of tests that were sold as part of a package and have no price of their own. */
   packageTestCount: count,
   /** The number of tests that had no known cost on their day. */
   unpricedCount: count,

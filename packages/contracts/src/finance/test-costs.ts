@@ -35,7 +35,7 @@ export const vendorTestCostSchema = z.object({
   testId: uuid,
   shortCode: z.string(),
   testName: z.string(),
-  /** Today's rate, or else the earliest future one. Null if the source has no rate for the test. */
+  /** The cost that is valid today, or else the earliest future cost. Null if no cost is set for the test at this source. */
   costPaise: paise.nullable(),
   fromDay: day.nullable(),
   isDefault: z.boolean(),
@@ -62,7 +62,7 @@ export const rateListAnswerSchema = z.object({
       testId: uuid.nullable(),
       testName: z.string().nullable(),
       vendorId: uuid.nullable(),
-      /** The rate that is valid now. */
+      /** The cost that is valid now. */
       currentPaise: paise.nullable(),
       costPaise: paise,
       fromDay: day,

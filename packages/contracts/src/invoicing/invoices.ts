@@ -1,5 +1,5 @@
-// The payloads of a placed invoice and of its money records. Unknown keys are refused: the server would refuse such a payload and
-// hold back everything behind it.
+// The payloads of a placed invoice and of its money records. Unknown keys are refused before the payload is stored. The server
+// would refuse them too, and later changes would have to wait.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { basisPoints, count, day, instant, letterText, paise, positivePaise, upTo, uuid } from '../shared/index.ts';
@@ -33,7 +33,7 @@ export const discountInputSchema = z.discriminatedUnion('kind', [
 ]);
 export type DiscountInput = z.infer<typeof discountInputSchema>;
 
-/** `applied` means within the user's own limit. `pending` means that the discount needs approval. */
+/** `applied` means that the discount is within the user's own limit. `pending` means that it needs approval. */
 export const discountStatusSchema = z.enum(['none', 'applied', 'pending']);
 export type DiscountStatus = z.infer<typeof discountStatusSchema>;
 

@@ -6,7 +6,7 @@ import { itemKind, rateSchema, settingCode } from './invoices.ts';
 
 const hidden = z.boolean().default(false);
 
-/** Missing for a new row, which then gets a new id. */
+/** The id of the record to change. Missing for a new record, which then gets a new id. */
 const savedId = uuid.optional();
 
 export const savePatientInvoiceChannelRequestSchema = z.strictObject({
@@ -65,7 +65,7 @@ export const setTaxRateRequestSchema = z.strictObject({ taxRateBp: basisPoints }
 export const setStaffRoleLimitsRequestSchema = z.strictObject({
   staffRoleId: uuid,
   discountLimitBp: basisPoints,
-  /** Null means no limit. */
+  /** The highest amount that these users may refund at once. Null means no limit. */
   refundLimitPaise: paise.nullable(),
 });
 export type SetStaffRoleLimitsRequest = z.infer<typeof setStaffRoleLimitsRequestSchema>;

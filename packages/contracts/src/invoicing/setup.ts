@@ -19,7 +19,7 @@ export const clientSchema = z.object({
   patientInvoiceChannelId: uuid,
   name: z.string(),
   clientPays: z.boolean(),
-  /** The discount on the list price, for items without a rate of their own. */
+  /** The discount on the list price, for items without a special price for this client. */
   percentOffBp: basisPoints.nullable(),
   hidden: z.boolean(),
   ...businessContactShape,
@@ -83,7 +83,7 @@ export type Vendor = z.infer<typeof vendorSchema>;
 export const vendorCategorySchema = z.object({
   id: uuid,
   name: z.string(),
-  /** `outlab` is the key of the category for external laboratories. */
+  /** The key of a built-in category. `outlab` is the key for outside labs. */
   key: z.string().nullable(),
   voucherEntryCategoryId: uuid.nullable(),
   retired: z.boolean(),
@@ -114,7 +114,7 @@ export const clientsSetupSchema = invoicingSetupSchema
   .extend({
     rates: z.array(
       clientRateSchema.extend({
-        /** Null if the test or package isn't sold any more. */
+        /** The test or package. Null if it isn't sold any more. */
         item: z.object({ shortCode: z.string(), name: z.string(), listPricePaise: paise }).nullable(),
       }),
     ),

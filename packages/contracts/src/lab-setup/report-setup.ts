@@ -23,7 +23,7 @@ export const setupPatientInvoiceReportSignatory = z.object({
   name: z.string(),
   qualifications: z.string().nullable(),
   signatureAssetId: uuid.nullable(),
-  /** Missing in responses of older servers. */
+  /** The signatory's staff id. Missing in responses of older servers. */
   staffId: uuid.nullish(),
 });
 export type SetupPatientInvoiceReportSignatory = z.infer<typeof setupPatientInvoiceReportSignatory>;

@@ -23,9 +23,9 @@ export type LabSource = z.infer<typeof labSourceSchema>;
 export const testSourcesSchema = z
   .object({
     testId: uuid,
-    /** The source that runs the test unless the test is moved. */
+    /** The id of the source (machine or outside lab) that runs the test unless the test is moved. */
     defaultSourceId: uuid,
-    /** The default source and all other sources that have a rate for the test. */
+    /** The ids of the default source and of all other sources for which a cost of the test is set. */
     sourceIds: z.array(uuid),
   })
   .refine(({ defaultSourceId, sourceIds }) => sourceIds.includes(defaultSourceId), {
@@ -48,9 +48,9 @@ export const sourceDayAnswerSchema = z.object({
       patientName: z.string(),
       testId: uuid,
       testName: z.string(),
-      /** The source that runs the test now. */
+      /** The id of the source (machine or outside lab) that runs the test now. */
       sourceId: uuid,
-      /** The sources to which the test may be moved. */
+      /** The ids of the sources to which the test may be moved. */
       sourceIds: z.array(uuid),
       patientInvoiceCancelled: z.boolean(),
     }),

@@ -19,7 +19,7 @@ export const patientOrderTestSchema = z.strictObject({
   patientInvoiceItemId: uuid,
   priority: patientInvoiceItemSchema.shape.priority,
   content: copiedTestSchema,
-  /** The source that runs the test unless the test is moved. */
+  /** The id of the source (machine or outside lab) that runs the test unless the test is moved. */
   sourceId: uuid,
   listPricePaise: paise.optional(),
 });
@@ -28,7 +28,7 @@ export type PatientOrderTest = z.infer<typeof patientOrderTestSchema>;
 export const patientOrderOpenedSchema = z.strictObject({
   patientInvoiceId: uuid,
   labBusinessDay: day,
-  /** Missing only in orders from older versions of the application. */
+  /** The patient's sex and age on the day of the invoice. Missing only in orders from older versions of the application. */
   patient: patientAtInvoicingSchema.optional(),
   tests: z.array(patientOrderTestSchema).min(1),
 });

@@ -25,7 +25,7 @@ const place = {
   y: point,
   w: size,
   h: size,
-  /** True if the designer must not move or resize the element. */
+  /** True if users of the letterhead editor can't move or resize the element. */
   locked: z.boolean(),
 };
 

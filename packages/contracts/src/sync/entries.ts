@@ -49,9 +49,9 @@ export type ChangeEntry = z.infer<typeof changeEntrySchema>;
 /** An entry of the lab's log. Kinds and types that this version doesn't know are accepted here and checked later. */
 export const syncedEntrySchema = changeEntrySchema.extend({
   aggregateType: z.string().min(1),
-  /** Null if the server made the entry. */
+  /** The computer that made the entry. Null if the server made it. */
   labComputerId: uuid.nullable(),
-  /** Null if the entry is a notice of the server that names no user. */
+  /** The user who made the entry. Null for notices of the server that name no user. */
   actorId: uuid.nullable(),
   origin: z.string().min(1),
   /** True if versions of the application that don't know the type may ignore the entry. */

@@ -50,8 +50,7 @@ export const approveSchema = submitSchema.extend({ secret });
 
 /** Accepts only a phone number in the normalised form, so that the number shown is exactly the one called. */
 export const whatsappPhone = z.string().refine(phone => whatsappNumber(phone) === phone);
-// The most tests in a report. More wouldn't fit into the record of the handover, which would then fail after the report was given
-// out.
+// The most tests in a report. With more tests, the report could be printed, but its handover could not be recorded.
 const reportTests = labTestIds.max(REPORT_TESTS_MAX);
 export const reportOutSchema = patientInvoiceOnlySchema.extend({ labTestIds: reportTests, goAheadReason });
 export const reportPrintSchema = reportOutSchema.extend({ handOver: z.boolean().optional() });

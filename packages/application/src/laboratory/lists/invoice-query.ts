@@ -10,8 +10,8 @@ export type PatientInvoiceQuery =
   | { kind: 'name'; text: string };
 
 /**
- * With at least this many digits, a query also searches phones and whole invoice numbers. A shorter one matches only the number
- * within the day.
+ * With at least this many digits, a query also searches phones and whole invoice numbers. A shorter query matches only the
+ * invoice's number within the day.
  */
 export const LONG_DIGITS = 4;
 
@@ -31,7 +31,7 @@ export function parsePatientInvoiceQuery(raw: string): PatientInvoiceQuery | nul
   return digits === '' ? null : { kind: 'digits', digits };
 }
 
-/** Whether an invoice matches a query by its number or the patient's phone. Names are compared by the store. */
+/** Whether an invoice matches a query by its number or the patient's phone. Names are compared in the database instead. */
 export function patientInvoiceAnswers(query: PatientInvoiceQuery, number: string, phone: string | null): boolean {
   if (query.kind === 'name') return false;
   if (query.kind === 'patient-invoice-number') return number.toLowerCase() === query.number;

@@ -4,8 +4,8 @@ import { workInvoice } from './work-invoice-line.ts';
 
 /**
  * A patient with one page of earlier invoices, newest first. If an invoice is open, only those placed before it are listed.
- * Returns null if the open invoice isn't among `inputs`. `serverEarliest` is the time of the oldest release that the lab's server
- * sent.
+ * Returns null if the open invoice isn't among `inputs`. `serverEarliest` is the release time of the oldest result that the lab's
+ * server sent.
  */
 export function patientHistoryOf(
   patient: PatientState | null,

@@ -80,7 +80,7 @@ function isFilled({ test, state: { results, latestId } }: FoldedTest, { records 
     const isTyped = resultType !== 'calculated' || entry?.calculatedOverride;
     return !isTyped || Boolean(entry?.value.trim());
   };
-  // A test that was sent back doesn't count as filled until its values are saved again.
+  // If a test was sent back to the bench, its values count as missing until they are saved again.
   const isSentBack = records.some(({ id, type }) => id === latestId && type === 'LabTestSentBack');
   return !isSentBack && test.content.parameters.every(isIn);
 }
