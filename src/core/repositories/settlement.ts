@@ -80,8 +80,8 @@ type Refusal = 'CONFLICT_NOT_FOUND' | 'CONFLICT_CHANGED' | 'PATIENT_HAS_INVOICES
 const refuse = (code: Refusal) => new DomainError(code, code);
 
 /**
- * Checks that the decision still fits the outbox, the sync position and the patient. Throws if something has changed since the
- * person decided.
+ * Checks that a user's decision still fits the outbox, the sync position and the patient. Throws if something has changed since
+ * the user decided.
  */
 export function validate(
   db: Database,

@@ -149,7 +149,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
   };
 }
 
-/** Returns a function that runs `work` only once at a time. A call during a run returns the same promise. */
+/** Returns a function that runs `work` only once at a time. A call while `work` is running returns the same promise. */
 function joining(work: () => Promise<void>): () => Promise<void> {
   let running: Promise<void> | undefined;
   return () => {

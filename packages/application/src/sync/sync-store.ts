@@ -26,7 +26,8 @@ export interface SyncStore {
   pendingUnits(target: number, except?: ReadonlySet<string>): Promise<ChangeUnit[]>;
   markSent(entryId: string): Promise<void>;
   /**
-   * Marks a change as refused and holds back the changes that depend on it. A refused patient is fetched from the server again.
+   * Marks a change as refused and holds back the changes that depend on it. If it changed a patient, that patient is fetched from
+   * the server again.
    */
   markRefused(entryId: string, reason: string): Promise<void>;
   /** Records a conflict and adopts the server's version of the patient, if `currentState` is usable. */

@@ -50,7 +50,7 @@ export const reportSetupSchema = z.object({
   ),
   /** All signatories of the lab. */
   patientInvoiceReportSignatories: z.array(setupPatientInvoiceReportSignatory).optional(),
-  /** All sources of tests, including retired ones. */
+  /** All sources of tests (machines and outside labs), including retired ones. */
   sources: z.array(labSourceSchema).optional(),
   testSources: z.array(testSourcesSchema).optional(),
 });

@@ -38,7 +38,7 @@ export const sourceDayQuerySchema = z.strictObject({ day });
 
 export const sourceDayAnswerSchema = z.object({
   day,
-  /** All sources of the lab, including retired ones. */
+  /** All machines and outside labs that run tests for the lab, including retired ones. */
   sources: z.array(labSourceSchema),
   lines: z.array(
     z.object({
