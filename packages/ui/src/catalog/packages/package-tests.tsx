@@ -9,7 +9,7 @@ import { matchingTests } from '../matching-tests.ts';
 import { priceText } from '../price-text.ts';
 import { TestBox } from '../test-box.tsx';
 import { priceLine, wordsOf } from './package-texts.ts';
-import type { TestCosts } from './use-test-costs.ts';
+import { type TestCosts, totalCost } from './use-test-costs.ts';
 
 /** The maximum number of tests listed under the search box. */
 const MATCHES = 8;
@@ -191,9 +191,7 @@ function TestsTable({ tests, costs, onRemove }: TestsTableProps) {
           </Td>
           {costs && (
             <Td end className={MONEY}>
-              {tests.every(({ id }) => costs.has(id))
-                ? priceText(tests.reduce((sum, { id }) => sum + (costs.get(id) ?? 0), 0))
-                : '…'}
+              {costText(totalCost(tests, costs))}
             </Td>
           )}
           <Td />
@@ -203,4 +201,5 @@ function TestsTable({ tests, costs, onRemove }: TestsTableProps) {
   );
 }
 
-const costText = (cost: number | null | undefined) => (cost === undefined ? '…' : cost === null ? '—' : priceText(cost));
+const costText = (cost: ReturnType<TestCosts['get']>) =>
+  cost === undefined ? '…' : typeof cost === 'number' ? priceText(cost) : '—';

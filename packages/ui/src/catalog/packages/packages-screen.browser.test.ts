@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, catalogTest, FSH, HAEMOGLOBIN, OLD_TEST, PACKAGE, WOMEN } from '../../../page/made-up-catalog.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
+import { rateLine } from '../../../page/made-up-sources.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
@@ -221,6 +222,17 @@ test('a package whose tests have no recorded cost shows neither a cost nor a mar
   await scene.answer('testSourceRates', []);
   const figures = scene.getByRole('group', { name: 'Figures' });
   await expect.poll(() => figures.innerText()).toMatch(/Cost · out\s+—\s+1 test\s+Margin today\s+—/);
+});
+
+test('a package with a test whose cost can’t be read shows neither a cost nor a margin, and says why', async () => {
+  const scene = await openScene('catalog/packages/Packages', { held: ['testSourceRates'] });
+  await adding(scene).fill('hb');
+  await adding(scene).press('Enter');
+  await scene.answer('testSourceRates', [rateLine(BLOOD_COUNT.id, 12_000)]);
+  await scene.refuse('testSourceRates', 'OFFLINE');
+  await scene.getByText('1 cost could not be read').waitFor();
+  const figures = scene.getByRole('group', { name: 'Figures' });
+  expect(await figures.innerText()).toMatch(/Cost · out\s+—\s+2 tests\s+Margin today\s+—/);
 });
 
 test('after a lost response, a retry saves the new package’s later changes and doesn’t make a second one', async () => {

@@ -84,6 +84,11 @@ describe('a package', () => {
     ],
     [60_000, [50_000, 20_000, 0], 'Package price ₹600.00 · saves the patient ₹660.00 (52%) · loses ₹100.00'],
     [100_000, [50_000], 'Package price ₹1000.00 · saves the patient ₹260.00 (21%)'],
+    [
+      100_000,
+      [50_000, 'unread' as const, null],
+      'Package price ₹1000.00 · saves the patient ₹260.00 (21%) · 1 cost could not be read',
+    ],
   ])('with a price of %i paise and the test costs %j is described as: %s', (price, costs, line) => {
     const tests = [HAEMOGLOBIN, BLOOD_COUNT, FSH];
     const known = costs && new Map(costs.map((cost, index) => [tests[index]?.id ?? '', cost]));

@@ -3,8 +3,27 @@ import type { Bridge } from '@orvane/requests';
 import { useEffect, useRef, useState } from 'react';
 import { costNow } from '../sources/current-rate.ts';
 
-/** The cost of each test in paise, by test id. Null means that no cost is known; a test without an entry is still loading. */
-export type TestCosts = ReadonlyMap<string, number | null>;
+/**
+ * The cost of each test in paise, by test id. Null means that no cost is recorded, and 'unread' that the request failed. A test
+ * without an entry is still loading.
+ */
+export type TestCosts = ReadonlyMap<string, number | null | 'unread'>;
+
+/**
+ * Adds up the costs of the tests. Returns undefined while one is loading, and null if one couldn't be read, since the sum would be
+ * too low. Tests without a recorded cost count as 0.
+ */
+export function totalCost(tests: readonly Pick<CatalogTest, 'id'>[], costs: TestCosts): number | null | undefined {
+  let total = 0;
+  let isUnread = false;
+  for (const { id } of tests) {
+    const cost = costs.get(id);
+    if (cost === undefined) return undefined;
+    if (cost === 'unread') isUnread = true;
+    else total += cost ?? 0;
+  }
+  return isUnread ? null : total;
+}
 
 /**
  * Loads what each test costs at the machine or outside lab that runs it. Each cost is loaded once, when its test is first added.
@@ -19,7 +38,7 @@ export function useTestCosts(
   const asked = useRef(new Set<string>());
   useEffect(() => {
     if (!api) return;
-    const keep = (id: string, cost: number | null) => setCosts(before => new Map(before).set(id, cost));
+    const keep = (id: string, cost: number | null | 'unread') => setCosts(before => new Map(before).set(id, cost));
     for (const id of testIds) {
       if (asked.current.has(id)) continue;
       asked.current.add(id);
@@ -28,7 +47,7 @@ export function useTestCosts(
       else
         api.testSourceRates(id).then(
           lines => keep(id, costNow(lines, test.defaultSourceId)),
-          () => keep(id, null),
+          () => keep(id, 'unread'),
         );
     }
   }, [api, tests, testIds]);
