@@ -225,6 +225,17 @@ test('an unpaid invoice of an earlier day is still listed for collection after i
   expect(await core.home.toCollect(lab.as())).toMatchObject({ total: 1, rows: [{ patientInvoiceId, balanceDuePaise }] });
 });
 
+test('all unpaid invoices are counted for collection, and the oldest are listed first', async () => {
+  const core = compose();
+  const patientId = await lab.register();
+  const place = () => lab.place(draftOf(patientId, [TESTS.haemoglobin]));
+  const oldest = await place();
+  lab.clock.set('2025-03-11T10:00:00+05:30');
+  for (let n = 0; n < 100; n++) await place();
+  const { total, rows } = await core.home.toCollect(lab.as());
+  expect([total, rows[0]?.patientInvoiceId]).toEqual([101, oldest.patientInvoiceId]);
+});
+
 describe('a report picture', () => {
   test('is fetched once and then stored', async () => {
     const fetchAsset = vi.fn(async () => PICTURE);

@@ -5,16 +5,16 @@ import { queuedMyDay } from './repositories/queued-reads.ts';
 
 export type HomeCore = ReturnType<typeof homeCore>;
 
-/** The most unpaid invoices that are counted. The list that opens from this figure shows the same number. */
-const MOST_DUE = 100;
-
 /** The back end's functions for the home screen. */
 export function homeCore({ stores, clock, contexts }: CoreParts, invoicing: CounterCore) {
   const myDay = new MyDayQuery({ queries: queuedMyDay(stores.myDay, stores.queued), clock, timeZone: contexts.timeZone });
   return {
     /** The user's own figures for today, limited by their permissions. */
     myDay: myDay.run.bind(myDay),
-    /** Invoices with a balance due, including those whose tests are finished. */
-    toCollect: async (ctx: UseCaseContext) => toCollect(await invoicing.list(ctx, { dueOnly: true, limit: MOST_DUE })),
+    /**
+     * All invoices with a balance due, including those whose tests are finished. The filter "Due" of the invoice list shows only
+     * the newest of them.
+     */
+    toCollect: async (ctx: UseCaseContext) => toCollect(await invoicing.list(ctx, { dueOnly: true, limit: Infinity })),
   };
 }
