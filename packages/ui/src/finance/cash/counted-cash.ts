@@ -36,7 +36,10 @@ export const notesTotal = (boxes: CountBoxes): number =>
 export const hasNotesOrCoins = ({ quantities, coins }: CountBoxes): boolean =>
   coins !== '' || NOTES.some(note => (quantities[note] ?? '') !== '');
 
-/** Returns the counted amount, or null if nothing or an invalid total was entered. Coins that aren't a valid amount count as 0. */
+/**
+ * Returns the counted amount, or null if nothing or an invalid total was entered. Coins that aren't a valid amount count as 0; the
+ * total in the dialog then shows the notes alone.
+ */
 export function countedPaise(boxes: CountBoxes): number | null {
   if (boxes.total !== '') return parseRupees(boxes.total);
   return hasNotesOrCoins(boxes) ? notesTotal(boxes) : null;

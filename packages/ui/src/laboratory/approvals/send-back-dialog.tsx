@@ -9,7 +9,7 @@ import { DecisionDialog } from './decision-dialog.tsx';
 
 type SendBackDialogProps = {
   api: Pick<Bridge, 'test' | 'sendBack'>;
-  /** The test as it was shown when the dialog opened. A test that has changed since is not sent back. */
+  /** The test as it was shown when the dialog opened. */
   view: LabTestView;
   onDone: (words: string) => void;
   onCancel: () => void;
@@ -24,6 +24,8 @@ export function SendBackDialog({ api, view, onDone, onCancel, onStale }: SendBac
   async function sendBack() {
     const note = typed.trim();
     if (note === '') throw new Error('REASON_REQUIRED');
+    // `sendBack` only checks that the test still waits for approval. This finds values that were corrected while the dialog was
+    // open.
     const { state } = await api.test(view.labTestId);
     if (state.latestId !== view.state.latestId) throw new Error('LAB_STALE');
     await api.sendBack(view.labTestId, note);
