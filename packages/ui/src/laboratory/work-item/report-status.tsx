@@ -44,9 +44,16 @@ export function Released({ line }: { line: WorkInvoiceLine }) {
   );
 }
 
+type OwedProps = {
+  line: WorkInvoiceLine;
+  /** The invoice's total with discount, charges and tax. Undefined until it is loaded. */
+  totalPaise: number | undefined;
+  onTakePayment: (() => void) | undefined;
+};
+
 /** Shows whether the patient still owes money. Giving the report then requires a reason. */
-export function Owed({ line, onTakePayment }: { line: WorkInvoiceLine; onTakePayment: (() => void) | undefined }) {
-  const { balanceDuePaise, cancelled, clientPays, clientName, items } = line;
+export function Owed({ line, totalPaise, onTakePayment }: OwedProps) {
+  const { balanceDuePaise, cancelled, clientPays, clientName } = line;
   if (cancelled) return null;
   if (clientPays) return <p className="text-small text-muted">{clientName ?? 'The client'} pays this invoice.</p>;
   const owed = formatRupees(balanceDuePaise);
@@ -63,10 +70,10 @@ export function Owed({ line, onTakePayment }: { line: WorkInvoiceLine; onTakePay
       </section>
     );
   }
-  const billed = items.reduce((sum, { pricePaise }) => sum + pricePaise, 0);
   return (
     <p className="text-small text-muted">
-      <span className="text-ok">Paid</span> · {formatRupees(billed)}
+      <span className="text-ok">Paid</span>
+      {totalPaise !== undefined && ` · ${formatRupees(totalPaise)}`}
     </p>
   );
 }

@@ -51,7 +51,11 @@ export function ReportView({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
           <SideParts>
             <Headline look={isRevised ? 'text-soon' : ''}>{reportState(line)}</Headline>
             <Released line={line} />
-            <Owed line={line} onTakePayment={powers.takesPayments ? work.openMoney : undefined} />
+            <Owed
+              line={line}
+              totalPaise={handovers.view?.state.totalPaise}
+              onTakePayment={powers.takesPayments ? work.openMoney : undefined}
+            />
             {isRevised && <RevisedSince revisions={revisionsSince(revisions, handovers.view?.handovers)} timeZone={timeZone} />}
             <Given
               line={line}
