@@ -2,7 +2,7 @@
 import { ownValue } from '@orvane/domain';
 import { codeOf, knownRefusal, type RefusalWords } from '../words/refusal.ts';
 
-/** Shown if a rule has changed since the details were typed, so that they can't be saved any more. */
+/** Shown if the rules for patients' details have changed since these details were typed, so that they can't be saved any more. */
 const NOT_AS_TYPED = 'These details can no longer be saved as they were typed. Nothing was changed. Edit the patient instead.';
 
 export const MESSAGES = {
@@ -33,7 +33,7 @@ const OTHER_PROBLEM = 'That did not work. Nothing was changed. Try again.';
 const NO_CONNECTION =
   'No connection. The current version shown is the one saved on this computer and may be out of date. Resolving needs a connection.';
 
-/** The message if the user's choice could not be carried out. */
+/** The message if a refused change could not be resolved in the way that the user chose. */
 export const choiceProblem = (error: unknown): string => knownRefusal(error, MESSAGES) ?? OTHER_PROBLEM;
 
 /** The message if the server's version of a patient can't be read. */

@@ -11,7 +11,7 @@ import { PatientFields } from './patient-fields.tsx';
 import { samePatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
 import { ageLabel, birthText, sexLabel } from './patient-text.ts';
 
-/** The message if a patient's details could not be saved. `specific` has the messages of the calling form. */
+/** The message if a patient's details could not be saved. `specific` holds the calling form's own messages by error code. */
 export const saveProblem = (error: unknown, specific: RefusalWords = {}): string =>
   knownRefusal(error, specific) ?? 'The patient could not be saved. Please try again.';
 
@@ -25,14 +25,14 @@ type DetailsFormProps = {
   /** The patient as read from the list. */
   patient: ListedPatient;
   onDraft: ReportDraft;
-  /** Returns the patient as now stored, or null if the patient can't be found. */
+  /** Called after a save. Reads the patient again, and returns null if the patient can't be found. */
   onSaved: (entry: TypedPatient) => Promise<ListedPatient | null>;
   onRefused: () => void;
 };
 
 /**
- * The form for editing the open patient's details. While something is typed, it keeps the version that the edit began with, so
- * that no other change is overwritten.
+ * The form for editing the open patient's details. A save names the version that the form loaded. If another computer has changed
+ * the patient since, the save is refused instead of overwriting that change.
  */
 export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: DetailsFormProps) {
   const [loaded, setLoaded] = useState(patient);
@@ -66,7 +66,8 @@ export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: Detai
         if (isDirty) run(event, async () => setProblem(await save()), onRefused);
       }}
     >
-      {/* Typing is ignored while a save is running, because the text would be lost afterwards. */}
+      {/* Ignores typing while a save is running. After the save, the form loads the stored details, which would replace the
+          new text. */}
       <div className="max-w-160">
         <PatientFields form={form} onChange={next => !busy && setForm(next)} />
       </div>

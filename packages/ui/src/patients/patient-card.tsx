@@ -17,7 +17,10 @@ type PatientCardProps = {
   disabled: boolean;
 };
 
-/** Disabled buttons turn grey only after a delay. Otherwise they would flicker with each letter typed into the search. */
+/**
+ * The buttons are disabled while a search is running. They turn grey only after a delay, so that they don't flicker with each
+ * typed letter.
+ */
 const LOOKS_OFF_LATER = 'disabled:transition-all disabled:delay-300';
 
 /** Shows a patient's details and what they owe. */

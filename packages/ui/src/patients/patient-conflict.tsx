@@ -18,7 +18,10 @@ export const conflictElementId = (id: string): string => `conflict-${id}`;
 
 type PatientConflictProps = {
   api: Pick<Bridge, 'conflictCurrent' | 'resolveConflict'>;
-  /** The refused change. Each reading of the list creates a new object, and then the server's version is read again too. */
+  /**
+   * The refused change. Each time the list is read, this is a new object, and the server's version of the patient is read again
+   * too.
+   */
   change: PatientChangeItem;
   canApplyMine: boolean;
   loggedInOffline: boolean;
@@ -44,7 +47,8 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
   const mustStay = removes && change.hasInvoices;
   const held = busy || waiting || syncing || loggedInOffline || current.known === 'saved' || unavailable;
 
-  // A disabled button loses the focus. After a refusal the focus returns to the buttons.
+  // The pressed button is disabled while the choice is sent, so it loses the focus. If the choice is refused, the first button
+  // gets the focus.
   const buttons = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (problem !== null && !busy && isFocusLost()) buttons.current?.querySelector<HTMLElement>('button:enabled')?.focus();

@@ -49,7 +49,7 @@ export function PatientConflicts({ api, canApplyMine, loggedInOffline, shell, po
   const { changes, readChanges } = usePatientChanges(api, shell, pollMs);
   const [unreadable, setUnreadable] = useState<string | null>(null);
   const section = useRef<HTMLElement>(null);
-  // Each time the list is read, the current versions are requested again.
+  // Removes the error message when the list was read again, because each patient's current version is then requested again too.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => setUnreadable(null), [changes]);
   if (!changes || changes.length === 0) return null;
@@ -83,7 +83,7 @@ export function PatientConflicts({ api, canApplyMine, loggedInOffline, shell, po
           onSettled={async () => {
             shell.statusChanged();
             await readChanges();
-            // The resolved change has disappeared together with the focused button.
+            // The resolved change has disappeared together with the focused button, so this section gets the focus.
             if (isFocusLost()) section.current?.focus();
           }}
         />

@@ -10,7 +10,7 @@ type PatientDialogProps = {
   form: PatientForm;
   onChange: (form: PatientForm) => void;
   problem: string | null;
-  /** True if the dialog opened without a click or key press for it. The user may still be typing something else. */
+  /** True if the dialog opened by itself, not directly after a key press or click. The user may be typing something else. */
   isUnasked?: boolean;
   /** Checks and saves the details. The dialog stays open until this has finished. */
   onConfirm: () => unknown;
@@ -21,8 +21,8 @@ export function PatientDialog(props: PatientDialogProps) {
   const { open, editing = false, form, onChange, problem, isUnasked = false, onConfirm, onCancel } = props;
   // biome-ignore lint/correctness/useExhaustiveDependencies: The focus is set once, when the dialog opens.
   useLayoutEffect(() => {
-    // The button gets the focus instead of a box. Otherwise text meant for something else would become part of the patient's
-    // details.
+    // The submit button gets the focus instead of a text box. Otherwise text that was meant for something else would become part
+    // of the patient's details.
     if (isUnasked) document.querySelector<HTMLElement>('dialog:modal [type=submit]')?.focus();
   }, []);
   return (

@@ -74,7 +74,7 @@ function InvoiceAtWork({ permissions, shell, line, work, timeZone, onUp, onChang
           <DetailCrumb
             up={{ label: 'Patients', onUp: up }}
             here={`${line.dayNumber} · ${line.patient.name}`}
-            // An open step handles Esc itself.
+            // While a step such as result entry is open, that step handles Esc itself.
             escape={step === null}
           />
         </div>

@@ -33,11 +33,11 @@ const isPhone = (query: string) => /\d/.test(query) && !/\p{L}/u.test(query);
 
 const hasSeveralWords = (query: string) => /\s/.test(query) && !isPhone(query);
 
-/** Whether the patient's name has all typed words, but not as they were typed: "Anu R Pillai" for "anu pillai". */
+/** Whether the patient's name has all typed words, but not as one phrase. For example, "anu pillai" finds "Anu R Pillai". */
 const isSimilar = ({ name, phone }: ListedPatient, query: string) =>
   hasSeveralWords(query) && !isPartOfName(query, [name, phone]);
 
-/** A new patient's form with what was searched for. */
+/** Returns the form for a new patient. It already contains the phone number or name that was typed into the search. */
 export function formFor(typed: string): PatientForm {
   const query = searchText(typed);
   return { ...EMPTY_PATIENT_FORM, ...(isPhone(query) ? { phone: query } : { name: query }) };
@@ -52,8 +52,8 @@ type PatientPickerProps = {
   /** Called with the new patient's name as typed so far, or null. */
   onNewName?: (name: string | null) => void;
   /**
-   * Called when a patient is still being searched for or registered. The user can go on, but saving the invoice must wait for the
-   * promise.
+   * Called when the user has chosen a patient who is still being searched for or registered. The user can go on meanwhile, but
+   * the invoice can't be saved until the promise settles.
    */
   onLookUp?: (lookUp: Promise<unknown>) => void;
   /** Tells a screen reader which patient Enter would choose. */
@@ -144,7 +144,7 @@ export function PatientPicker(props: PatientPickerProps) {
     if (leadsAlong(event) && query) matches.move(event.key === 'ArrowDown' ? 1 : -1);
     else if (event.key === 'Escape' && typed) setTyped('');
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
-      // While Enter is held down, it counts as one press.
+      // Holding Enter down counts as one press. The second Enter, which adds a new patient, must be a press of its own.
       if (query && !(event.repeat && passedOver === query)) pickBest();
     } else return;
     event.preventDefault();
@@ -244,7 +244,8 @@ export function PatientPicker(props: PatientPickerProps) {
             flushSync(registration.cancel);
             // Selects the search text, so that the next name replaces it.
             if (document.activeElement === box.current) box.current?.select();
-            // The focus returns to the search box while React is rendering, when `onFocus` isn't called.
+            // When the dialog closes, the search box gets the focus during a render. React doesn't call `onFocus` then, so the
+            // state is set here.
             setHasFocus(true);
           }}
         />

@@ -104,8 +104,8 @@ export function PatientsScreen(props: PatientsScreenProps) {
   useAddKey(addButton, addNew);
 
   /**
-   * Closes the form of a new patient. If another unsaved form is left, it appears again; otherwise the list and its open patient
-   * do.
+   * Closes the form of a new patient. If there is another unsaved form, that form appears next. Otherwise the list and its open
+   * patient appear again.
    */
   function leaveForm(formId: string, show = () => {}) {
     if (newPatients.hasOthers(formId)) return newPatients.drop(formId);
@@ -178,7 +178,8 @@ export function PatientsScreen(props: PatientsScreenProps) {
                 setSearch(event.target.value);
                 list.forgetMissed();
               }}
-              // The list still shows the old results until the emptied search has been read. The arrows must not open them.
+              // After the search box is emptied, the list shows the old results until the new ones arrive. The arrow keys must
+              // not open an old result.
               onKeyDown={event => leadsAlong(event) && search.trim() === '' && list.answered !== '' && event.preventDefault()}
             />
             {list.missed && <Notice>That patient isn’t in the list here.</Notice>}

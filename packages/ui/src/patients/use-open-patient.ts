@@ -29,7 +29,7 @@ export function useOpenPatient(list: PatientList, startsNew: boolean) {
     invoiceId: patient && invoice?.patientId === patient.id ? invoice.id : null,
     open,
     openNew: () => open(null),
-    /** Goes back to the patient who was open before. */
+    /** Closes the form for a new patient, and shows the patient who was open before. */
     leaveNew() {
       begin();
       setNew(false);

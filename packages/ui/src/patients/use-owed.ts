@@ -2,7 +2,10 @@ import type { PatientInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useEffect, useState } from 'react';
 
-/** Finds unpaid invoices by phone or name. With `dueOnly`, the search also returns older invoices than a normal one. */
+/**
+ * The query for unpaid invoices, by phone or name. Without `dueOnly`, newer paid invoices could fill the limit and hide older
+ * unpaid ones.
+ */
 export const dueOf = (search: string) => ({ search, dueOnly: true, limit: 100 });
 
 /**

@@ -31,7 +31,7 @@ const last = new WeakMap<PatientListProps['api'], { list: Answer | null; open: L
 
 export type PatientList = ReturnType<typeof usePatientList>;
 
-/** Reads the patients who match the search every few seconds, and keeps track of which patient is open. */
+/** Reads the patients who match the search, and repeats this every few seconds. Also keeps track of which patient is open. */
 export function usePatientList({ api, shell, search, order, pollMs, hasTyping, linkedId }: PatientListProps) {
   const asked = search.trim();
   const [held] = useState(() => (asked === '' && linkedId === undefined && last.get(api)) || { list: null, open: null });

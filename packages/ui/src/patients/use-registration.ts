@@ -25,8 +25,8 @@ type RegistrationInput = {
   box: RefObject<HTMLInputElement | null>;
   handsSince: ReturnType<typeof useActivitySince>;
   /**
-   * Called when the form has closed and the patient is being registered. The promise returns the patient, or null if that is
-   * refused.
+   * Called when the form has closed and the patient is being registered. The promise returns the patient, or null if the
+   * registration is refused.
    */
   onSent: (registration: Promise<PickedPatient | null>) => void;
 };
@@ -71,8 +71,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
     setSending(form);
     try {
       const { patientId: id } = await api.registerPatient(entry);
-      // The patient is stored with a date of birth, which can return the age in another unit. For example, 40 days are read back as 1
-      // month.
+      // The age is stored as a date of birth. Calculated from that date, it may have another unit: 40 days become 1 month.
       const stored = await findAgain(api, { id, name, phone }).catch(() => null);
       return { id, name, phone, sex, age: stored?.age ?? age };
     } catch (error) {
@@ -98,9 +97,12 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
     /** The new patient's name as typed so far, or null. */
     name: (open?.form ?? waiting?.form ?? sending ?? kept.get(query))?.name.trim() || null,
     open: (known: PatientForm) => show(begin(known), false),
-    /** Opens the form for an earlier key press. If the user is already typing something else, the form waits until they pause. */
+    /**
+     * Opens the form once a search has ended, which the user started at `askedAt`. If the user is typing something else by then,
+     * the form waits until they pause.
+     */
     openBehind: (known: PatientForm, askedAt: number) => bringUp(begin(known), askedAt),
-    /** Closes the form with its text until the user comes back to the search. */
+    /** Closes the form but keeps its text. The form opens again once the user returns to the same search. */
     putOff() {
       if (!open) return;
       keep(open.query, open.form);

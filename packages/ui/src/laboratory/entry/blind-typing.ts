@@ -85,8 +85,8 @@ export function movesInText({ key }: Pick<KeyboardEvent, 'key'>, { value, select
 
 /** How long, in ms, after the focus stayed in `field` a key still counts as typed without looking at the screen. */
 function seenAfter(event: KeyboardEvent, field: ValueControl): number {
-  // A user who has seen that a value is invalid corrects it first. So a key that leaves an invalid value counts as typed blindly
-  // for longer.
+  // Most users who see that a value is invalid correct it before they leave it. So a key that leaves an invalid value counts as
+  // unseen for longer than one that leaves a valid value.
   if (event.target !== field || LEADS_ON.has(event.key)) return field.ariaInvalid === 'true' ? LOOKS_UP_MS : REACTS_MS;
   if (!typesIntoBox(event)) return 0;
   const isTypedAnew = field.selectionStart === 0 && field.selectionEnd === field.value.length;

@@ -6,7 +6,10 @@ type Value = Pick<EvaluatedEntry, 'param' | 'value' | 'implausible'>;
 /** The key under which a confirmed value is remembered. It contains the value, so a changed value has to be confirmed again. */
 export const confirmKey = ({ param, value }: Pick<Value, 'param' | 'value'>): string => `${param.code}\u0000${value.trim()}`;
 
-/** Remembers which values far outside their range the user has confirmed. The other ones are doubtful. */
+/**
+ * Remembers the values that the user has confirmed although they are far outside their range. Until it is confirmed, such a value
+ * is doubtful.
+ */
 export function useDoubts() {
   const [confirmed] = useState(() => new Set<string>());
   return {

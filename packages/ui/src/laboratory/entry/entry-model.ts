@@ -20,7 +20,7 @@ export interface EvaluatedEntry {
   readOnly: boolean;
   calculatedOverride: boolean;
   markOverride: Mark | null;
-  /** Null if the patient isn't on this computer yet, unless the user set the mark by hand. */
+  /** The mark, such as "high". Until the patient is on this computer, only a mark that the user set by hand; otherwise null. */
   mark: Mark | null;
   /** The notes that will be printed beside the value. */
   notes: string[];
@@ -64,7 +64,7 @@ export function evaluate({ parameters }: EnteredTest, entries: Entries, patient:
   const judged = parameters.map(param => ({
     ...param,
     formula: isReadable(param.formula) ? param.formula : null,
-    // The sex and age of a placeholder patient aren't real, so the reference rules are left out.
+    // Until the patient is on this computer, the sex and age are placeholders. So the rules that depend on them are left out.
     rules: held ? param.rules : [],
   }));
   const worked = evaluateEntry({ parameters: judged }, [...entries.values()], patient);

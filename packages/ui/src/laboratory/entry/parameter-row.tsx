@@ -19,7 +19,7 @@ export type ParameterRowProps = {
   /** The lab test's id. */
   testId: string;
   entry: EvaluatedEntry;
-  /** The patient's released value before this invoice. */
+  /** The patient's last released value from before this invoice. */
   previous?: PreviousResult | undefined;
   timeZone: string;
   editable: boolean;

@@ -75,8 +75,8 @@ const entryKeys = (isInText: boolean) => [
 ];
 
 /**
- * Shows a patient's tests one below the other, for typing results with the keyboard. Values are saved automatically, but only a
- * submit sends them on.
+ * Shows a patient's tests one below the other, for typing results with the keyboard. Values are saved automatically, but a test
+ * is released or goes to an approver only after the user submits it.
  */
 export function ResultEntry(props: ResultEntryProps) {
   const { api, labTestIds, timeZone, onClose, backOutside, readOnly = false, testNote, stack } = props;
@@ -127,8 +127,8 @@ export function ResultEntry(props: ResultEntryProps) {
   async function submitComplete() {
     setNotSent(null);
     const reasons: string[] = [];
-    // Collects the sections before the first submit, because they disappear if the user leaves the screen. All submits still run
-    // then.
+    // Collects the sections before the first submit. If the user leaves the screen meanwhile, the sections disappear, but all
+    // tests must still be submitted.
     const chosen = shown.flatMap(({ view }) => {
       const section = sections.current.get(view.labTestId);
       return section && TO_ENTER.has(view.state.stage) ? { section, shortCode: view.test.shortCode } : [];

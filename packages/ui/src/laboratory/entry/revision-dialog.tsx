@@ -44,7 +44,10 @@ export function RevisionDialog({
   // The test is read only once. If another computer changes it meanwhile, the release of the revision is refused.
   const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
   const [isChanged, setChanged] = useState(false);
-  /** The step that waits for the user's decision, the element that had the focus, and the saves that were still running. */
+  /**
+   * Set while the user is asked whether to leave. `go` is called if they leave, `from` had the focus, and `underWay` names the
+   * saves that were still running.
+   */
   const [leaving, setLeaving] = useState<{ go: () => void; from: Element | null; underWay: string } | null>(null);
   const late = useLateSaves();
   const { goOn } = useContext(GoOnContext);

@@ -77,7 +77,8 @@ export function TestSection(props: TestSectionProps) {
   const [asked, setAsked] = useState<{ code: string; way: Way } | null>(null);
   const [remark, setRemark] = useState<'closed' | 'open' | 'just opened'>(state.remark.trim() === '' ? 'closed' : 'open');
 
-  // Two computers worked on this test. Values typed before someone chooses between them would be refused and lost.
+  // True if two computers worked on this test independently. Until a user chooses whose work to keep, new values would be refused
+  // and lost.
   const isSplit = view.chains !== null;
   const isOpen = !readOnly && patient.held && !isSplit && WORKING.has(state.stage);
   const submission = useSubmit({

@@ -48,7 +48,9 @@ export class Autosaver<What> {
     if (!this.#flight) this.#show('waiting');
   }
 
-  /** Keeps a change without starting a timer. The change is sent by the next flush, unless a scheduled one replaces it. */
+  /**
+   * Keeps a change without starting a timer. The next `flush` sends the change, unless `schedule` replaces it with a newer one.
+   */
   hold(make: () => What): void {
     if (this.#status === 'stopped') return;
     this.#held = make;

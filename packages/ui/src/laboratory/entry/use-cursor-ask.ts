@@ -9,8 +9,8 @@ const isInUse = (element: Element | null): boolean =>
     : element !== null && element.closest('[role=menu]') !== null;
 
 /**
- * Moves the focus to a field as soon as that field exists. Keys typed while the screen opens wait for it. The focus is never
- * taken from a field or menu that the user has chosen meanwhile.
+ * Moves the focus to a field as soon as that field exists. Keys typed while the screen opens are kept for the field. The focus is
+ * never taken from a field or menu that the user has chosen meanwhile.
  */
 export function useCursorAsk(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
@@ -26,7 +26,7 @@ export function useCursorAsk(isOpening: boolean) {
   useEffect(() => lookedUp, []);
 
   /**
-   * Requests the focus for the next field. It may be taken from the element `from`, such as the search box that opened the
+   * Requests the focus for the next field. The focus may be taken from the element `from`, such as the search box that opened the
    * screen.
    */
   const askForCursor = useCallback((from: Element | null = null) => {

@@ -29,8 +29,8 @@ export interface EntrySaves extends SaveState {
 const beginningOf = (text: string) => (text.length > 60 ? `${text.slice(0, 60)}…` : text);
 
 /**
- * Saves one test's values while they are typed. Each save names the record of the previous one, which reveals changes by other
- * computers.
+ * Saves one test's values while they are typed. Each save names the newest record that this screen knows. If another computer has
+ * changed the test since, the save is refused.
  */
 export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, delayMs?: number): EntrySaves {
   const latest = useLatest(entry);

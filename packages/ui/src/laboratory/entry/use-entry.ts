@@ -26,8 +26,8 @@ export interface Entry extends EnteredValues {
   /** The codes of the parameters whose values can't be saved as typed, in report order. */
   problems: string[];
   /**
-   * Returns the values that can be saved now. An invalid value, and that of the field `heldBack`, is replaced by the one last
-   * sent.
+   * Returns the values that can be saved now. For an invalid value, and for the field `heldBack`, the value last sent is
+   * returned.
    */
   savableResults(lastSent: readonly ResultEntry[], heldBack?: EntryField | null): ResultEntry[];
   setValue(code: string, text: string): void;

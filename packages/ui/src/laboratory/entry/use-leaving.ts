@@ -9,7 +9,10 @@ import { GoOnContext } from '../../saving/use-go-on.ts';
  */
 type Unsaved = { key: string; what: string[]; underWay: string };
 
-/** Leaves an entry after saving it. If something can't be saved, the first attempt only names it, and the second one leaves. */
+/**
+ * Saves the typed results, then leaves them. If something can't be saved, the first attempt only names it, and the second one
+ * leaves.
+ */
 export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => Promise<string[]>[]) {
   const { goOn } = useContext(GoOnContext);
   const latest = useRef<Unsaved | null>(null);
@@ -60,7 +63,10 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
     });
   }
 
-  /** Leaves although the user hasn't asked for it. So unsaved values are named again, even after an earlier warning. */
+  /**
+   * Leaves without a request of the user, after the last test was submitted. So unsaved values are named again, even after an
+   * earlier warning.
+   */
   function leaveByItself(go: () => unknown): Promise<boolean> {
     show(null);
     return leave('Escape', go);

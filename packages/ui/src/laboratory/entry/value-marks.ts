@@ -36,7 +36,9 @@ export function markWords(entry: EvaluatedEntry): string {
   return isCritical(entry) ? CRITICAL.word : markText(mark);
 }
 
-/** The mark shown in a row. Blank values and unmarked types have none, unless the user set it by hand. */
+/**
+ * The mark shown in a row. A blank value, or one that is never marked automatically, only has a mark if the user set it by hand.
+ */
 export function shownMark(entry: EvaluatedEntry): Mark | null {
   if (entry.markOverride) return entry.markOverride;
   return isJudged(entry.param) && !isBlank(entry) ? entry.mark : null;

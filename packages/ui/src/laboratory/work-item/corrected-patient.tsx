@@ -6,7 +6,8 @@ import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 const who = ({ sex, age }: PatientAtInvoicing) => `${sexLabel(sex)}, ${ageLabel(age)}`;
 
 /**
- * Warns that the patient's age or sex was corrected after billing. Results are still marked by the details copied to the invoice.
+ * Warns that the patient's age or sex was corrected after billing. Results are still marked as high or low by the age and sex
+ * that were copied to the invoice.
  */
 export function CorrectedPatient({ line: { patient, patientNow, stage } }: { line: WorkInvoiceLine }) {
   if (!patientNow) return null;

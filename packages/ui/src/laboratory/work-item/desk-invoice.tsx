@@ -32,7 +32,7 @@ export type DeskInvoiceProps = {
   /** True while a sample is being recorded as collected. */
   collecting: boolean;
   onCollect: () => void;
-  /** Opens the invoice's money page. */
+  /** Opens the page for this invoice's payments. */
   onPayments?: (() => void) | undefined;
   /** Replaces the short summary of totals and payments. */
   money?: ReactNode;

@@ -82,7 +82,8 @@ export function DeskView({ invoice, title, focusAsk }: DeskViewProps) {
 function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number {
   const [asks, setAsks] = useState(0);
   const taken = useRef(work.mine);
-  // A step that was just done disappears with the invoice's next line, so only a new line is checked.
+  // The button disappears only when the invoice has been read again after the samples were collected. So the focus is checked
+  // after each change of `line`.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     if (taken.current === work.mine) return;

@@ -62,7 +62,7 @@ export function EnterStep({ invoice, step }: EnterStepProps) {
 
 const testOf = ({ line }: OpenInvoice, { labTestId }: LabTestView) => line.tests.find(test => test.labTestId === labTestId);
 
-/** Groups the tests that are measured by the same outlab. They are listed after the lab's own departments. */
+/** Groups the tests that are sent to the same outside lab. These groups are listed after the lab's own departments. */
 function outlabGroup(test: LineTest | undefined) {
   const source = test?.source;
   return source?.kind === 'outlab' ? { key: `outlab:${source.id}`, name: source.name } : null;

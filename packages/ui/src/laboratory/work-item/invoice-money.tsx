@@ -64,7 +64,7 @@ type InvoiceMoneyProps = {
   timeZone: string;
   /** The payments are read again whenever this value changes. */
   version: unknown;
-  /** Opens the invoice's money page. */
+  /** Opens the page for this invoice's payments. */
   onPayments?: (() => void) | undefined;
 };
 

@@ -23,7 +23,10 @@ const STAGE: Readonly<Record<LabTestStage, ItemStanding>> = {
 const isAtOutlab = ({ source, stage }: LineTest) =>
   source?.kind === 'outlab' && (stage === 'collected' || stage === 'in-progress');
 
-/** The state of a billed item: at an outlab, the common stage of its tests, or how many of them are released. */
+/**
+ * Describes the state of a billed item: the outside lab that does it, the stage that all its tests share, or how many tests are
+ * released.
+ */
 export function standing(tests: readonly LineTest[]): ItemStanding {
   const [first] = tests;
   if (!first) return { words: '—', tone: 'neutral' };

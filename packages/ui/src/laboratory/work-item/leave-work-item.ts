@@ -5,8 +5,8 @@ import { useGoOn } from '../../saving/use-go-on.ts';
 
 /**
  * Leaves the open invoice by calling `go`, and resolves to whether it was left. If something would be lost, the first call only
- * warns, and the same call again leaves. `again` is the invoice that the user chose instead; without it the user goes back.
- * `name` is used in messages.
+ * warns, and the same call again leaves. `again` is the id of the invoice that the user wants to open instead, and `name` its
+ * name for messages. Without `again` the user goes back.
  */
 export type LeaveWorkItem = (go: () => void, again?: string, name?: string) => Promise<boolean>;
 

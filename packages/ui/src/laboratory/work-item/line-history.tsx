@@ -10,8 +10,7 @@ import type { TestViews } from './test-views.ts';
 type LineHistoryProps = { line: WorkInvoiceLine; timeZone: string; views: TestViews };
 
 /**
- * Lists every test of an invoice with its latest step. While a test is folded, only its unusual steps are listed, such as a
- * rejected sample.
+ * Lists every test of an invoice with its latest step. A collapsed test only shows its unusual steps, such as a rejected sample.
  */
 export function LineHistory({ line, timeZone, views }: LineHistoryProps) {
   const [unfolded, setUnfolded] = useState(NO_IDS);

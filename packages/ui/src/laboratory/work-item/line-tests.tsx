@@ -32,9 +32,9 @@ export type TestSteps = {
   revise?: ((labTestId: string) => void) | undefined;
   /** Records the samples of these tests as collected now. */
   collect?: ((labTestIds: string[]) => void) | undefined;
-  /** Opens the collection panel. */
+  /** Opens the panel for collecting, rejecting and undoing samples. */
   collectMore?: (() => void) | undefined;
-  /** True while a collection is being recorded. */
+  /** True while a sample is being recorded as collected. */
   collecting?: boolean;
 };
 
@@ -85,8 +85,8 @@ export function LineTests({
   const viewOf = ({ labTestId }: LineTest) => views.get(labTestId);
 
   /**
-   * Returns the name of a test. If the test itself couldn't be read, the name of its billed item is used, unless that has several
-   * tests.
+   * Returns the name of a test. If the test couldn't be read, returns the name of its billed item, or the test's short code if
+   * that item has several tests.
    */
   function nameOf(test: LineTest): string {
     const item = line.items.find(({ tests }) => tests.some(({ labTestId }) => labTestId === test.labTestId));
@@ -302,7 +302,8 @@ function NextSteps({ test, steps: { enter, revise }, onChooseChain, menu }: Next
           {stage === 'collected' ? 'Enter results' : 'Continue'}
         </Button>
       )}
-      {/* A submitted test can still be opened. If the lab has stopped approving results, it has to be submitted again. */}
+      {/* A submitted test can be opened again. If the lab has stopped approving results meanwhile, the test is only released
+          once it is submitted again. */}
       {!split && enter && stage === 'submitted' && (
         <Button size="xs" onClick={() => enter(labTestId)}>
           Continue

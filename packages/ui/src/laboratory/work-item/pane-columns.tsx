@@ -8,7 +8,7 @@ const IsBeside = createContext(true);
 
 /**
  * The minimum width of the pane, in pixels, for showing the side column beside the work. A table with buttons in its rows needs
- * more.
+ * more width than other work.
  */
 const ROOM = { table: 768, slim: 560 };
 
@@ -30,7 +30,7 @@ export function PaneColumns({ children, sideLabel, side, room = 'table' }: PaneC
   const [pane, isBeside] = useIsAtLeast(ROOM[room]);
   return (
     <IsBeside value={isBeside}>
-      {/* This attribute makes the surrounding page drop its margins, as for a mailbox. */}
+      {/* `data-mailbox` makes the surrounding page remove its padding. */}
       <div
         ref={pane}
         data-mailbox=""
@@ -83,8 +83,8 @@ function useIsAtLeast(width: number) {
 const PADDING = 12;
 
 /**
- * Measures the head above a step, so that focused fields scroll clear of it. Measuring lays out the pane a second time, so an
- * invoice without an open step doesn't use it.
+ * Measures the header above an open step, so that the header doesn't cover a focused field. Measuring causes a second layout, so
+ * an invoice without an open step doesn't use this hook.
  */
 export function useHeadRoom(): RefObject<HTMLDivElement | null> {
   const isBeside = useContext(IsBeside);
@@ -94,7 +94,7 @@ export function useHeadRoom(): RefObject<HTMLDivElement | null> {
     if (!current) return;
     const pane = current.closest<HTMLElement>('[data-mailbox]');
     const observer = new ResizeObserver(() => {
-      // Elements that stick below the head measure from inside the padding, so the padding is subtracted.
+      // Elements that stick below the header are positioned from the inner edge of the padding, so the padding is subtracted.
       const padding = isBeside ? PADDING : 0;
       pane?.style.setProperty('--pane-head', `${current.offsetHeight - padding}px`);
     });

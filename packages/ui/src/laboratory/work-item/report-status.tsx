@@ -51,7 +51,7 @@ type OwedProps = {
   onTakePayment: (() => void) | undefined;
 };
 
-/** Shows whether the patient still owes money. Giving the report then requires a reason. */
+/** Shows whether the patient still owes money. While they do, giving the report requires a reason. */
 export function Owed({ line, totalPaise, onTakePayment }: OwedProps) {
   const { balanceDuePaise, cancelled, clientPays, clientName } = line;
   if (cancelled) return null;
@@ -111,14 +111,15 @@ export function RevisedSince({ revisions, timeZone }: { revisions: readonly Rele
 }
 
 /**
- * Reads when the report of an invoice was given. It is read with every new `line` object, whose fields don't show a report given
- * once more.
+ * Reads when the report of an invoice was given. Reads it again with every new `line` object, because the fields of `line` don't
+ * change when a report is given a second time.
  */
 export const useHandovers = (api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) =>
   usePatientInvoice(api, line.patientInvoiceId, { version: line, words: READING_PROBLEMS });
 
 /**
- * Warns about copies printed before a revision. Copies of a partial report aren't recorded, so only the time can identify them.
+ * Warns about copies printed before a revision. Printed copies of a partial report aren't recorded, so the warning can only name
+ * the time of the revision.
  */
 export function outdatedCopies(revisedAt: string, now: Date, timeZone: string): string {
   const [time] = stepTimes([revisedAt], now.toISOString(), timeZone);

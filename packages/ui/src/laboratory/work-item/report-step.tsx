@@ -52,7 +52,7 @@ type GiveReportProps = { invoice: OpenInvoice } & Pick<ReportPanelProps, 'focusA
 /** The panel for giving the report, at the bottom of the invoice's side column. */
 export function GiveReport({ invoice, focusAsk = 0, hearsRow }: GiveReportProps) {
   const { api, line, powers, work, onChanged, onLeaveToList } = invoice;
-  // Counts the given reports. Each new number resets the panel, but never while a report is being given.
+  // Counts how often the report was given. Each new number resets the panel below.
   const [given, setGiven] = useState(0);
   const [isOut, setOut] = useState(false);
   if (!givesReport(invoice) && !isOut) return null;

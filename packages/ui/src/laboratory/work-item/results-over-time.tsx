@@ -83,7 +83,7 @@ function Values({ row: { name, unit, cells } }: { row: ValuesRow }) {
         {unit && ` (${unit})`}
       </Th>
       {cells.map((cell, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: Each cell belongs to the visit at the same place in the heading.
+        // biome-ignore lint/suspicious/noArrayIndexKey: Each cell belongs to the visit in the same column of the heading.
         <Td key={index} className={classes('min-w-24 whitespace-pre-line', index === 0 && THIS_REPORT)}>
           {cell ? (
             <>

@@ -78,7 +78,7 @@ export function collectedWords(
   { placedAt }: Pick<WorkInvoiceLine, 'placedAt'>,
   timeZone: string,
 ): string {
-  // A test marked not done may never have had a sample.
+  // A test that was marked as not done is only counted if it has a sample.
   const counted = tests.filter(({ stage, labTestId }) => stage !== 'not-done' || holdsSample(views.get(labTestId)));
   const collected = counted.filter(({ stage }) => stage !== 'waiting');
   if (collected.length === 0) return 'not collected';

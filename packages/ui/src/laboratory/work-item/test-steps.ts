@@ -9,7 +9,7 @@ export const NOBODY = 'someone not on this computer';
 
 type StepWords = {
   words: string;
-  /** True for an unusual step, which is also shown in a folded history. */
+  /** True for an unusual step, which is shown even while the test's history is collapsed. */
   unusual?: true;
 };
 
@@ -29,12 +29,17 @@ const RECORD_WORDS: Readonly<Record<LabTestRecord['type'], StepWords>> = {
   LabTestClaimed: { words: 'Claimed' },
 };
 
-/** The name of a step. A record from a newer version of the program may have an unknown type, which is then shown itself. */
+/**
+ * The name of a step. A record from a newer version of the program may have an unknown type. The type itself is then returned.
+ */
 export const stepWords = ({ type }: LabTestRecord): string => ownValue(RECORD_WORDS, type)?.words ?? type;
 
 export const isUnusual = ({ type }: LabTestRecord): boolean => ownValue(RECORD_WORDS, type)?.unusual ?? false;
 
-/** Whether a record follows another one. Claims, reasons for a delay and moves don't, and are listed last whatever their time. */
+/**
+ * Whether a record is based on the record before it. Claims, reasons for a delay and changes of place aren't. They are listed
+ * last, whatever their time.
+ */
 export const isInChain = (record: LabTestRecord): boolean => 'after' in record;
 
 /** The reason that was given for a step, or the note that was written to the bench. */

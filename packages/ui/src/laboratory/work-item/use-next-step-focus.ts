@@ -48,7 +48,8 @@ export function useNextStepFocus(
   };
 
   useEffect(() => {
-    // The focused control has disappeared from the table, for example because the server has accepted a choice.
+    // The focused control has disappeared from the table, for example because a sync changed the test. The next step then gets
+    // the focus.
     if (step.current?.isConnected === false) {
       if (isFocusLost()) ask.current ??= { from: null, isReady: always };
       step.current = null;
@@ -83,7 +84,7 @@ export function useNextStepFocus(
     };
   }, [table]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: Everything it uses reads refs, so the first one stays valid.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: The callback only reads refs, so its first version stays valid.
   return useCallback((isReady = always) => {
     ask.current = { from: document.activeElement, isReady };
     // An invoice that is already open may not render again soon, so the next step gets the focus now.

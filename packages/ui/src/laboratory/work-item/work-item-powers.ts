@@ -1,4 +1,4 @@
-// What a person may do on an open invoice.
+// What the user may do on an open invoice.
 import { hasAnyPermission, hasPermission, PERMISSION_SETS, type Permission } from '@orvane/domain';
 import { moneyPowersOf } from '../../invoicing/money-page/invoice-money.ts';
 

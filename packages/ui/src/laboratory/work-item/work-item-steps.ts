@@ -24,7 +24,7 @@ type EarlierInvoice = { id: string; number: string };
 /** The step that the user chose in the list to open the invoice with. */
 export type WorkItemStart = 'collect' | 'print' | 'whatsapp';
 
-/** The tests that wait for values, including those at an outlab. */
+/** The tests that wait for values, including those at an outside lab. */
 export const toEnter = ({ tests }: Pick<WorkInvoiceLine, 'tests'>): LineTest[] =>
   tests.filter(({ stage, split }) => !split && (stage === 'collected' || stage === 'in-progress'));
 

@@ -48,7 +48,10 @@ export type WorkItemProps = {
   title?: string;
   /** Each new number above 0 moves the focus to the next step. */
   focusAsk?: number;
-  /** Called with the open step, or null for the invoice itself. The list makes room for a run, which takes the whole width. */
+  /**
+   * Called with the open step, or null for the invoice itself. The calling screen hides its list during the step "run", which
+   * needs the whole width.
+   */
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
   /** Receives the function that the list calls before it opens another invoice. */
   leaveRef?: Ref<LeaveWorkItem>;
@@ -113,7 +116,8 @@ export function WorkItem({
   useImperativeHandle(leaveRef, () => leave.leaveFor);
   const unopenedAround = useContext(UnopenedRecordName);
   useToldStep(step?.kind ?? null, onStepChange);
-  // In the other views, the tests or the payments take the focus.
+  // When a step closes, the tests or the payments get the focus. At the front desk, a user who may not see payments returns to
+  // the list.
   const isBack = step === null && isDesk && !powers.readsMoneySetup;
   useLostFocus(isBack, () => isBack && onLeaveToList?.());
   useScreenKeys(pane, event => {
