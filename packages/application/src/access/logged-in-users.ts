@@ -23,8 +23,9 @@ export interface HeldSession {
   /** True if the online screens show another lab than this computer's own. Stays true after the server has ended the session. */
   away: boolean;
   /**
-   * Set at an online login, with the staff list's version at that time. While the list has this version, the user's name and
-   * permissions are those that the server sent. Later, or if this field is null, they are read from the staff list.
+   * The version of the staff list at the user's last online login. While the list still has this version, the user's name and
+   * permissions are those that the server sent at the login. If the list has changed, or if this field is null, they are read
+   * from the list.
    */
   profileAsOf: { version: string | null } | null;
 }
@@ -62,8 +63,8 @@ export class LoggedInUsers {
   }
 
   /**
-   * A number that increases whenever the computer is locked or another user logs in or out. While a login is checked, it compares
-   * this number to find out whether it is stale.
+   * A number that increases whenever the computer is locked or another user logs in or out. If it changes while a login is
+   * checked, that login is refused as stale.
    */
   get generation(): number {
     return this.#generation;

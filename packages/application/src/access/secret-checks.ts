@@ -16,7 +16,9 @@ export const MAX_PIN_FAILURES = 5;
 /** After this time without a failure, the count of failed offline logins starts again at zero. */
 const OFFLINE_QUIET_MS = 15 * 60_000;
 
-/** Checks for an unknown login run against the hash of this text, so that they take as long as real ones. */
+/**
+ * If a user name is unknown, the typed secret is checked against the hash of this text. So the check takes as long as a real one.
+ */
 const DECOY = 'the decoy that stands in for a missing login';
 
 /** How long an attempt waits before it is checked. `failures` includes this attempt. */
@@ -76,8 +78,8 @@ export class SecretChecks {
   }
 
   /**
-   * Checks the password of a user known on this computer. The attempt is counted before the check, so that quitting the program
-   * during the check doesn't avoid it.
+   * Checks the password of a user known on this computer. The attempt is counted before the check. Otherwise a user could avoid
+   * the count by quitting the program during the check.
    */
   async passwordAttempt(login: LocalLogin, password: string): Promise<boolean> {
     await this.#wait(await this.#deps.store.addPasswordFailure(login.staffId));

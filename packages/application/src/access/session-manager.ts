@@ -1,5 +1,5 @@
-// Logs staff in on this computer: at the lab's server, offline with a stored password, or by PIN. Each check notes the session
-// generation first. If the computer was locked or another user logged in during the check, the login is refused.
+// Logs staff in on this computer: at the lab's server, offline with a stored password, or by PIN. If the computer was locked or
+// another user logged in while a password or PIN was checked, the login is refused.
 import type { LabChoice, SessionState, SessionUser } from '@orvane/contracts';
 import type { LocalAuditAction } from '../audit/index.ts';
 import type { LocalLogin } from '../store/index.ts';
@@ -13,7 +13,10 @@ const DEFAULT_LOCK_MINUTES = 5;
 /** How long the user may take to change their password after the server required it. */
 const PENDING_LIMIT_MS = 10 * 60_000;
 const PIN = /^[0-9]{4,6}$/;
-/** The queue for all offline logins on this computer. The other queues are named by user name, and a symbol can't equal one. */
+/**
+ * The name of the queue for all offline logins on this computer. It is a symbol, because the other queues are named after user
+ * names.
+ */
 const OFFLINE_TURN = Symbol('offline login');
 
 export interface SessionDeps extends SecretCheckDeps {

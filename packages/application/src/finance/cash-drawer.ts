@@ -36,7 +36,7 @@ export async function isCounterComputer(deps: FinanceDeps, ctx: FinanceContext):
   return isCounter(await readSetup(deps.setup));
 }
 
-/** The cash that a drawer should hold at `upTo`. The lab's server uses the same records to check drawer counts. */
+/** The cash that a drawer should hold at the time `upTo`, with its last count and the cash movements since then. */
 export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: string): DrawerNow {
   const lastCount = finance.lastCount(labComputerId);
   const events = finance.drawerEventsSince(labComputerId, lastCount?.at ?? null, upTo);

@@ -16,7 +16,10 @@ import { writeVoid } from './voids.ts';
 /** An expense or income as typed. */
 export type EntryInput = VoucherEntryRecorded;
 
-/** Checks an entry by the same rules as the lab's server. `keptVendorId` is accepted even if that vendor was retired since. */
+/**
+ * Checks an expense or income by the same rules as the lab's server. When an entry is corrected, it may keep its vendor
+ * (`keptVendorId`) even if that vendor was retired since.
+ */
 export function prepareEntry(
   ctx: FinanceContext,
   setup: InvoicingSetup,
@@ -77,7 +80,7 @@ export interface CorrectionInput {
   replacement: EntryInput;
 }
 
-/** Voids an entry and records the corrected one. If either is refused, nothing changes. */
+/** Voids an expense or income and records the corrected one. If either is refused, nothing changes. */
 export async function correctEntry(
   deps: FinanceDeps,
   ctx: FinanceContext,
@@ -98,8 +101,8 @@ export async function correctEntry(
 }
 
 /**
- * Whether the drawer was counted after the corrected entry. If so, the new entry keeps the old entry's time: with a later time,
- * the same cash would be subtracted from the drawer twice.
+ * Whether the drawer was counted after the entry that is being corrected. If so, the replacement keeps that entry's time. With a
+ * later time, the same cash would be subtracted from the drawer twice.
  */
 function alreadyCounted(
   { finance }: FinanceTx,
@@ -111,7 +114,7 @@ function alreadyCounted(
   return lastCount !== null && Date.parse(lastCount.at) >= Date.parse(corrected.at);
 }
 
-/** An entry's day can't be later than the day on which it was made. */
+/** Throws if the replacement's day is later than the day on which the corrected entry was made. */
 function refuseLaterDay({ timeZone }: FinanceContext, { at }: VoidTarget, { labBusinessDay }: EntryInput): void {
   if (labBusinessDay > calendarDate(new Date(at), timeZone)) {
     throw new DomainError('COUNTED_SINCE', 'The drawer was counted since this entry was made, so its day cannot be later');

@@ -5,8 +5,8 @@ import type { InstantRange } from './cash-drawer.ts';
 import { type FinanceDeps, requireAll, requireAny } from './office-rules.ts';
 
 /**
- * Refuses days whose records were partly removed. Paid and closed records leave this computer after a while and open ones stay,
- * so a sum would be wrong.
+ * Throws if records of the days since `from` were removed from this computer. Closed records are removed after a while and open
+ * ones stay, so a sum over these days would be wrong.
  */
 function refuseDaysGone({ finance }: FinanceTx, from: string): void {
   const removedBefore = finance.removedBefore();

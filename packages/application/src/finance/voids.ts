@@ -59,6 +59,6 @@ function voidTarget({ finance }: FinanceTx, ctx: FinanceContext, target: VoidTar
   if (held) return held;
   if (target === 'voucher-entry') throw new DomainError('TARGET_NOT_FOUND', 'That record is not on this computer.');
   // Vendors' invoices and opening balances are removed from this computer once they are sent. The lab's server has them all, and
-  // checks there whether the record may be voided.
+  // checks whether the record may be voided.
   return { labComputerId: ctx.labComputerId, drawer: false, opening: false, vendorId: null };
 }

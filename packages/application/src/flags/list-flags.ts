@@ -5,7 +5,7 @@ interface Reader {
   permissions: readonly string[];
 }
 
-/** Reads the flags of the areas that a user's permissions cover. */
+/** Lists the flags that a user may see. A flag is a notice from the lab's server that a record broke a rule. */
 export class ListFlags {
   readonly #uow: FlagUnitOfWork;
 

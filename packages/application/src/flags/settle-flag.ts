@@ -17,7 +17,10 @@ interface SettleFlagDeps {
   ids: Ids;
 }
 
-/** Marks a flag as settled on this computer, also offline. The next sync tells the server. */
+/**
+ * Marks a flag (a notice that a record broke a rule) as settled on this computer, also offline. The next sync sends this to the
+ * server.
+ */
 export class SettleFlag {
   readonly #deps: SettleFlagDeps;
 

@@ -15,10 +15,12 @@ export interface PatientInvoiceDraft {
   tags: string[];
   items: DraftItem[];
   discount: DiscountInput | null;
-  /** Null uses the service charge that is set for the invoice's channel (how the patient came to the lab). */
+  /**
+   * The service charge as typed. If null, the service charge of the invoice's channel (how the patient came to the lab) is used.
+   */
   serviceChargePaise: number | null;
   patientPayments: { modeCode: string; amountPaise: number }[];
-  /** Whether the client pays instead of the patient. Null uses the client's own setting. */
+  /** Whether the client pays instead of the patient. If null, the client's own setting is used. */
   clientPays?: boolean | null | undefined;
   /** The total that the patient was told. If the current total differs, the invoice isn't placed. */
   toldTotalPaise?: number | undefined;

@@ -8,8 +8,8 @@ export type FoundItem = Pick<
   'kind' | 'itemId' | 'shortCode' | 'name' | 'pricePaise' | 'fasting' | 'preparation'
 > & {
   /**
-   * The item's alias that matched the query: one that equals it, or one that contains it if neither code nor name matched. Null
-   * if no alias helps to explain why the item was found.
+   * The item's alias that matched the query. Null if the query matched only the code or name. If one of these matched, only an
+   * alias that equals the query counts.
    */
   matchedAlias: string | null;
 };

@@ -23,8 +23,8 @@ export function checkPaymentMode(setup: Pick<InvoicingSetup, 'paymentModes'>, mo
 }
 
 /**
- * Adds the name of the doctor, which reports, invoices and lists print. For a doctor of the lab's list, the invoice stores only
- * the id.
+ * Adds the doctor's name to an invoice, for printing and for lists. For a doctor from the lab's list, the invoice stores only the
+ * id.
  */
 export function addDoctorName(
   patientInvoice: StoredPatientInvoice,

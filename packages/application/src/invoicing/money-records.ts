@@ -20,8 +20,8 @@ export function moneyRecordBase({ ctx, now }: Making, id: string) {
 type MoneyMaking = Making & { ctx: CounterContext };
 
 /**
- * The time and the lab's date to record for a payment or refund. Cash uses the drawer's time, which is always after the last
- * count.
+ * The time and the lab's date to record for a payment or refund. For cash, the time is always after the last count of the cash
+ * drawer.
  */
 export function dateMoneyRecord(tx: UnitOfWorkTx, making: MoneyMaking, modeCode: string) {
   const now = isCash(modeCode) ? timeAfterLastCount(tx, making.ctx, making.now) : making.now;

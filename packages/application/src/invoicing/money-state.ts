@@ -53,11 +53,12 @@ export function patientInvoiceEvent(record: MoneyRecord): MoneyEvent {
 }
 
 /**
- * An invoice's total, balance and discount status. They are calculated from all money records on this computer, even from unsent
- * ones.
+ * An invoice's total, balance and discount status. They are calculated from all money records on this computer, including those
+ * that weren't sent to the server yet.
  */
 export function stateOf(patientInvoice: InvoiceFigures, records: readonly MoneyRecord[]): PatientInvoiceMoneyState {
-  // The last discount decision counts. Sorted by instant, not as text: the server may write times with an offset.
+  // The records are sorted because the last discount decision counts. Times are compared as instants, not as text: the server may
+  // write times with an offset.
   const oldestFirst = records.toSorted(byInstant(({ occurredAt }) => occurredAt));
   return patientInvoiceState(patientInvoiceRecord(patientInvoice), oldestFirst.map(patientInvoiceEvent));
 }

@@ -1,8 +1,8 @@
 import { DomainError } from '@orvane/domain';
 
 /**
- * A test as a screen shows it. The screen is stale if `expectedLatestId` is no longer the id of the test's latest record. It is
- * null if the test had no record yet.
+ * A test as a screen shows it. `expectedLatestId` is the id of the test's latest record when the screen loaded it, or null if
+ * there was none. If the test has a newer record by now, the screen is stale.
  */
 export interface SeenTest {
   labTestId: string;

@@ -11,7 +11,10 @@ import { checkExpected, type LoadedTest, loadTest, patientOf, recordBase } from 
 import { release } from './release.ts';
 import { writeRecord } from './write-record.ts';
 
-/** A test's results as a screen sends them. They must be complete, since each save replaces the previous one. */
+/**
+ * A test's results as a screen sends them. They must contain all values of the test, since each save replaces the values saved
+ * before.
+ */
 export interface EnteredTest extends SeenTest {
   results: readonly ResultEntry[];
   remark: string;
@@ -35,7 +38,8 @@ export class SaveResults extends LabCommand {
 }
 
 /**
- * Submits finished tests. If one test is refused, none is submitted. In a lab without approval, the tests are released at once.
+ * Submits finished tests. If one test is refused, none is submitted. In a lab without approval, submitting a test also releases
+ * it.
  */
 export class SubmitTests extends LabCommand {
   async execute(ctx: LabContext, { tests }: { tests: readonly SeenTest[] }): Promise<LabTestRecord[]> {

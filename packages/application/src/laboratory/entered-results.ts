@@ -17,7 +17,10 @@ export function checkedResults({ content }: Pick<OrderTest, 'content'>, results:
   });
 }
 
-/** Throws if a test has no saved value. Blank entries don't count: they only hold a mark that was set by hand. */
+/**
+ * Throws if a test has no saved value. An entry with an empty value doesn't count: it only holds a mark, such as "high", that a
+ * user set by hand.
+ */
 export function checkHasValues({ test, state }: Pick<LoadedTest, 'test' | 'state'>): void {
   if (state.results.some(({ value }) => value.trim() !== '')) return;
   throw new DomainError('NOTHING_TO_SUBMIT', `${test.content.shortCode} has no saved values.`);

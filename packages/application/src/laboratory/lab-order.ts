@@ -13,7 +13,8 @@ import {
 import { copyTest } from './copied-test.ts';
 
 /**
- * The step of placing an invoice that creates its lab order. If the catalog has none of the invoice's tests, no order is created.
+ * Creates the lab order of an invoice while the invoice is placed. If the catalog has none of the invoice's tests, no order is
+ * created.
  */
 export const openPatientOrderStep =
   (setup: SnapshotInTransaction<ReportSetup>): OpenPatientOrder =>

@@ -19,7 +19,7 @@ import type {
 } from '../store/index.ts';
 import { testStanding } from './standing-records.ts';
 
-/** A lab test with all its records on this computer, even unsent ones. */
+/** A lab test with all its records on this computer, including those that weren't sent to the server yet. */
 export interface LoadedTest {
   order: LabOrder;
   test: OrderTest;
@@ -70,7 +70,7 @@ export const testAndDay = ({ timeZone }: { timeZone: string }, { test }: Pick<Lo
   labBusinessDay: calendarDate(now, timeZone),
 });
 
-/** The fields of a record that builds on the test's latest record. */
+/** The fields that a new record of a test needs. `after` is the id of the test's latest record, which the new one follows. */
 export const recordBase = (ctx: { timeZone: string }, loaded: Pick<LoadedTest, 'test' | 'state'>, now: Date) => ({
   ...testAndDay(ctx, loaded, now),
   after: loaded.state.latestId,

@@ -17,10 +17,7 @@ export interface TestView {
   test: CopiedTest;
   state: LabTestState;
   records: LabTestRecord[];
-  /**
-   * Set while a user must choose between the work of computers that changed the test independently. Holds the work of each.
-   * Otherwise null.
-   */
+  /** If several computers changed the test independently, the work of each, until a user chooses between them. Otherwise null. */
   chains: ChainView[] | null;
   /** The ids of all records of the test, including those that no longer count. */
   recordIds: string[];

@@ -8,8 +8,8 @@ export function recordPayload({ id: _id, staffId: _staffId, occurredAt: _at, ...
 }
 
 /**
- * Converts a record to an event that still names the record before it, in `after`. With these links, the order of the records is
- * found.
+ * Converts a test's record to an event. The event keeps `after`, the id of the record before it, by which a test's events are put
+ * in order.
  */
 export function chainedOf({ labTestId: _test, labBusinessDay: _day, occurredAt, ...event }: LabTestRecord): ChainedEvent {
   return { ...event, at: occurredAt };

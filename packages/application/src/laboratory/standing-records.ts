@@ -16,7 +16,7 @@ import { chainedOf } from './record-views.ts';
 
 /** The work of one computer on a test, as shown to the user who chooses between several. */
 export interface ChainView {
-  /** The id of the last record of this computer's work. It identifies the work when the user chooses. */
+  /** The id of the last record in this computer's work. The user's choice is sent and stored as this id. */
   headId: string;
   records: LabTestRecord[];
   /** True if this computer's work includes a release or revision that the others' work lacks. */
@@ -74,8 +74,8 @@ export function chainViews(records: readonly LabTestRecord[], chains: readonly C
 const standingEvents = (chains: LabTestChains): ChainedEvent[] => (chains.split ? sharedEvents(chains.chains) : chains.events);
 
 function sharedEvents([first = [], ...others]: readonly ChainedEvent[][]): ChainedEvent[] {
-  // The only chain on this computer was discarded by a user, and the chosen chain hasn't arrived yet. So only records that belong
-  // to no chain count.
+  // A user chose another computer's work on this test, but that work hasn't arrived here yet. Until then, only records that
+  // belong to no computer's work count.
   if (others.length === 0) return first.filter(outsideChains);
   const elsewhere = others.map(idsOf);
   return first.filter(({ id }) => elsewhere.every(chain => chain.has(id)));

@@ -19,8 +19,8 @@ export type DrawerCount = CashDrawerCountRow;
 export type DrawerRemoval = CashDrawerRemovalRow;
 
 /**
- * A movement of cash in the drawer of a front-desk computer. Only the lab's server can say whether it was recorded late or
- * reverses another movement.
+ * A movement of cash in the drawer of a front-desk computer. The fields `late` and `reversal` are missing, since only the lab's
+ * server can fill them.
  */
 export type DrawerEvent = Omit<DrawerMove, 'late' | 'reversal'>;
 
@@ -44,7 +44,7 @@ export interface VoidTarget {
   drawer: boolean;
   /** True if the record is a vendor's opening balance. */
   opening: boolean;
-  /** The vendor to whom an expense was paid. Null for entries in a vendor's own account. */
+  /** The vendor to whom an expense was paid. Null if there is none, and for vendors' invoices and opening balances. */
   vendorId: string | null;
 }
 
@@ -60,7 +60,10 @@ export interface StatementInvoice {
   patientInvoiceChannelId: string;
   patientInvoiceChannelName: string;
   clientId: string | null;
-  /** Null without a client. Empty if the client is missing in this computer's setup. */
+  /**
+   * The name of the client who sent the patient, or null if there is no client. Empty if the client is missing in this computer's
+   * setup.
+   */
   clientName: string | null;
   patientInvoiceDoctorName: string | null;
   tags: string[];
@@ -101,8 +104,8 @@ export interface StatementRecords {
 }
 
 /**
- * The finance records on this computer, even unsent ones. Records are only added, never changed. `after` is exclusive and null
- * means from the beginning; `upTo`, `from` and `to` are inclusive.
+ * The finance records on this computer, including those that weren't sent to the server yet. Records are only added, never
+ * changed. `after` is exclusive and null means from the beginning; `upTo`, `from` and `to` are inclusive.
  */
 export interface FinanceStore {
   addEntry(entry: StoredVoucherEntry): void;

@@ -19,7 +19,7 @@ export interface Flag {
   settled: { by: string | null; at: string; note: string } | null;
 }
 
-/** What a list shows of a flag's record, and needs to open it. */
+/** The record that a flag is about, with the fields that a list shows and those needed to open the record. */
 export type FlaggedRecord =
   | { kind: 'patient-invoice'; patientInvoiceId: string; number: string }
   | { kind: 'lab-test'; labTestId: string; testName: string; patientInvoiceId: string; number: string }
@@ -37,7 +37,7 @@ export interface FlagStore {
   open(): Flag[];
   forRecord(aggregateType: string, aggregateId: string): Flag[];
   find(flagId: string): Flag | null;
-  /** The flags' records, by flag id. Flags whose record isn't on this computer are left out. */
+  /** The records that the flags are about, by flag id. Flags whose record isn't on this computer are left out. */
   records(flags: readonly Flag[]): Map<string, FlaggedRecord>;
   /** Stores that a user settled a flag on this computer. The flag counts as settled unless the server refuses it. */
   settle(settlementId: string, flagId: string, staffId: string, note: string, at: string): void;

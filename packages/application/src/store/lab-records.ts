@@ -4,8 +4,8 @@ import type { LabTestLog } from '@orvane/contracts';
 export type LabTestRecord = LabTestLog & { id: string; staffId: string; occurredAt: string };
 
 /**
- * Two computers changed the same test independently, and a user chose online whose work counts. Each computer's work is a chain
- * of records, identified by the id of its last record.
+ * A user's choice between the work of computers that changed the same test independently. Each computer's work is a chain: every
+ * record in it follows the one before. The id of its last record (the head) identifies a chain.
  */
 export interface ChainChoice {
   id: string;

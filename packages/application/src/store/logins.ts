@@ -40,7 +40,10 @@ export interface LoginStore {
   offlineFailures(): Promise<OfflineFailures | null>;
   saveOfflineFailures(failures: OfflineFailures): Promise<void>;
   latestSeenAt(): Promise<string | null>;
-  /** Stores the latest time seen by this computer. An earlier time is ignored. */
+  /**
+   * Stores the latest time that this computer has seen, by which a clock that was set back is noticed. An earlier time is
+   * ignored.
+   */
   advanceLatestSeen(at: string): Promise<void>;
   offlineDays(): Promise<number | null>;
   directoryPerson(staffId: string): DirectoryPerson | null;

@@ -25,6 +25,6 @@ export type TimeZoneReader = () => Promise<string>;
 /** The limits that the staff list sets for a user's discounts and refunds. */
 export interface DirectoryLimits {
   discountLimitBp: number;
-  /** The highest amount that the user may refund at once. Null means no limit. */
+  /** The highest amount that the user may give back in a single refund. Null means no limit. */
   refundLimitPaise: number | null;
 }

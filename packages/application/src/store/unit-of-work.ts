@@ -15,7 +15,7 @@ export interface UnitOfWorkTx {
   patientInvoices: PatientInvoiceStore;
   counter: PatientInvoiceCounter;
   lab: LabStore;
-  /** Used to find the drawer's last count, because later cash needs a later time. */
+  /** Finds the last count of the cash drawer. Cash taken after that count must get a later time. */
   finance: Pick<FinanceStore, 'lastCount'>;
 }
 

@@ -154,8 +154,8 @@ function applyPatientEntry({ patients, hasLocalEntries, refusedOn }: PulledEntry
   // This check comes first: unsent changes have raised the local version, so it can't be compared with the server's.
   if (hasLocalEntries(entry.aggregateId)) return;
   const held = patients.findById(entry.aggregateId);
-  // A refused change has raised the local version too. The next change from the log replaces the refused one, since each change
-  // contains all details.
+  // If the server refused a change of this patient, the version on this computer is too high. The next change from the log then
+  // replaces the refused one, since each change contains all details.
   const refused = refusedOn(entry.aggregateId);
   const version = refused !== null && entry.baseVersion >= refused ? entry.baseVersion : (held?.version ?? 0);
   if (entry.baseVersion + 1 <= version) return;
@@ -222,7 +222,9 @@ export function applyLabEntry({ lab }: PulledEntryTargets, entry: SyncedEntry): 
   if (!lab.records(payload.labTestId).some(isThis)) lab.addRecord({ ...payload, ...made });
 }
 
-/** Stores a user's choice between two computers' work on a test. Such a choice is made online, so it names no computer. */
+/**
+ * Stores a user's choice between two computers' work on a test. Users choose on the lab's server, so the entry names no computer.
+ */
 export function applyChainChoice({ lab }: PulledEntryTargets, entry: SyncedEntry): void {
   const payload = parsed(pulled.pulledLabTestChainChosen, entry);
   if (!sameId(payload.labTestId, entry.aggregateId)) {

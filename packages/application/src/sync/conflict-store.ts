@@ -3,12 +3,15 @@ import type { PatientState } from '@orvane/domain';
 import type { StoredAuditEvent, UnitOfWorkTx } from '../store/index.ts';
 
 /**
- * Reasons why a valid change is held back. It depends on a refused change, or it was saved together with a change that a user
+ * Reasons why a valid change is held back: it depends on a refused change, or it was saved together with a change that a user
  * must settle first.
  */
 export const HELD_BY_REFUSED = 'HELD_BY_REFUSED';
 export const HELD_BY_UNIT = 'HELD_BY_UNIT';
-/** The server reported a conflict but sent no readable version of the patient. So this computer still shows its own version. */
+/**
+ * The reason stored with a conflict if the server sent no readable version of the patient. This computer then still shows its own
+ * version.
+ */
 export const NOT_ADOPTED = 'NOT_ADOPTED';
 
 /** A change made on this computer that the server refused or found in conflict. */

@@ -24,7 +24,7 @@ export interface ConflictServer {
 }
 
 interface ResolveConflictDeps {
-  /** Starts a sync each time a refused or conflicting change is settled. */
+  /** The refused and conflicting changes. Settling one of them also starts a sync. */
   store: ConflictStore;
   server: ConflictServer;
   /** Runs a request with the user's login at the server, if they are still the active user. */

@@ -11,7 +11,7 @@ export const BACKOFF_FIRST_MS = 2_000;
 export const BACKOFF_MAX_MS = 60_000;
 
 const MINUTE_MS = 60_000;
-/** A clock counts as correct if it differs by no more than this. */
+/** This computer's clock counts as correct if it differs from the server's by no more than this. */
 const CLOCK_ALLOWANCE_MS = 10 * MINUTE_MS;
 const wrongByMinutes = (aheadMs: number): number | null =>
   Math.abs(aheadMs) > CLOCK_ALLOWANCE_MS ? Math.round(aheadMs / MINUTE_MS) : null;
@@ -62,7 +62,8 @@ export interface SyncStatus extends SyncCounts {
 
 /**
  * Syncs this computer with the lab's server every 30 seconds. Also syncs immediately after a local change, a hint from the server
- * or a user's request. After failures, the wait grows. Errors are never thrown, but reported in the status.
+ * or a user's request. After each further failure, it waits longer before it tries again. Errors are never thrown, but reported
+ * in the status.
  */
 export class SyncClient {
   readonly #options: SyncClientOptions;
@@ -153,7 +154,6 @@ export class SyncClient {
     };
   }
 
-  /** Downloads a patient's earlier results from the server. Returns false if that fails. */
   async fetchEarlierResults(patientId: string): Promise<boolean> {
     const { store, transport } = this.#options;
     try {

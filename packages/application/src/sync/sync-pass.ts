@@ -44,8 +44,8 @@ export class SyncPass {
   readonly #pushes = new TransferSize(PUSH_TARGET);
   readonly #pages = new TransferSize(PULL_LIMIT);
   /**
-   * The ids of units (changes saved together) that couldn't be sent even alone, in the order of their last attempt. Other units
-   * are sent without waiting for them.
+   * The ids of units (changes saved together) that were too large to send, even alone, in the order of their last attempt. Other
+   * units are sent without waiting for them.
    */
   readonly #tooLarge = new Set<string>();
   #pageByPage = false;
@@ -53,9 +53,9 @@ export class SyncPass {
    * The number of entries received since the end of the log was last reached. A new computer may need several rounds to reach it.
    */
   #received = 0;
-  /** The last problem of each secondary step, or null if it succeeded. */
+  /** The last problem of each step that may fail without ending the round. Null if the step succeeded. */
   readonly #problems = new Map<SideStep, string | null>();
-  /** By record id: how often a record could not be fetched from the server. */
+  /** How often each record could not be fetched from the server, by record id. */
   readonly #misses = new Map<string, number>();
 
   constructor(options: PassOptions, steps: FirstSyncSteps, events: PassEvents) {

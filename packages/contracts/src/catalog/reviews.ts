@@ -27,7 +27,10 @@ export type ReviewItem = z.infer<typeof reviewItemSchema>;
 export const catalogTestUpdateReviewSchema = z.object({
   catalogTestId: uuid,
   testName: z.string(),
-  /** The master version with which the new one is compared. 0 means that it is compared with the lab's own test. */
+  /**
+   * The version of the master catalog's test with which the new version is compared. 0 means that the new version is compared
+   * with the lab's own test.
+   */
   fromVersion: z.int(),
   toVersion: z.int(),
   kind: z.enum(['update', 'link']),

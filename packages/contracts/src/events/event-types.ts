@@ -6,8 +6,8 @@ export interface EventTypeInfo<Kind extends string = string> {
   aggregateType: Kind;
   origin: 'computer' | 'server';
   /**
-   * The payload version of new entries. When the payload's format changes, increase the version and add an upcaster from the
-   * previous one.
+   * The payload version of new entries. When the payload's format changes, increase the version and add an upcaster, which
+   * converts payloads of the previous version.
    */
   version: number;
   sentToComputers: boolean;
@@ -120,8 +120,8 @@ export function upcast(
 }
 
 /**
- * Converts an entry to the current version. If there is no conversion, or the entry is newer, it is returned unchanged, so
- * callers must check its version.
+ * Converts an entry to the current version. If it can't be converted, or was written by a newer version of the application, it is
+ * returned unchanged. So callers must check its version.
  */
 export function upgradeEntry<Entry extends { type: string; schemaVersion: number; payload?: unknown }>(
   entry: Entry,
@@ -131,7 +131,7 @@ export function upgradeEntry<Entry extends { type: string; schemaVersion: number
     const { payload, version } = upcast(entry.type, entry.schemaVersion, entry.payload, registry);
     return version === entry.schemaVersion ? entry : { ...entry, payload, schemaVersion: version };
   } catch {
-    // The payload can't be converted, or there is no step for its version.
+    // The payload can't be converted, or no upcaster exists for its version.
     return entry;
   }
 }

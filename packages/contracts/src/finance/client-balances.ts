@@ -52,7 +52,7 @@ export const clientStatementSchema = z.object({
   issuedBy: z.string(),
   reason: z.string().nullable(),
   openingPaise: money,
-  /** The sum of changes that were made to earlier months after their statements. */
+  /** The sum of changes that were made to earlier months after their statements had been issued. */
   changesToEarlierPaise: money,
   lines: z.array(clientStatementLineSchema),
   billedPaise: money,
@@ -67,7 +67,7 @@ export const outstandingReportSchema = z.array(
   z.object({
     clientId: uuid,
     name: z.string(),
-    /** The amounts owed, by age of the debt. */
+    /** The amounts owed, by how long they have been unpaid. */
     buckets: z.object({ current: money, '1-month': money, '2-months': money, '3-plus': money }),
     /** The amount that the client has paid in advance. */
     inHandPaise: money,

@@ -94,8 +94,8 @@ export const paidOutSchema = z.object({
       note: z.string().nullable(),
       categoryName: z.string(),
       /**
-       * The name of the vendor who was paid, or null. Such a payment isn't an expense of its own: it only reduces what the lab
-       * owes.
+       * The name of the vendor who was paid, or null. A payment to a vendor isn't an expense of its own: it only reduces what the
+       * lab owes.
        */
       vendorName: z.string().nullable(),
       modeCode: z.string(),

@@ -25,7 +25,10 @@ export const cashDrawerRemovalRow = z.object({
 });
 export type CashDrawerRemovalRow = z.infer<typeof cashDrawerRemovalRow>;
 
-/** A count of a cash drawer that differed from the expected amount, with the invoice code of the drawer's computer. */
+/**
+ * A count of a cash drawer that differed from the expected amount. The invoice code, with which a computer's invoice numbers
+ * begin, shows whose drawer it was.
+ */
 export const cashMismatchSchema = cashDrawerCountRowSchema
   .omit({ labComputerId: true })
   .extend({ labComputerInvoiceCode: z.string() });
@@ -35,7 +38,7 @@ export const cashRemovalSchema = cashDrawerRemovalRow
   .omit({ labComputerId: true })
   .extend({ labComputerInvoiceCode: z.string() });
 
-/** Set if a line was recorded after its month was closed: the day to which it belongs. */
+/** The day to which a line belongs, if the line was recorded after that day's month was closed. Otherwise null. */
 export const lateEntryDay = z.object({ belongsDay: day }).nullable();
 
 /** The period isn't checked: if it ends before it starts, the result is empty. */

@@ -65,7 +65,7 @@ export const setTaxRateRequestSchema = z.strictObject({ taxRateBp: basisPoints }
 export const setStaffRoleLimitsRequestSchema = z.strictObject({
   staffRoleId: uuid,
   discountLimitBp: basisPoints,
-  /** The highest amount that these users may refund at once. Null means no limit. */
+  /** The highest amount that these users may give back in a single refund. Null means no limit. */
   refundLimitPaise: paise.nullable(),
 });
 export type SetStaffRoleLimitsRequest = z.infer<typeof setStaffRoleLimitsRequestSchema>;
@@ -73,6 +73,9 @@ export type SetStaffRoleLimitsRequest = z.infer<typeof setStaffRoleLimitsRequest
 export const staffRoleLimitsAnswerSchema = z.object(setStaffRoleLimitsRequestSchema.shape);
 export type StaffRoleLimitsAnswer = z.infer<typeof staffRoleLimitsAnswerSchema>;
 
-/** Sets a computer's invoice code, or removes it with null. The code's format is checked only when an invoice is numbered. */
+/**
+ * Sets the code with which a computer's invoice numbers begin, or removes it with null. The code's format is checked only when an
+ * invoice is numbered.
+ */
 export const setInvoiceCodeRequestSchema = z.strictObject({ code: z.string().refine(upTo(100)).nullable() });
 export type SetInvoiceCodeRequest = z.infer<typeof setInvoiceCodeRequestSchema>;

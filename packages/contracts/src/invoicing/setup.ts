@@ -93,7 +93,10 @@ export type VendorCategory = z.infer<typeof vendorCategorySchema>;
 export const invoicingSetupSchema = z.object({
   revision: count,
   taxRateBp: basisPoints,
-  /** The invoice code of this computer. Only front-desk computers have a code, and only they have a cash drawer. */
+  /**
+   * The code with which this computer's invoice numbers begin. Only front-desk computers have a code, and only they have a cash
+   * drawer.
+   */
   invoiceCode: z.string().nullable(),
   patientInvoiceChannels: z.array(patientInvoiceChannelSchema),
   clients: z.array(clientSchema),

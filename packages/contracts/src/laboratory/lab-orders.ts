@@ -1,4 +1,4 @@
-// The lab order of an invoice: its tests, and the patient's sex and age on that day.
+// The lab order of an invoice: its tests, and the patient's sex and age on the day of the invoice.
 import { SEXES, UNITS } from '@orvane/domain/patients';
 import { z } from 'zod';
 import { patientInvoiceItemSchema } from '../invoicing/index.ts';

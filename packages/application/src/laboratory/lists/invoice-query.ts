@@ -1,4 +1,5 @@
-// What people type to find an invoice: its number, its day number, digits of it or of a phone, or a name.
+// What people type to find an invoice: its number, its short number for the day (such as "R1-042"), some digits of its number or
+// of the patient's phone, or a name.
 import { PATIENT_INVOICE_NUMBER } from '@orvane/domain';
 
 export type PatientInvoiceQuery =

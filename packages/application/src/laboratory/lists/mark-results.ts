@@ -3,7 +3,7 @@ import type { HeldPatient, MarkedResult } from '../../store/index.ts';
 import type { FoldedTest } from './standing.ts';
 
 /**
- * A test's saved and calculated values, with marks such as high or low. The marks follow the patient's sex and age at billing.
+ * A test's saved and calculated values, with marks such as high or low. The marks depend on the patient's sex and age at billing.
  */
 export function markResults({ test, state }: FoldedTest, patient: HeldPatient): MarkedResult[] {
   const { parameters } = test.content;

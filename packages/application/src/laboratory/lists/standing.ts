@@ -16,8 +16,8 @@ export interface FoldedTest {
   state: LabTestState;
   split: boolean;
   /**
-   * Set if two computers worked on the test, and the user who chose between them discarded a released result. Reports from before
-   * this time are outdated.
+   * When a user discarded a released result of this test, while choosing between the work of two computers. Reports from before
+   * this time are outdated. Null if no released result was discarded.
    */
   chosenAnewAt: string | null;
 }

@@ -63,7 +63,7 @@ export class WorkInvoiceList {
     return { labBusinessDay, today, timeZone: ctx.timeZone, sloAtRiskPercent, lines };
   }
 
-  /** Finds invoices of any day by invoice number, day number, digits or name. The newest come first. */
+  /** Finds invoices of any day by their number, the patient's phone or the patient's name. The newest come first. */
   find(_ctx: ListContext, query: string): Promise<{ patientInvoiceId: string; labBusinessDay: string }[]> {
     return this.#queries.findPatientInvoices({ query, limit: MATCHES });
   }
