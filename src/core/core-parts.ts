@@ -6,7 +6,10 @@ import type { RequestContexts } from './request-contexts.ts';
 /** The shared objects from which the back end's functions for each area are built, such as front desk, laboratory and finance. */
 export interface CoreParts {
   stores: Stores;
-  /** Runs transactions and requests a sync after each commit. Reads use `stores.unitOfWork`, which requests no sync. */
+  /**
+   * Runs transactions that change records, and starts a sync after each of them. Reads use `stores.unitOfWork`, which starts no
+   * sync.
+   */
   writers: UnitOfWork;
   clock: Clock;
   ids: Ids;

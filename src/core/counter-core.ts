@@ -36,8 +36,8 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
     ids,
     setup: held.counter,
     catalog: held.catalog,
-    // Runs inside the transaction that stores the invoice. A queued read would wait for that transaction to end, and so block
-    // forever.
+    // This step runs inside the transaction that stores the invoice, so it reads the report setup directly. A queued read would
+    // wait for that transaction to end, and both would wait forever.
     openPatientOrder: openPatientOrderStep({ current: () => readLocalReportSetup(db) }),
   };
   const items = new FindItems(held.catalog);

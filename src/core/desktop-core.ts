@@ -140,7 +140,7 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
   let closed = false;
 
   const syncStore = new SqliteSyncStore(db, unitOfWork, clock, appVersion);
-  // This call opens its own transaction, so it must come before anything uses the queue.
+  // This call opens its own transaction, so it must come before anything uses the transaction queue.
   syncStore.reopenTurnedAway(appVersion);
   const removeOld = () => {
     const { holding } = stores;
@@ -247,7 +247,7 @@ function staffSession({ auditOutbox, logins }: Stores, options: CompositionOptio
   });
 }
 
-/** Only `settle` changes records, so only `settle` runs on the queue that requests a sync. */
+/** Only `settle` changes records, so only `settle` uses the store that starts a sync after each change. */
 const conflictStore = (reading: ConflictStore, settling: ConflictStore): ConflictStore => ({
   flagged: () => reading.flagged(),
   cursor: () => reading.cursor(),

@@ -138,8 +138,8 @@ const START_ATTEMPTS = 25;
 const NEXT_ATTEMPT_MS = 200;
 
 /**
- * Starts the browser for the window. If an earlier window is still closing, the new browser ends at once. The start is then tried
- * again for some seconds.
+ * Starts the browser for the window. If an earlier window is still closing, the new browser ends immediately. The start is then
+ * tried again for some seconds.
  */
 export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
   const command = findBrowser(settings.program);

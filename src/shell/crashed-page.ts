@@ -16,8 +16,8 @@ export function reopenCrashedPage(page: Session): void {
   page.on('Inspector.targetCrashed', () => {
     timer = setTimeout(reopen, Math.max(0, reopenedAt + MINUTE_MS - performance.now()));
   });
-  // While the page waits, the browser offers to reload it or to open a help page. In both cases, the application's page is
-  // reloaded at once.
+  // While the crashed page waits, the browser offers to reload it or to open a help page. Whichever the user chooses, the
+  // application's page is reloaded.
   page.on('Inspector.targetReloadedAfterCrash', () => {
     if (timer) reopen();
   });

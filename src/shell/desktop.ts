@@ -91,7 +91,7 @@ export interface MainWindow {
   bringToFront(): Promise<boolean>;
   /** Reloads the page without using a cache. */
   reload(): void;
-  /** Calls `hook` each time the page has loaded, and at once if it is loaded already. */
+  /** Calls `hook` each time the page has loaded. If it is loaded already, also calls `hook` immediately. */
   onLoaded(hook: () => void): void;
   /**
    * Sets the function that chooses a file when the user clicks a file box. It returns a path or undefined, and must never throw.

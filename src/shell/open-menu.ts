@@ -22,7 +22,7 @@ const SCRIPT = `{
   const isOver = ({ type, timeStamp }) => type !== 'pointermove' || timeStamp - openedAt > ${COMES_UP_MS};
   const hear = event => openedAt !== null && isOver(event) && tell(null);
   for (const type of ['pointermove', 'pointerdown', 'keydown']) addEventListener(type, hear, true);
-  // Without capturing, only the window's own blur event is heard, not those of boxes.
+  // This listener doesn't capture, so it gets only the blur events of the window itself, not those of text boxes.
   addEventListener('blur', hear);
   addEventListener('contextmenu', event => setTimeout(() => event.defaultPrevented || tell(event.timeStamp)), true);
 }`;

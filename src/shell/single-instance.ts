@@ -4,7 +4,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { connectToPrivateSocket, listenOnPrivateSocket, makePrivateFolder } from './private-socket.ts';
 
 /**
- * What the process is doing. A copy that runs from its sources first sets itself up, and only one process may do that at a time.
+ * The step that needs the lock. A copy that runs from its sources first sets itself up, and only one process may do that at a
+ * time.
  */
 type Step = 'setting-up' | 'running';
 

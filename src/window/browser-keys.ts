@@ -1,5 +1,5 @@
-// Disables the browser's own shortcuts that make no sense in this window. Its search would show the last search text even on the
-// lock screen. The others open new windows, help, the task manager or caret browsing.
+// Disables browser shortcuts that make no sense in this window. The browser's search would show the last search text even on the
+// lock screen. The other shortcuts open new windows, help, the task manager or caret browsing.
 import { placeOf } from '@orvane/ui-kit';
 
 const ALONE = ['F1', 'F3', 'F7'];

@@ -25,7 +25,7 @@ export async function hashSecret(secret: string): Promise<string> {
 
 /** Returns false if the stored text is invalid. Never throws. */
 export async function verifySecret(secret: string, stored: string): Promise<boolean> {
-  // Hashes with other parameters are refused at once. Otherwise a manipulated text could make a check very slow.
+  // Hashes with other parameters are refused without a check. Otherwise a manipulated text could make the check very slow.
   if (!stored.startsWith(PARAMETERS)) return false;
   const [salt, hash, ...more] = stored
     .slice(PARAMETERS.length)

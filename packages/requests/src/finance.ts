@@ -110,7 +110,6 @@ export const finance = {
   financeDepartmentSales: request('finance:departmentSales', singleArgument<DayRangeQuery>).answers<DepartmentSales>(),
   financePaidOut: request('finance:paidOut', singleArgument<DayRangeQuery>).answers<PaidOut>(),
 
-  // Requests for vendors, categories and the costs of tests.
   financeVendors: request('finance:vendors', withoutPayload).answers<VendorBalance[]>(),
   financeVendorTab: request('finance:vendorTab', (id: string, query: DayRangeQuery) => ({ id, ...query })).answers<VendorTab>(),
   financeSaveCategory: request(
@@ -137,7 +136,6 @@ export const finance = {
     ...query,
   })).answers<VendorOutlabStatement>(),
 
-  // Requests that print a table or save it as a file.
   reportExportPdf: request('finance:exportTablePdf', table).answers<Saved>(),
   reportExportXlsx: request('finance:exportTableXlsx', table).answers<Saved>(),
   reportPrintTable: request('finance:printTable', table).answers<{ outcome: PrintOutcome }>(),

@@ -36,7 +36,7 @@ import { type NewOrSaved, request, singleArgument, withoutPayload } from './requ
 /** How much discount and refund the user may give at the front desk, and the lab's time zone. */
 export interface CounterLimits {
   discountLimitBp: number;
-  /** The highest amount that the user may refund at once. Null means no limit. */
+  /** The highest amount that the user may give back in a single refund. Null means no limit. */
   refundLimitPaise: number | null;
   timeZone: string;
 }
@@ -116,7 +116,6 @@ export const invoicing = {
     decision,
   })),
 
-  // Requests for clients and their payments.
   invoicingClientsSetup: request('invoicing:clientsSetup', withoutPayload, 'getClientsSetup').answers<ClientsSetup>(),
   invoicingSaveClient: request('invoicing:saveClient', singleArgument<SaveClientRequest>).answers<ClientsSetup>(),
   invoicingSaveRate: request('invoicing:saveRate', singleArgument<SaveRateRequest>).answers<ClientsSetup>(),
@@ -148,7 +147,6 @@ export const invoicing = {
   clientsStatements: request('invoicing:clientStatements', (clientId: string) => ({ clientId })).answers<ClientStatement[]>(),
   clientsStatement: request('invoicing:clientStatement', (id: string) => ({ id })).answers<ClientStatement>(),
 
-  // Requests that print, save or send an invoice.
   patientInvoicePrint: request('invoicing:printPatientInvoice', invoice).answers<PrintedDocument>(),
   patientInvoiceSave: request('invoicing:savePatientInvoice', invoice).answers<Saved>(),
   patientInvoiceWhatsapp: request('invoicing:sendPatientInvoice', (patientInvoiceId: string, phone: string) => ({

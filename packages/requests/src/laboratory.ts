@@ -49,7 +49,6 @@ export const laboratory = {
   equipmentList: request('laboratory:listEquipment', withoutPayload).answers<Equipment[]>(),
   equipmentSave: request('laboratory:saveEquipment', singleArgument<SaveEquipmentRequest & { id?: string }>).answers<Equipment>(),
 
-  // Requests for the lab's lists.
   /** The invoices of a day, or only some of them. A whole busy day takes a second to load. */
   labWorkInvoiceList: request('laboratory:workInvoiceList', (labBusinessDay?: string, patientInvoiceIds?: string[]) => ({
     ...(labBusinessDay !== undefined && { labBusinessDay }),
@@ -114,7 +113,6 @@ export const laboratory = {
   /** Chooses between two computers' work on a test. The choice reaches this computer with the next sync. */
   labChooseChain: request('laboratory:chooseChain', (labTestId: string, chosenHeadId: string) => ({ labTestId, chosenHeadId })),
 
-  // Requests for signatories, letterheads and the other settings of reports.
   reportSetupGet: request('laboratory:getReportSetup', withoutPayload).answers<ReportSetup>(),
   reportSetupSetApprovalMode: request('laboratory:setApprovalMode', (mode: ApprovalMode) => ({ mode })).answers<ReportSetup>(),
   reportSetupSetPatientInvoiceReportDepartmentSignatories: request(
@@ -150,7 +148,6 @@ export const laboratory = {
   letterheadSpaceGet: request('laboratory:letterheadSpace', withoutPayload).answers<LetterheadSpace>(),
   letterheadSpaceSet: request('laboratory:setLetterheadSpace', (space: LetterheadSpace) => ({ space })),
 
-  // Requests that print, save or send a report.
   reportPrepare: request('laboratory:prepareReport', (patientInvoiceId: string) => ({
     patientInvoiceId,
   })).answers<PreparedReport>(),

@@ -35,7 +35,7 @@ export function request<Channel extends string, Args extends unknown[], Payload,
   return { ...made, answers: <Data>() => made as Request<Name, Args, Payload, Data> };
 }
 
-/** For requests without a payload. The back end distinguishes this from an empty object. */
+/** For requests without a payload. The back end expects `undefined`, not an empty object. */
 export const withoutPayload = (): undefined => undefined;
 
 /** For requests whose function has one argument, which is sent unchanged. */

@@ -10,7 +10,7 @@ const MEGABYTE = 1024 * 1024;
 
 /** From this size in bytes, a separate thread copies the write-ahead log into the database. */
 const LARGE_LOG = 4 * MEGABYTE;
-/** From this size in bytes, a commit would take too long if it had to go through the whole log. */
+/** From this number of bytes written, a commit that had to go through the whole log would take too long. */
 const HUGE_LOG = 48 * MEGABYTE;
 /**
  * The most memory, in bytes, for changed pages. Downloading half a year of data to a new computer, at 500 invoices a day, needs
@@ -39,8 +39,8 @@ const keepInMemory = (db: Database, bytes: number): void => void db.pragma(`cach
  */
 export async function runLargeWrite(db: Database, bytes: number, work: () => Promise<void>): Promise<void> {
   const cacheSize = db.pragma('cache_size', { simple: true });
-  // If a page changes again after it was written to the log, the commit must go through all of the log after it. In a huge write,
-  // pages therefore stay in memory until their last change. A smaller log is quick to go through.
+  // In a huge write, changed pages stay in memory until their last change. If a page changed again after it was written to the
+  // log, the commit would have to go through all of the log after that page. For a smaller log, this is quick.
   keepInMemory(db, bytes < HUGE_LOG ? 2 * MEGABYTE : Math.min(0.4 * bytes, MOST_KEPT));
   try {
     await work();
@@ -66,8 +66,8 @@ const READ_AGAIN = [
 ] as const;
 
 /**
- * Moves changed pages from memory to the log. The memory is full of them, so each page read from the disk pushes a changed page
- * out.
+ * Moves changed pages from memory to the log, by reading other pages. SQLite's memory is full of changed pages, so it must write
+ * one to the log for each page that it reads from the disk.
  */
 async function writeChangedPages(db: Database, path: string): Promise<void> {
   const breaks = new BreakTimer();

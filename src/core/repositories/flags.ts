@@ -101,8 +101,8 @@ export class SqliteFlags implements FlagStore {
   }
 
   /**
-   * Stores that a user settled a flag. `permitted` is null if this was done on a computer. The flag then counts as settled unless
-   * the server refuses it.
+   * Stores that a user settled a flag. `permitted` says whether the server accepts this. It is null if a computer made the
+   * record. The flag then counts as settled unless the server refuses the record.
    */
   addSettlement(id: string, flagId: string, staffId: string | null, note: string, at: string, permitted: boolean | null): void {
     this.#insertSettlement.run(id, flagId, staffId, note, at, permitted === null ? null : Number(permitted));

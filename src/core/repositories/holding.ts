@@ -65,7 +65,7 @@ export function findUnsentRecordIds(db: Database): Set<string> {
   return new Set(named.map(({ id }) => id));
 }
 
-/** Runs `work` while `holding_removal` has a row. Only then does the database allow these records to be deleted. */
+/** Runs `work` while `holding_removal` has a row. Only then does the database allow stored records to be deleted. */
 export function removing<Result>(db: Database, work: () => Result): Result {
   prepared(db, 'INSERT INTO holding_removal (one) VALUES (1)').run();
   try {

@@ -5,7 +5,7 @@ import { prepared } from './sql.ts';
 import type { QueuedCall } from './transaction-queue.ts';
 import { WorkInvoiceLoader } from './work-invoice-loader.ts';
 
-/** How many invoices are loaded into memory at once to find out whether they are finished. */
+/** How many invoices are loaded into memory together to find out whether they are finished. */
 const JUDGED_AT_ONCE = 100;
 /** Later than any business day. */
 const END_OF_DAYS = '9999-12-31';
@@ -19,9 +19,9 @@ const JUDGED_BY = {
   lab_test_chain_choice: INVOICE_OF_NEW_TEST_RECORD,
 };
 
-// A query for all invoices that aren't marked as closed would get slower every year. So this connection keeps their ids in a
-// temporary table, which triggers update in the same transactions. When the record that settles a flag is sent, all invoices lose
-// their marks. Checking two years of invoices again would block the lab for a minute, so `changed` says which of them have new
+// A query for all invoices without the mark "closed" would get slower every year. So this connection keeps their ids in a
+// temporary table, which triggers update. After a user has settled a flag and the server has received that, all invoices lose
+// their marks. Checking two years of invoices again would block the lab for a minute, so `changed` says which invoices have new
 // records.
 const BEGIN_LIST = `
   CREATE TEMP TABLE unmarked_invoice (patient_invoice_id TEXT PRIMARY KEY, changed INTEGER NOT NULL);
@@ -62,7 +62,7 @@ export function findOpenInvoicesBefore(db: Database, day: string, inputs: WorkIn
 
 /**
  * Marks finished invoices after the lab's records were copied to this computer, in short transactions. Otherwise the first list
- * would have to check all invoices at once, and nobody could work meanwhile.
+ * would have to check all invoices in one transaction, and nobody could work meanwhile.
  */
 export async function markClosedInvoices(db: Database, queued: QueuedCall): Promise<void> {
   const inputs = new WorkInvoiceLoader(db);

@@ -14,7 +14,7 @@ export function holdAll(db: Database, at: string): OutboxRow[] {
   return rows;
 }
 
-/** Holds the changes that depend on a refused or conflicting change, and returns how many. */
+/** Holds back the changes that depend on a refused or conflicting change, and returns how many. */
 export function holdBehindUnsettled(db: Database, rows: OutboxRow[], at: string): number {
   const pending = rows.filter(isPending);
   const ofRecord = Map.groupBy(pending, row => row.aggregateId);
@@ -39,8 +39,8 @@ export function holdBehindUnsettled(db: Database, rows: OutboxRow[], at: string)
 }
 
 /**
- * Changes that were saved together (a unit) are sent completely or not at all. If one of them is held, this holds the others too,
- * and returns how many.
+ * Changes that were saved together (a unit) are sent completely or not at all. If one of them is held back, this holds back the
+ * others too, and returns how many.
  */
 export function holdUnitsOfHeld(db: Database, rows: OutboxRow[]): number {
   const unsettled = new Set(rows.filter(row => !isPending(row)).map(row => row.unitId));

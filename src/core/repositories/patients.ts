@@ -42,14 +42,14 @@ const LAST_VISIT_DAY = `(
 const LISTED = `SELECT ${patientColumns}, ${LAST_VISIT_DAY} AS lastVisitDay FROM patient`;
 
 /**
- * The first letter typed is in nearly every name. So only the 10,000 patients stored last are sorted by their last visit.
- * Patients whose whole name was typed are always included.
+ * After one typed letter, nearly every name matches, and sorting all patients by their last visit would be slow. So only the
+ * 10,000 patients stored last are sorted. Patients whose whole name was typed are always included.
  */
 const COMPARED = 10_000;
 
 /**
- * Most names contain two short words, such as initials. So if the words may be in any order, only the patients stored last are
- * sorted by their last visit.
+ * Most names contain two short words, such as initials. If the typed words may be in any order, sorting all matches would be
+ * slow, so only the patients stored last are sorted by their last visit.
  */
 const COMPARED_IN_ANY_ORDER = 500;
 

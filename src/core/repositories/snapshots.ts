@@ -89,8 +89,8 @@ function parseJson(text: string): unknown {
 
 const catalog = new HeldSnapshot<CatalogSnapshot>('catalog_snapshot', catalogSnapshotSchema);
 const invoicingSetup = new HeldSnapshot<InvoicingSetup>('invoicing_setup_snapshot', invoicingSetupSchema);
-// Without a report setup, results are released without approval. A lab with manual approval must keep it, even if an updated
-// program can't read the stored setup. The empty revision makes the next sync fetch the setup again.
+// Without a report setup, results are released without approval. If a lab requires approval, this rule must stay in force even if
+// an updated program can't read the stored setup. The empty revision makes the next sync fetch the setup again.
 const reportSetup = new HeldSnapshot<ReportSetup>('report_setup', reportSetupSchema, body =>
   isObject(body) && body.approvalMode === 'manual' ? { ...NO_REPORT_SETUP, approvalMode: 'manual' } : null,
 );

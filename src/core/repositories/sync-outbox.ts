@@ -116,8 +116,8 @@ export function recordConflict(
 }
 
 /**
- * Sends changes again that the server refused when another version of the application sent them. Also sends the changes that
- * waited for them. Returns how many.
+ * Lets changes be sent again that the server refused when another version of the application sent them. Also releases the changes
+ * that waited for them. Returns how many more changes can now be sent.
  */
 export function reopenTurnedAway(db: Database, appVersion: string, at: string): number {
   const countPending = () =>

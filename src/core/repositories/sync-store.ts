@@ -57,8 +57,8 @@ const SERVER_TIME_ALLOWANCE_MS = 60_000;
 
 /**
  * Stores the state of the sync: changes to send, the server's responses, the position in the lab's log, and changes that a person
- * must settle. Each call runs in its own transaction. Don't use the queue that requests a sync after each transaction, or the
- * sync would never end.
+ * must settle. Each call runs in its own transaction. These transactions must not start a sync, or each sync would start the next
+ * one.
  */
 export class SqliteSyncStore implements SyncStore, ConflictStore {
   readonly #db: Database;

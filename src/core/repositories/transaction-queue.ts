@@ -96,7 +96,8 @@ export const queuedCall =
     queue.run(() => work());
 
 /**
- * Wraps the queue for work that rarely changes records. `onChange` is called after a commit, but only if a change was appended.
+ * Wraps the transaction queue for work that rarely changes records. `onChange` is called after a commit, but only if a change was
+ * added to the outbox.
  */
 function tellingOfChanges<Stores extends object>(
   queue: UnitOfWork,

@@ -129,7 +129,6 @@ const rateOf = (clientId: string, itemKind: ItemKind, itemId: string) =>
   path('invoicing', 'setup', 'clients', clientId, 'rates', itemKind, itemId);
 
 export class HttpAdminServer extends AdminRequests {
-  // Requests for staff and logins
   listStaff = this.reads(list(staffSummarySchema), () => get('/staff'));
   createStaff = this.reads(staffSummarySchema, (staff: StaffCreateRequest) => post('/staff', staff));
   updateStaff = this.reads(staffSummarySchema, (id: string, changes: StaffUpdateRequest) => patch(path('staff', id), changes));
@@ -144,7 +143,6 @@ export class HttpAdminServer extends AdminRequests {
   addStaffToLab = this.reads(staffSummarySchema, (person: StaffAddToLabRequest) => post('/staff/lab-memberships', person));
   removeStaffFromLab = this.acts((id: string) => remove(path('staff', id, 'lab-membership')));
 
-  // Requests for staff roles
   listStaffRoles = this.reads(list(staffRoleSummarySchema), () => get('/staff-roles'));
   createRole = this.reads(staffRoleSummarySchema, (role: StaffRoleCreateRequest) => post('/staff-roles', role));
   updateStaffRole = this.reads(staffRoleSummarySchema, (id: string, changes: StaffRoleUpdateRequest) =>
@@ -155,7 +153,6 @@ export class HttpAdminServer extends AdminRequests {
     put(path('staff-roles', id, 'limits'), limits),
   );
 
-  // Requests for the company, sent by its administrators
   getCompany = this.reads(companySchema, () => get('/company'));
   createLab = this.reads(companyLabSchema, (name: string) => post('/company/labs', { name }));
   renameLab = this.reads(companyLabSchema, (id: string, name: string) => put(path('company', 'labs', id), { name }));
@@ -169,7 +166,6 @@ export class HttpAdminServer extends AdminRequests {
     post(path('company', 'company-admins', staffId, active ? 'reactivate' : 'deactivate'), reason.trim() ? { reason } : {}),
   );
 
-  // Requests for lab computers
   listLabComputers = this.reads(labComputerListSchema, () => get('/lab-computers'));
   createLabComputerActivationCode = this.reads(labComputerActivationCodeResponseSchema, () =>
     post('/lab-computers/activation-codes', {}),
@@ -179,7 +175,6 @@ export class HttpAdminServer extends AdminRequests {
   retireLabComputer = this.acts((id: string) => post(path('lab-computers', id, 'retire')));
   setInvoiceCode = this.acts((id: string, code: string | null) => put(path('lab-computers', id, 'code'), { code }));
 
-  // Requests for the lab's settings and for those who sign reports
   getSettings = this.reads(settingsResponseSchema, () => get('/settings'));
   saveSettings = this.reads(settingsResponseSchema, (settings: SettingsRequest) => put('/settings', settings));
   setLabLogo = this.reads(settingsResponseSchema, (image: Image | null) => put('/settings/logo', { image }));
@@ -199,7 +194,6 @@ export class HttpAdminServer extends AdminRequests {
       patch(path('patient-invoice-report-signatories', id), changes),
   );
 
-  // Requests for the catalog of tests
   searchMaster = this.reads(list(masterOfferSchema), (q: string) => get(`/catalog/master${queryOf({ q: q || null })}`));
   enable = this.reads(catalogTestSchema, (offer: EnableRequest) => post('/catalog/tests/enable', offer));
   listCatalogTests = this.reads(list(catalogTestSchema), () => get('/catalog/tests'));
@@ -239,7 +233,6 @@ export class HttpAdminServer extends AdminRequests {
   listDepartments = this.reads(list(departmentSchema), () => get('/catalog/departments'));
   listAnalytes = this.reads(list(analyteSchema), () => get('/catalog/analytes'));
 
-  // Requests for equipment, and for the cost of tests at each source
   listEquipment = this.reads(list(equipmentSchema), () => get('/laboratory/equipment'));
   createEquipment = this.reads(equipmentSchema, (equipment: SaveEquipmentRequest) => post('/laboratory/equipment', equipment));
   saveEquipment = this.reads(equipmentSchema, (id: string, changes: SaveEquipmentRequest) =>
@@ -260,7 +253,6 @@ export class HttpAdminServer extends AdminRequests {
     post(path('finance', 'tests', rate.testId, 'source-rates'), rate),
   );
 
-  // Requests for the invoicing setup, and for discounts that wait for a decision
   getInvoicingSetup = this.reads(invoicingSetupSchema, () => get('/invoicing/setup'));
   savePatientInvoiceChannel = this.reads(invoicingSetupSchema, (id: string, channel: SavePatientInvoiceChannelRequest) =>
     putInSetup('patient-invoice-channels', id, channel),
@@ -281,7 +273,6 @@ export class HttpAdminServer extends AdminRequests {
     post(path('invoicing', 'discount-requests', patientInvoiceId, 'decision'), { decision }),
   );
 
-  // Requests for clients: their rates, balances, payments and statements
   getClientsSetup = this.reads(clientsSetupSchema, () => get('/invoicing/clients/setup'));
   saveClient = this.reads(clientsSetupSchema, (id: string, client: SaveClientRequest) => putInSetup('clients', id, client));
   saveRate = this.reads(
@@ -316,7 +307,6 @@ export class HttpAdminServer extends AdminRequests {
     get(path('invoicing', 'clients', 'statements', statementId)),
   );
 
-  // Requests for the report setup and letterheads
   getReportSetup = this.reads(reportSetupSchema, () => get('/report-setup'));
   setApprovalMode = this.reads(reportSetupSchema, (mode: ApprovalMode) => put('/report-setup/approval-mode', { mode }));
   setPatientInvoiceReportDepartmentSignatories = this.reads(
@@ -353,7 +343,6 @@ export class HttpAdminServer extends AdminRequests {
   );
   letterheadPicture = this.readsPicture((id: string) => get(path('report-setup', 'letterhead-pictures', id)));
 
-  // Requests for flags, and for tests that two computers worked on
   listServerFlags = this.reads(list(serverFlagSchema), () => get('/flags?state=all'));
   settleServerFlag = this.reads(serverFlagSchema, (flagId: string, note: string) =>
     post(path('flags', flagId, 'settle'), { note }),
@@ -362,7 +351,6 @@ export class HttpAdminServer extends AdminRequests {
     post(path('laboratory', 'lab-tests', labTestId, 'choose-chain'), { chosenHeadId }),
   );
 
-  // Requests for money: the day book and its months, sales, drawers and vendors
   dayBook = this.reads(dayBookReportSchema, (range: DayRangeQuery) => get(`/finance/day-book${queryOf(range)}`));
   months = this.reads(list(moneyMonthSchema), () => get('/finance/months'));
   closedMonth = this.reads(closedMonthSchema, (month: string) => get(path('finance', 'months', month)));

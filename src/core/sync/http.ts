@@ -76,7 +76,7 @@ class ContentCount {
     return this.#parts > MOST_PARTS || this.#parts + this.#commas > MOST_VALUES;
   }
 
-  /** Uses an index, because `for of` is three times slower here. */
+  /** Loops with a counter, because `for of` is three times slower here. */
   add(piece: Uint8Array): void {
     for (let at = 0; at < piece.length; at++) {
       const sign = piece[at];

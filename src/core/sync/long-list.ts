@@ -81,7 +81,7 @@ export class LongList<Item> {
 const listOf = (texts: readonly string[]): string => `[${texts.join()}]`;
 
 /**
- * Parses a JSON object with one long array, item by item, while its text arrives. Parsing all data for a new computer at once
+ * Parses a JSON object with one long array, item by item, while its text arrives. Parsing all data for a new computer in one step
  * would block the back end for seconds.
  */
 export class LongListParser<Item> {

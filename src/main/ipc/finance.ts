@@ -158,7 +158,6 @@ export const financeRows: Rows<typeof financeRequests> = {
     server.vendorOutlabStatement(token, query),
   ),
 
-  // Requests that save a table as PDF or Excel file, or print it
   reportExportPdf: lab(exportSchema, tableReaders, 'write', async ({ report, period }, core, ctx, _, frame) => {
     const desk = await createDesk(core, ctx, frame);
     const pdf = await tablePdf(desk, stamped(desk, report));

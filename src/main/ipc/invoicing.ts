@@ -133,7 +133,6 @@ export const invoicingRows: Rows<typeof invoicing> = {
     await server.decideDiscount(token, patientInvoiceId, decision);
   }),
 
-  // Requests for clients, their rates and payments
   invoicingClientsSetup: onServer(noPayload, clients, (server, token) => server.getClientsSetup(token)),
   invoicingSaveClient: admin(saveClientRequestSchema, clients, ({ id, ...client }, core) => {
     const clientId = id ?? core.newId();
@@ -171,7 +170,6 @@ export const invoicingRows: Rows<typeof invoicing> = {
   ),
   clientsStatement: onServer(idSchema, clients, (server, token, { id }) => server.clientStatement(token, id)),
 
-  // Requests that print, save or send an invoice
   patientInvoicePrint: lab(
     patientInvoiceOnlySchema,
     patientInvoicePrinters,

@@ -69,7 +69,6 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     id === undefined ? server.createEquipment(token, body) : server.saveEquipment(token, id, body),
   ),
 
-  // Requests for the lab's lists
   labWorkInvoiceList: lab(
     workInvoiceListSchema,
     workInvoiceListReaders,
@@ -110,7 +109,6 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     async (_, core) => (await core.documents.reportSetup())?.approvalMode ?? null,
   ),
 
-  // Requests for the steps of a test, from the sample to the revised result
   labTest: lab(labTestSchema, bench, 'read', ({ labTestId }, core, ctx) => core.lab.test(ctx, labTestId)),
   labCollect: lab(collectSchema, samples, 'write', (collected, core, ctx) => core.lab.collect(ctx, collected)),
   labReject: lab(testReasonSchema, samples, 'write', (rejected, core, ctx) => core.lab.reject(ctx, rejected)),
@@ -131,7 +129,6 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     await server.chooseLabTestChain(token, labTestId, chosenHeadId);
   }),
 
-  // Requests for the setup of reports: approval, signatures and letterheads
   reportSetupGet: onServer(noPayload, settings, (server, token) => server.getReportSetup(token)),
   reportSetupSetApprovalMode: onServer(approvalModeRequestSchema, settings, (server, token, { mode }) =>
     server.setApprovalMode(token, mode),
@@ -170,7 +167,6 @@ export const laboratoryRows: Rows<typeof laboratory> = {
   letterheadSpaceGet: loggedIn(noPayload, (_, core) => core.documents.letterheadSpace()),
   letterheadSpaceSet: loggedIn(letterheadSpaceSchema, ({ space }, core) => core.documents.setLetterheadSpace(space)),
 
-  // Requests that show, print, save or send a report
   reportPrepare: lab(patientInvoiceOnlySchema, reportPrinters, 'read', async ({ patientInvoiceId }, core, ctx) =>
     prepareReport(await core.documents.report(ctx, patientInvoiceId)),
   ),

@@ -12,7 +12,9 @@ const NEEDED = [0xe0, 0xe2, 0xee];
 
 const isNote = (sign: number): boolean => sign === COMMENT || (sign >= FIRST_NOTE && sign <= LAST_NOTE && !NEEDED.includes(sign));
 
-/** Returns the JPEG without its metadata. The metadata includes the picture's rotation, so read that before. */
+/**
+ * Returns the JPEG without its metadata. The metadata includes the picture's rotation, so callers must read the rotation first.
+ */
 export function removeJpegMetadata(jpeg: Uint8Array): Uint8Array {
   const kept: Uint8Array[] = [];
   let from = 0;

@@ -45,8 +45,8 @@ export class Pictures {
   }
 
   /**
-   * Opens a picture and returns null if anything is wrong with it. A damaged picture must be found now, because a document that
-   * meets one while drawing never ends.
+   * Opens a picture and returns null if anything is wrong with it. A damaged picture must be found now, because drawing it later
+   * would never end.
    */
   #open(bytes: Uint8Array): PDFKit.Mixins.OpenedPicture | null {
     if (!isDrawable(bytes)) return null;

@@ -53,7 +53,10 @@ interface Png {
   packed: Buffer;
 }
 
-/** One row of a pass. Each byte is stored as its difference from a value predicted from neighbouring pixels. */
+/**
+ * One row of the pixels that are stored together. Each byte is stored as its difference from a value predicted from neighbouring
+ * pixels.
+ */
 interface Row {
   predict: Predict;
   bytes: Uint8Array;
@@ -178,7 +181,7 @@ function write(png: Png, rows: readonly Row[]): Uint8Array {
   const head = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, COLOUR_AND_ALPHA, 0, 0, 0]);
   head.writeUInt32BE(width, 0);
   head.writeUInt32BE(height, 4);
-  // The pixels aren't compressed, because the PDF library unpacks them at once.
+  // The pixels aren't compressed, because the PDF library would only unpack them again.
   const chunks = [chunk('IHDR', head), chunk('IDAT', deflateSync(data, { level: 0 })), chunk('IEND', Buffer.alloc(0))];
   return Buffer.concat([SIGNATURE, ...chunks]);
 }

@@ -116,7 +116,7 @@ function firstFrame(window: PrintWindow): Promise<void> {
   });
 }
 
-/** The reasons that desktops give if the user pressed Cancel. */
+/** The reasons that operating systems give if the user pressed Cancel. */
 const CANCELLED = new Set(['cancelled', 'canceled', 'print job canceled', 'print job cancelled']);
 
 function endingOf(answer: PrintAnswer): Ending {

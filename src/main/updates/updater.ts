@@ -171,7 +171,8 @@ function afterCheck(update: Update, offer: Installer | null): Update {
     case 'opened':
       return update;
     case 'failed':
-      // The failure stays visible, but the next attempt uses the new entry, because the publisher may have corrected it.
+      // The failure stays visible. But the next attempt uses the newly published entry, because the publisher may have corrected
+      // it.
       if (offer?.version === update.offer.version) return { ...update, offer };
       return offer ? { state: 'available', offer } : update;
     case 'none':

@@ -3,7 +3,7 @@ import type { AuditOutbox } from '../store/index.ts';
 import { BatchTooLargeError } from '../sync/errors.ts';
 import { sendWhatFits } from '../sync/halving.ts';
 
-/** The most events that the server takes at once. */
+/** The most events that the server accepts in one request. */
 const BATCH_EVENTS = 200;
 const BATCH_BYTES = 4 * 1024 * 1024;
 

@@ -40,8 +40,8 @@ export interface SyncStore {
   applyPulled(entries: readonly SyncedEntry[], nextAfter: string): Promise<void>;
   applyStart(entries: LogEntries, position: string): Promise<void>;
   /**
-   * Finds out which invoices are finished, after a new computer has downloaded the lab's data. Otherwise the first list would
-   * check the whole history at once and block the program.
+   * Finds out which invoices are finished, after a new computer has downloaded the lab's data. Otherwise the first list that a
+   * user opens would check all invoices and block the program.
    */
   markClosedInvoices(): Promise<void>;
   /** Records that have changed but aren't on this computer, in the order in which this was noticed. */

@@ -4,9 +4,9 @@ import { uuid } from '../shared/index.ts';
 
 export const labTestChainChosenSchema = z.object({
   labTestId: uuid,
-  /** The id of the last record in the chosen chain. */
+  /** The id of the last record in the chain that the user chose. */
   chosenHeadId: uuid,
-  /** The ids of the last records in the discarded chains. */
+  /** The ids of the last records in the chains that the user discarded. */
   supersededHeadIds: z.array(uuid).min(1),
 });
 export type LabTestChainChosen = z.infer<typeof labTestChainChosenSchema>;

@@ -21,7 +21,7 @@ export type Image = z.infer<typeof imageShape>;
 export const imageSchema = imageShape.refine(image => isDrawable(bytesOf(image)));
 
 /**
- * A picture in a response of the server. One that can't be drawn is replaced by null, so that the rest of the record stays
+ * A picture in a response of the server. A picture that can't be drawn is replaced by null, so that the rest of the record stays
  * usable.
  */
 export const heldImageSchema = imageShape.nullable().transform(image => (image && isDrawable(bytesOf(image)) ? image : null));
@@ -48,8 +48,8 @@ export const imageTypeOf = (bytes: Uint8Array): Image['type'] | undefined =>
   IMAGE_TYPES.find(type => BEGINS_WITH[type].every((byte, at) => bytes[at] === byte));
 
 /**
- * An A4 page scanned at 600 dpi has 35 million pixels. The limit protects against tiny files that claim a size beyond the
- * computer's memory.
+ * The highest number of pixels in a picture. It protects against tiny files that claim a size beyond the computer's memory. An A4
+ * page scanned at 600 dpi has 35 million pixels.
  */
 const MOST_PIXELS = 40_000_000;
 /** The longest side of any JPEG. Without this limit, a PNG of 76 kB could be one pixel wide and 39 million pixels high. */

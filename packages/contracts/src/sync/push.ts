@@ -23,7 +23,10 @@ export const pushRequestSchema = z
     message: 'Too many entries in one push',
   });
 
-/** The reason is shortened because it is stored and read again each time the window requests the sync status. */
+/**
+ * Why the server refused a change, for example. The text is shortened because it is stored, and read again each time the window
+ * requests the sync status.
+ */
 const reason = z.string().transform(text => text.slice(0, 1000));
 const answered = { id: uuid, reason: reason.optional() };
 
