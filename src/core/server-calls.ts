@@ -19,7 +19,7 @@ const offline = async (): Promise<never> => {
   throw new AccessError('OFFLINE');
 };
 
-/** Used if no server is configured. Every call fails with `OFFLINE`, as without a connection. */
+/** Stands in for the lab's server if none is configured. Every call fails with `OFFLINE`, as without a connection. */
 export const NO_SERVER: AuthGateway = { login: offline, changePassword: offline, pickLab: offline, logout: offline };
 export const NO_CONFLICT_SERVER: ConflictServer = { fetchCurrent: offline, resolve: offline };
 

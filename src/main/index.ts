@@ -34,7 +34,7 @@ const log = createLog(desktop);
 let runtime: Runtime | null = null;
 let mainWindow: MainWindow | null = null;
 let updates: Updater | null = null;
-/** Null until the PDF library is loaded, or if loading failed. */
+/** Creates and prints PDFs. Null until the PDF library is loaded, or if loading failed. */
 let documents: DocumentOutput | null = null;
 
 /** Whether PDFs can be created on this computer. It is global, so that it can be read in the running back end with a debugger. */

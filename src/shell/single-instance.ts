@@ -4,8 +4,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { connectToPrivateSocket, listenOnPrivateSocket, makePrivateFolder } from './private-socket.ts';
 
 /**
- * The step that needs the lock. A copy that runs from its sources first sets itself up, and only one process may do that at a
- * time.
+ * The two steps in which only one process is allowed at a time. A copy of the application that runs from its sources sets itself
+ * up before it runs.
  */
 type Step = 'setting-up' | 'running';
 

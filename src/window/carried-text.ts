@@ -10,7 +10,8 @@ export function preventAccidentalTextMoves(): void {
   const first = { capture: true };
   // Nothing in the window can be dragged.
   addEventListener('dragstart', event => event.preventDefault(), first);
-  // A wheel click next to a box may start scrolling. On a box it would only move the focus there, so it is prevented.
+  // A click with the mouse wheel on a text box would only move the focus there, so it is prevented. Elsewhere it may start
+  // scrolling.
   addEventListener('mousedown', event => event.button === WHEEL && isInBox(event) && event.preventDefault(), first);
   // On Linux, releasing the wheel pastes into the focused box, wherever the pointer is.
   addEventListener('mouseup', event => event.button === WHEEL && event.preventDefault(), first);

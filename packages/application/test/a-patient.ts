@@ -11,7 +11,7 @@ const USUAL: Omit<PatientEntry, 'birth'> = {
 /** A patient as entered at the counter. Each test gives only the fields that matter to it. */
 export const aPatient = <Typed extends Partial<PatientEntry>>(typed: Typed) => ({ ...USUAL, ...typed });
 
-/** The details that are stored and sent for such a patient. */
+/** The details that are stored and sent for a patient whom `aPatient` created with this name. */
 export const patientDetails = (name: string) => ({
   name,
   sex: 'female',

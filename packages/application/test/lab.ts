@@ -35,7 +35,7 @@ export interface LabSetup {
   invoicing?: Partial<InvoicingSetup> | null;
   report?: Partial<ReportSetup> | null;
   directory?: Directory;
-  /** A new, empty store if not given. */
+  /** The stores of the database. If missing, a new and empty database is opened. */
   store?: TestStore;
   /** If not given, ids are counted up, so that tests can predict them. */
   ids?: Ids;

@@ -24,7 +24,7 @@ type Listed = Partial<Directory['staff'][number]>;
 export function openDesk(now = '2026-11-08T09:00:00.000Z') {
   const store = openTestStore();
   const clock = { time: Date.parse(now), now: () => new Date(clock.time) };
-  /** Every step of a check in order: reads and writes of the store, waits and hashing. */
+  /** The steps of all login checks, in order: reads and writes of the store, waits and hashing. */
   const work: string[] = [];
   const waits: number[] = [];
   const audit: string[] = [];

@@ -52,7 +52,7 @@ const LOOK_UPS: ReadonlyMap<string, string> = new Map([
   ['patient', "SELECT 'patient' AS kind, id AS patientId, name FROM patient WHERE id = ?"],
 ]);
 
-/** A row as the database returns it. `voided` is missing, because it follows from the kind of record. */
+/** A row as the database returns it. `voided` is missing, because it is added later: it depends only on the kind of record. */
 type Found<Of = FlaggedRecord> = Of extends { voided: boolean } ? Omit<Of, 'voided'> : Of;
 
 /** Finds the record that a flag is about. Returns null if this computer doesn't have the record. */

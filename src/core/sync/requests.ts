@@ -27,7 +27,7 @@ export interface LabRequest {
   method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
   /** The path on the server, with its query. */
   route: string;
-  /** Sent as JSON. Without a body, the request has no content type. */
+  /** The request's body, which is sent as JSON. Without a body, the request has no content type. */
   body?: unknown;
 }
 

@@ -24,7 +24,7 @@ export function unescapeXml(text: string): string {
 /** Called for each element and text, in the order of the document. Names are passed without their prefix. */
 export interface XmlListener {
   open?(name: string, attributes: string): void;
-  /** Also called for an element that closes itself. */
+  /** Called at the end of an element, also if the element closes itself. */
   close?(name: string): void;
   text?(text: string): void;
 }

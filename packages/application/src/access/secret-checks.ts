@@ -17,7 +17,8 @@ export const MAX_PIN_FAILURES = 5;
 const OFFLINE_QUIET_MS = 15 * 60_000;
 
 /**
- * If a user name is unknown, the typed secret is checked against the hash of this text. So the check takes as long as a real one.
+ * If a user name is unknown, the typed secret is checked against the hash of this text. Without that check, the quicker response
+ * would reveal that the user name is unknown.
  */
 const DECOY = 'the decoy that stands in for a missing login';
 

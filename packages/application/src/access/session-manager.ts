@@ -133,8 +133,8 @@ export class SessionManager {
 
       const { token, profile } = answer;
       const { staffId, permissions } = profile;
-      // Saved as the start of the days in which the user may log in offline. These days are counted by this computer's clock, so
-      // the time must not be later than that clock.
+      // The login time is saved as the start of the days in which the user may log in offline. These days are counted by this
+      // computer's clock, so the login time must not be later than that clock.
       const loggedInAt = Math.min(Date.parse(profile.serverTime), clock.now().getTime());
       await store.saveOnlineLogin({
         staffId,

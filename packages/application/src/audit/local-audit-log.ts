@@ -41,7 +41,7 @@ export class LocalAuditLog {
     try {
       this.#deps.onProblem?.(code);
     } catch {
-      // An error while the problem is reported must not stop the user's action either.
+      // If the problem can't be reported, the user's action must still continue.
     }
   }
 }

@@ -29,8 +29,8 @@ export function pack<Ready extends { event: LocalAuditLogEvent }>(ready: readonl
 }
 
 /**
- * Uploads all stored events, the oldest first. An event is deleted once the server has accepted or refused it, since the server
- * would refuse it again. If a response doesn't mention all uploaded events, the upload stops.
+ * Uploads all stored events, the oldest first. An event is deleted once the server has responded to it, even if the server
+ * refused it: it would only be refused again. If a response doesn't mention all uploaded events, the upload stops.
  */
 export async function uploadAudit(
   outbox: AuditOutbox,

@@ -94,7 +94,7 @@ export type CashCountInput = Pick<CashDrawerCounted, 'countedPaise' | 'reason' |
 export interface CashCounted {
   expectedPaise: number;
   countedPaise: number;
-  /** Positive if the drawer held more cash than expected. */
+  /** The counted amount minus the expected one. */
   differencePaise: number;
 }
 

@@ -114,7 +114,7 @@ function alreadyCounted(
   return lastCount !== null && Date.parse(lastCount.at) >= Date.parse(corrected.at);
 }
 
-/** Throws if the replacement's day is later than the day on which the corrected entry was made. */
+/** Throws if an entry is corrected to a later day than the one on which it was made. */
 function refuseLaterDay({ timeZone }: FinanceContext, { at }: VoidTarget, { labBusinessDay }: EntryInput): void {
   if (labBusinessDay > calendarDate(new Date(at), timeZone)) {
     throw new DomainError('COUNTED_SINCE', 'The drawer was counted since this entry was made, so its day cannot be later');

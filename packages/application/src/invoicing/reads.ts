@@ -15,7 +15,7 @@ export interface PatientInvoiceView {
   patientInvoice: StoredPatientInvoice;
   records: MoneyRecord[];
   state: PatientInvoiceMoneyState;
-  /** Null if the patient isn't on this computer. */
+  /** The invoice's patient. Null if the patient isn't on this computer. */
   patient: Pick<PatientState, 'name' | 'phone'> | null;
   /** Names by staff id, for all people in the invoice, its records and its handovers who are on the staff list. */
   staffNames: Record<string, string>;

@@ -29,8 +29,8 @@ export interface ChainView {
  * computers changed the test independently.
  */
 export function testChains(records: readonly LabTestRecord[], choices: readonly ChainChoice[]): LabTestChains {
-  // Sorted by time, because choices may be stored in another order. For example, an invoice with an old choice can be fetched
-  // from the server again.
+  // The user's choices are sorted by time, because they may be stored in another order. For example, an invoice with an old
+  // choice can be fetched from the server again.
   const oldestFirst = choices.toSorted(byInstant(({ chosenAt }) => chosenAt));
   return labTestChains(records.map(chainedOf), mergeChainChoices(oldestFirst));
 }

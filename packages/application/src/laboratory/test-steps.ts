@@ -54,7 +54,7 @@ export class Reopen extends LabCommand {
   }
 }
 
-/** Adds the reason why a test is past its target or was released late. */
+/** Adds the reason why a test is later than its turnaround target, or was released late. */
 export class AddSloBreachReason extends LabCommand {
   execute(ctx: LabContext, { labTestId, reason }: TestReason): Promise<LabTestRecord> {
     return onTest(

@@ -22,7 +22,7 @@ import {
 
 /** A patient's details as entered at the front desk. */
 export interface PatientEntry extends Omit<PatientDetails, 'birth'> {
-  /** Ignored if a date of birth is given. */
+  /** The patient's age as typed. It is ignored if a date of birth is given. */
   age: Age;
   birth?: Birth | undefined;
 }

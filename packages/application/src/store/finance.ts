@@ -29,7 +29,7 @@ export interface VoucherEntry extends VoucherEntryRecorded {
   id: string;
   recordedAt: string;
   labComputerId: string;
-  /** Empty if the category is missing in this computer's setup. */
+  /** The category's name. Empty if the category is missing in this computer's setup. */
   categoryName: string;
   /** Why and when the entry was voided. If users voided it on two computers, only one of the two records counts. */
   void: { reason: string; at: string } | null;

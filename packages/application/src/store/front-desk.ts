@@ -38,7 +38,7 @@ export interface PatientInvoiceStore {
   savePatientInvoice(patientInvoice: StoredPatientInvoice): void;
   findPatientInvoice(id: string): StoredPatientInvoice | null;
   addPatientInvoiceEvent(record: MoneyRecord): void;
-  /** Sorted by `occurredAt` as text, then by the order in which they were stored. */
+  /** The money records of an invoice, sorted by `occurredAt` as text, then by the order in which they were stored. */
   events(patientInvoiceId: string): MoneyRecord[];
   /** Invoices that match the query, newest first. */
   list(query: PatientInvoiceListQuery): StoredPatientInvoice[];

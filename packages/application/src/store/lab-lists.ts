@@ -65,7 +65,7 @@ export interface LineTest extends TestSourcing {
   preparation?: string;
   stage: LabTestStage;
   slo: Turnaround;
-  /** Missing if the user may not see results. */
+  /** The test's values. Missing if the user may not see results. */
   results?: MarkedResult[];
   /**
    * True if all values that are entered by hand are saved. If a test was sent back to the bench, its values must be saved again.
@@ -200,8 +200,8 @@ export interface LabListReads {
   /** `testId` is the catalog test's id. */
   run(query: { testId: string; labBusinessDay: string }): RunTest[];
   sourceDay(labBusinessDay: string): SourceDayAnswer;
-  /** Null if the invoice isn't on this computer. */
+  /** An invoice's patient with their earlier invoices. Null if the invoice isn't on this computer. */
   patientHistory(query: HistoryPage & { patientInvoiceId: string }): PatientHistory | null;
-  /** Null if neither the patient nor one of their invoices is on this computer. */
+  /** A patient with all their invoices. Null if neither the patient nor one of these invoices is on this computer. */
   patientRecord(query: HistoryPage & { patientId: string }): PatientHistory | null;
 }

@@ -7,7 +7,7 @@ import type { LabOrder, StoredPatientInvoiceHandover } from './records.ts';
  */
 export interface LabStore {
   saveOrder(order: LabOrder): void;
-  /** Sorted by the time at which the orders were created, then by id. */
+  /** The lab orders of an invoice, sorted by the time at which they were created, then by id. */
   ordersOfPatientInvoice(patientInvoiceId: string): LabOrder[];
   orderOfTest(labTestId: string): LabOrder | null;
   holdsOrder(id: string): boolean;
@@ -18,7 +18,10 @@ export interface LabStore {
    */
   records(labTestId: string): LabTestRecord[];
   addChainChoice(choice: ChainChoice): void;
-  /** In the order stored, which may differ from the order in which the choices were made. */
+  /**
+   * Users' choices between several computers' work on the test, in the order stored. This may differ from the order in which the
+   * choices were made.
+   */
   chainChoices(labTestId: string): ChainChoice[];
   addPatientInvoiceHandover(handover: StoredPatientInvoiceHandover): void;
   /** The handovers of an invoice, in the order stored. */

@@ -78,8 +78,8 @@ export function applyPulledEntries(
     const entry = upgradeLogEntry(pulledEntry, registry);
     if (!entry) continue;
     applyOne(targets, entry);
-    // This computer doesn't have the record to which the entry belongs. Because that record has just changed, all of it is
-    // fetched.
+    // This computer doesn't have the record to which the entry belongs. Since that record has just changed, it is fetched from
+    // the server with everything that belongs to it.
     const parent = parentOf(entry);
     if (parent && !targets.holds(parent.kind, parent.id)) {
       targets.noteWanted({ aggregateType: entry.aggregateType, aggregateId: entry.aggregateId });
@@ -151,7 +151,8 @@ function applySnapshotRevised(targets: PulledEntryTargets, entry: SyncedEntry): 
 
 /** Applies a change of a patient. Only patients have versions, and each change must be based on the version on this computer. */
 function applyPatientEntry({ patients, hasLocalEntries, refusedOn }: PulledEntryTargets, entry: SyncedEntry): void {
-  // This check comes first: unsent changes have raised the local version, so it can't be compared with the server's.
+  // This check comes first. If this computer has unsent changes of the patient, they have raised the local version, so it can't
+  // be compared with the server's.
   if (hasLocalEntries(entry.aggregateId)) return;
   const held = patients.findById(entry.aggregateId);
   // If the server refused a change of this patient, the version on this computer is too high. The next change from the log then

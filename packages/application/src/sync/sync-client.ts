@@ -40,7 +40,7 @@ export interface SyncClientOptions {
   intervalMs?: number;
   /** If missing, no audit events are uploaded. */
   audit?: AuditOutbox;
-  /** Called once for each problem, when it begins. */
+  /** Called with an error code, once for each problem. */
   onProblem?: (code: string) => void;
   onAuditDropped?: (reason: AuditDropReason, count: number) => void;
 }

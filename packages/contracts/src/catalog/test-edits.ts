@@ -11,7 +11,7 @@ export const saveRule = z.strictObject({ ...ruleShape, id: ruleId, verified: z.b
 
 /** Saves a test. The source that runs the test is changed by a separate request. */
 export const catalogTestSaveRequestSchema = z.strictObject({
-  /** If missing, the price stays. The same applies to `active`. */
+  /** If `pricePaise` or `active` is missing, the stored value stays. */
   pricePaise: price.optional(),
   active: z.boolean().optional(),
   content: z.strictObject({

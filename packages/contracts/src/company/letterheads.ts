@@ -24,7 +24,7 @@ export const summaryShape = {
 
 export const versionEntry = z.object({ number: z.int(), savedAt: instant, savedBy: z.string() });
 
-/** All designs, sorted by name and then by id. */
+/** All letterhead designs, sorted by name and then by id. */
 export const letterheadListSchema = z.object({ letterheads: z.array(z.object(summaryShape)) });
 export type LetterheadList = z.infer<typeof letterheadListSchema>;
 export type LetterheadSummary = LetterheadList['letterheads'][number];

@@ -1,5 +1,5 @@
-// What a test costs the lab at each source (machine or outside lab) that can run it. Rates are only added, never changed. The
-// latest rate whose `fromDay` has come is valid.
+// What a test costs the lab at each source (machine or outside lab) that can run it. These costs, called rates, are only added,
+// never changed. The latest rate whose `fromDay` has come is valid.
 import { z } from 'zod';
 import { count, day, paise, upTo, uuid } from '../shared/index.ts';
 import { note } from './voucher-entries.ts';
@@ -7,7 +7,8 @@ import { note } from './voucher-entries.ts';
 const newRate = { testId: uuid, costPaise: paise, fromDay: day, note: note.nullable() };
 
 /**
- * Adds a rate for a source, which is named by exactly one id. For equipment or a vendor, the server finds or creates the source.
+ * Adds the cost of a test at a source, which is named by exactly one id. For equipment or a vendor, the server finds or creates
+ * the source.
  */
 export const addTestSourceRateRequestSchema = z.union([
   z.strictObject({ ...newRate, sourceId: uuid }),

@@ -23,7 +23,7 @@ export const flagRaisedSchema = z.object({
   ...notice,
   /** The id of the changes, saved together, that caused the flag. Null if no such changes caused it. */
   unitId: uuid.nullable(),
-  /** Must be in UTC. Other offsets are refused. */
+  /** The time at which the flag was raised. It must be in UTC: other offsets are refused. */
   raisedAt: z.iso.datetime(),
 });
 export type FlagRaised = z.infer<typeof flagRaisedSchema>;

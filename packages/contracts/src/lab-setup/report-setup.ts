@@ -56,7 +56,7 @@ export const reportSetupSchema = z.object({
 });
 export type ReportSetup = z.infer<typeof reportSetupSchema>;
 
-/** Used until the first sync has fetched the lab's own setup, so that reports can already be printed. */
+/** The report setup that is used until the first sync has fetched the lab's own, so that reports can already be printed. */
 export const NO_REPORT_SETUP: ReportSetup = {
   revision: '',
   approvalMode: 'automatic',

@@ -5,7 +5,10 @@ import { labReasonSchema, patientInvoiceReportSignatoryCopySchema, remarkSchema,
 
 const record = { labTestId: uuid, labBusinessDay: day };
 
-/** `after` is the id of the test's latest record when this one was made, or null. It links the records into a chain. */
+/**
+ * `after` is the id of the record that this one follows: the test's latest record when this one was made. Null for the first
+ * record.
+ */
 const chained = { ...record, after: uuid.nullable() };
 
 /** The results in one record of a test, at most 200. */

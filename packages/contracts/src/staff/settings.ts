@@ -17,7 +17,7 @@ const within = (range: { min: number; max: number }) => z.int().min(range.min).m
 const offlineDays = within(OFFLINE_DAYS_RANGE);
 const lockMinutes = within(LOCK_MINUTES_RANGE);
 const sloAtRiskPercent = within(SLO_AT_RISK_PERCENT_RANGE);
-/** Null means that closed work, such as finished and paid invoices, is never removed. */
+/** For how many months a computer keeps closed work, such as finished and paid invoices. Null means that it is never removed. */
 const keepMonths = within(KEEP_MONTHS_RANGE).nullable();
 
 /** The progress of the checklist for setting up a lab, and whether the user has dismissed it. */

@@ -14,7 +14,7 @@ import { type LabServerOptions, labServerClients } from '../server-clients.ts';
 
 export const APP_VERSION = '1.0.0';
 
-/** Activates a computer at the lab server. With an invoice code, the computer is a counter. */
+/** Activates a computer at the lab server. With an invoice code, it becomes a front-desk computer. */
 export async function enrol({ url, lab }: LabServer, name: string, invoiceCode: string | null): Promise<LabComputerIdentity> {
   const code = randomUUID().toUpperCase();
   lab.set('activationCodes', [activationCode(code, invoiceCode, new Date(Date.parse(lab.now()) + 60_000).toISOString())]);

@@ -8,7 +8,8 @@ const OF_TEST = `SELECT patient_invoice_id FROM patient_order JOIN lab_test ON l
   WHERE lab_test.id = `;
 
 /**
- * The tables that must be the same on all computers. Each has SQL for the invoice with which its records are removed and fetched.
+ * The tables that must be the same on all computers. Each has SQL for the invoice to which a record belongs, because an invoice's
+ * records are removed and fetched together.
  */
 const RECORDS: readonly (readonly [table: string, invoice: string])[] = [
   ['patient', 'NULL'],

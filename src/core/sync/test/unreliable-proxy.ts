@@ -52,7 +52,9 @@ export async function startUnreliableProxy(target: string, random: () => number,
       outgoing.end(body);
     });
 
-  /** Passes on the stream of hints, which has no end, until one side closes it or a fault interrupts it. */
+  /**
+   * Passes on the stream in which the server announces changes. It has no end, until one side closes it or a fault interrupts it.
+   */
   const stream = async (incoming: IncomingMessage, outgoing: ServerResponse) => {
     const upstream = open(incoming);
     upstream.on('response', answer => answer.pipe(outgoing.writeHead(answer.statusCode ?? 502, answer.headers)));

@@ -75,7 +75,7 @@ export function openBackEndOf(server: LabServer, documents: Documents = null) {
     api,
     /** The logged errors, which are those without an error code of their own. */
     logged,
-    /** Activates this computer as a counter and waits until the lab's records are copied. */
+    /** Activates this computer for the front desk, and waits until the lab's records are copied. */
     async activate(invoiceCode: string | null = 'T1') {
       const code = randomUUID().toUpperCase();
       server.lab.set('activationCodes', [activationCode(code, invoiceCode, new Date(Date.now() + 60_000).toISOString())]);

@@ -79,7 +79,6 @@ const cost = { testId: A, vendorId: B, costPaise: 12_075, fromDay: '2026-04-05',
 const audit = { ...INSTANTS, actorId: A, action: 'staff.created', targetType: 'staff', targetId: B, about: C, cursor: 'next_1' };
 
 export const SENT_TO_SERVER: Row[] = [
-  // admin
   [api => api.listAudit({ ...audit, limit: 20 }), 'GET /audit-log', { ...audit, limit: '20' }],
   [api => api.listStaff(), 'GET /staff'],
   [api => api.saveStaff(person), 'POST /staff', person],
@@ -111,7 +110,6 @@ export const SENT_TO_SERVER: Row[] = [
     { ...signatory, retired: true },
   ],
 
-  // catalog
   [api => api.searchMaster('iron study'), 'GET /catalog/master', { q: 'iron study' }],
   [
     api => api.enable(A, 26_050, 'FE', { equipmentId: B }),
@@ -147,7 +145,6 @@ export const SENT_TO_SERVER: Row[] = [
   [api => api.listDepartments(), 'GET /catalog/departments'],
   [api => api.listAnalytes(), 'GET /catalog/analytes'],
 
-  // company
   [api => api.pickLab(A), 'POST /auth/lab', { labId: A }],
   [api => api.getCompany(), 'GET /company'],
   [api => api.createLab('Beach'), 'POST /company/labs', { name: 'Beach' }],
@@ -161,7 +158,6 @@ export const SENT_TO_SERVER: Row[] = [
   [api => api.setCompanyAdminActive(A, true, 'back'), `POST /company/company-admins/${A}/reactivate`, { reason: 'back' }],
   [api => api.setCompanyAdminActive(A, false, 'left'), `POST /company/company-admins/${A}/deactivate`, { reason: 'left' }],
 
-  // computers
   [api => api.listLabComputers(), 'GET /lab-computers'],
   [api => api.createLabComputerActivationCode(), 'POST /lab-computers/activation-codes', {}],
   [api => api.blockLabComputer(A, 'stolen'), `POST /lab-computers/${A}/block`, { reason: 'stolen' }],
@@ -170,7 +166,6 @@ export const SENT_TO_SERVER: Row[] = [
   [api => api.setInvoiceCode(A, 'T9'), `PUT /lab-computers/${A}/code`, { code: 'T9' }],
   [api => api.setInvoiceCode(A, null), `PUT /lab-computers/${A}/code`, { code: null }],
 
-  // finance
   [api => api.dayBook(DAYS), 'GET /finance/day-book', DAYS],
   [api => api.moneyMonths(), 'GET /finance/months'],
   [api => api.closedMonth('2026-02'), 'GET /finance/months/2026-02'],
@@ -209,11 +204,9 @@ export const SENT_TO_SERVER: Row[] = [
   [api => api.applyRates(rates), 'POST /finance/rate-lists/apply', { rows: rates }],
   [api => api.vendorOutlabStatement(A, DAYS), 'GET /finance/outlab-statement', { vendorId: A, ...DAYS }],
 
-  // flags
   [api => api.listFlags(), 'GET /flags', { state: 'all' }],
   [api => api.settleFlag(A, 'Looked into'), `POST /flags/${A}/settle`, { note: 'Looked into' }],
 
-  // invoicing
   [api => api.getInvoicingSetup(), 'GET /invoicing/setup'],
   [api => api.savePatientInvoiceChannel(channel), `PUT /invoicing/setup/patient-invoice-channels/${NEW_ID}`, channel],
   [api => api.savePatientInvoiceChannel({ id: A, ...channel }), `PUT /invoicing/setup/patient-invoice-channels/${A}`, channel],
@@ -277,7 +270,6 @@ export const SENT_TO_SERVER: Row[] = [
   [api => api.clientStatements(A), `GET /invoicing/clients/${A}/statements`],
   [api => api.clientStatement(A), `GET /invoicing/clients/statements/${A}`],
 
-  // laboratory
   [api => api.listEquipment(), 'GET /laboratory/equipment'],
   [api => api.saveEquipment(machine), 'POST /laboratory/equipment', machine],
   [api => api.saveEquipment({ id: A, ...machine }), `PATCH /laboratory/equipment/${A}`, machine],

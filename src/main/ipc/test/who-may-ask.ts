@@ -27,7 +27,6 @@ const TABLES: Opener[] = [
 ];
 
 export const WHO_MAY_ASK: Record<Key, Who> = {
-  // access
   sessionState: 'anyone',
   login: 'anyone',
   loginWithPin: 'anyone',
@@ -39,7 +38,6 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
   logout: 'anyone',
   confirmSensitive: 'a person',
 
-  // admin
   listAudit: ['audit-log.view'],
   listStaff: ['staff.manage'],
   saveStaff: ['staff.manage'],
@@ -59,7 +57,6 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
   listPatientInvoiceReportSignatoryStaff: ['lab-settings.manage'],
   savePatientInvoiceReportSignatory: ['lab-settings.manage'],
 
-  // catalog
   catalogSearchMaster: ['catalog-tests.manage'],
   catalogEnable: ['catalog-tests.manage'],
   catalogListCatalogTests: ['catalog-tests.manage', 'catalog-test-reference-rules.edit'],
@@ -80,7 +77,6 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
   catalogListAnalytes: ['catalog-tests.manage'],
   catalogPendingReviewCount: 'a person',
 
-  // company
   listLabs: ['staff.manage', 'lab-computers.manage'],
   pickLab: 'a person',
   getCompany: 'a company admin',
@@ -90,7 +86,6 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
   resetCompanyAdminPassword: 'a company admin',
   setCompanyAdminActive: 'a company admin',
 
-  // computers
   startup: 'anyone',
   activate: 'anyone',
   listLabComputers: ['lab-computers.manage'],
@@ -99,11 +94,9 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
   unblockLabComputer: ['lab-computers.manage'],
   retireLabComputer: ['lab-computers.manage'],
 
-  // files
   filesSaveTable: ['catalog-tests.manage', 'lab-settings.manage', 'voucher-entries.manage'],
   filesOpenTable: ['catalog-tests.manage', 'lab-settings.manage', 'voucher-entries.manage'],
 
-  // finance
   financeRecordEntry: ['voucher-entries.manage'],
   financeVoidEntry: ['voucher-entries.manage'],
   financeCorrectEntry: ['voucher-entries.manage'],
@@ -151,13 +144,12 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
   reportExportXlsx: TABLES,
   reportPrintTable: TABLES,
 
-  // flags: the handlers check the user's permissions for each record
+  // The handlers of these requests check the user's permissions for each flag.
   listFlags: 'a person',
   flagsForRecord: 'a person',
   flagRecords: 'a person',
   settleFlag: 'a person',
 
-  // invoicing
   invoicingSetup: ['patient-invoices.manage', 'patient-payments.manage', 'voucher-entries.manage'],
   invoicingLimits: 'a person',
   invoicingFindItems: ['patient-invoices.manage', 'clients.manage'],
@@ -197,7 +189,6 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
   patientInvoiceSave: ['patient-invoice-reports.print', 'patient-invoices.manage'],
   patientInvoiceWhatsapp: ['patient-invoice-reports.print', 'patient-invoices.manage'],
 
-  // laboratory
   equipmentList: ['catalog-tests.manage', 'lab-settings.manage', 'lab-test-sources.change', 'voucher-entries.manage'],
   equipmentSave: ['catalog-tests.manage', 'lab-settings.manage'],
   labWorkInvoiceList: LAB_LISTS,
@@ -251,16 +242,13 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
   whatsappSent: ['patient-invoice-reports.print', 'patient-invoices.manage'],
   printConfirmed: ['patient-invoice-reports.print', 'patient-invoices.manage'],
 
-  // overview
   homeMyDay: ['patient-invoices.manage', 'patient-payments.manage', 'patient-invoice-reports.print', 'lab-test-results.enter'],
   homeToCollect: ['patient-payments.manage', 'patient-invoices.manage'],
 
-  // patients
   registerPatient: ['patients.write'],
   updatePatient: ['patients.write'],
   listPatients: ['patients.read'],
 
-  // sync
   syncStatus: 'anyone',
   syncNow: 'anyone',
   updateStatus: 'anyone',

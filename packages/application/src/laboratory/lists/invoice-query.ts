@@ -20,7 +20,7 @@ const WHOLE_NUMBER = /^(?=\d*[A-Za-z])[A-Za-z0-9]+-\d{6}-\d{4}-\d+$/;
 const CODE_AND_COUNT = /^([A-Za-z][A-Za-z0-9]*)-(\d+)$/;
 const ONLY_DIGITS = /^[\d\s-]+$/;
 
-/** Returns null for an empty query. */
+/** Finds out what a user typed to search for an invoice. Returns null for an empty text. */
 export function parsePatientInvoiceQuery(raw: string): PatientInvoiceQuery | null {
   const text = raw.trim();
   if (text === '') return null;
