@@ -32,5 +32,8 @@ export const ENTRY_PROBLEMS: RefusalWords = {
     'This invoice was cancelled, so nothing more is saved on it. If it was made again, type the values there.',
 };
 
-/** After these refusals a screen no longer knows what it would overwrite or submit: the test has to be read again. */
+/**
+ * The error codes after which a test must be read again. The test was changed on another computer, so the screen shows outdated
+ * values.
+ */
 export const CHANGED_ELSEWHERE: ReadonlySet<string> = new Set(['LAB_STALE', 'TEST_SPLIT']);

@@ -9,8 +9,8 @@ import { useEffect, useState } from 'react';
 export const dueOf = (search: string) => ({ search, dueOnly: true, limit: 100 });
 
 /**
- * Reading what is owed takes longer than the search for patients. Without this pause it would delay the search for the next
- * letter.
+ * How long, in ms, the user must pause typing before the amounts are read. Reading them takes longer than the search for
+ * patients, and would delay the next search.
  */
 const PAUSE_MS = 200;
 

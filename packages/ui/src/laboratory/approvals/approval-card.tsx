@@ -7,7 +7,9 @@ import { TEST_SPLIT } from '../entry-problems.ts';
 import { type Judgement, summariseForApprover } from './judged-values.ts';
 import { Submitted } from './submitted.tsx';
 
-/** Whether a waiting test can be approved or sent back. If all its values were deleted, it can only be sent back. */
+/**
+ * Whether a test that waits for approval can be approved or sent back. If all its values were deleted, it can only be sent back.
+ */
 export function getApprovalOptions(view: LabTestView): { approvable: boolean; sendable: boolean } {
   const isOpen = view.patient.held && view.chains === null;
   return { approvable: isOpen && summariseForApprover(view).values > 0, sendable: isOpen };
@@ -24,11 +26,14 @@ type ApprovalCardProps = {
   /** Undefined if the user may not approve tests. */
   onApprove: MouseEventHandler | undefined;
   onSendBack: MouseEventHandler | undefined;
-  /** Handles the shortcuts of a test. They work on every button of the card's header, because the buttons show their letters. */
+  /**
+   * Handles the shortcut keys of this test, such as B for "Send back". They work while any button in the card's header has the
+   * focus.
+   */
   onKeyDown: (event: KeyboardEvent<HTMLElement>) => void;
 };
 
-/** The card of one waiting test. Its values are folded away if all were checked and are normal. */
+/** The card of a test that waits for approval. Its values are folded away if all were checked and are normal. */
 export function ApprovalCard(props: ApprovalCardProps) {
   const { view, timeZone, ticked, onTick, unfolded, onFold, onApprove, onSendBack, onKeyDown } = props;
   const { test, dayNumber } = view;
@@ -88,7 +93,10 @@ export function ApprovalCard(props: ApprovalCardProps) {
   );
 }
 
-/** Shows only the most important finding of a test: a critical value, values out of range, or values that nothing checked. */
+/**
+ * Shows only the most important finding of a test: a critical value, values out of range, or numbers that no reference rule
+ * covers.
+ */
 function Status({ critical, out, notChecked }: Judgement) {
   if (critical) return <Pill tone="critical">Critical</Pill>;
   if (out > 0) return <span className="font-semibold text-late">{out} out of range</span>;

@@ -30,9 +30,11 @@ export type ApprovalPanelProps = {
   /** The lab's time zone. */
   timeZone: string;
   canApprove: boolean;
-  /** Called after a decision, and when others have changed the waiting tests. The lines must then be read again. */
+  /**
+   * Called after a decision, and when others have changed the tests that wait for approval. The invoices must then be read again.
+   */
   onChanged: () => void;
-  /** Called when no test is waiting any more. `by` says whether this user or a colleague decided the last ones. */
+  /** Called when no test waits for approval any more. `by` says whether this user or a colleague decided the last tests. */
   onDecided?: (by: DecidedBy) => void;
   /** Receives the text that says what was decided. Without this function the panel shows the text itself. */
   onApproved?: (words: string) => void;
@@ -59,7 +61,8 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
 
   const isReading = shown.length === 0 && refused.length < waiting.length;
   const isSeen = usePressSeen(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
-  // Holds back key presses while the next tests load. A password typed too early would otherwise trigger their shortcuts.
+  // Ignores key presses while the next tests load. A password that the user types ahead would otherwise trigger the shortcuts of
+  // these tests.
   const [goesOn, goOn] = useState(false);
   useHeldPresses((goesOn || focusAsk > 0) && isReading);
 

@@ -37,7 +37,7 @@ type LabApprovalsScreenProps = {
   shell: Pick<ShellLink, 'reportReadProblem' | 'onSynced' | 'statusChanged'>;
 };
 
-/** The invoices with results that wait for an approver, decided one after another. */
+/** The screen with the invoices whose results wait for approval. After an invoice is decided, the next one opens. */
 export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScreenProps) {
   const [day, setDay] = useState<string | null>(null);
   const [said, say, goOn] = useDoneMessage();

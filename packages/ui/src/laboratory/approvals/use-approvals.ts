@@ -14,7 +14,8 @@ type Open = {
 };
 
 /**
- * Keeps the list of invoices with tests that wait for an approver, and which one is open. When it is decided, the next one opens.
+ * Keeps the list of invoices whose tests wait for approval, and which invoice is open. After the open invoice is decided, the
+ * next one opens.
  */
 export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean) {
   const waiting = lines.filter(isWaiting);
@@ -43,13 +44,14 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     // The focus stays where it is if the user is working elsewhere.
     if (!listAsk || !isFocusLost()) return;
     list.current?.focusList();
-    // Ignores what the user types next. A space would lead into the next invoice's tests, where letters approve or send back.
+    // After a colleague's decision, ignores what the user types next. A space would move the focus into the next invoice's tests,
+    // where letters approve or send back.
     if (listAsk.by === 'others') noteInVain();
   }, [listAsk]);
 
   /**
-   * Opens the next invoice. After a colleague's decision the focus goes to the list, not into the tests. A key meant for the last
-   * tests would otherwise decide unread ones.
+   * Opens the next invoice. After a colleague's decision the focus goes to the list, not into the tests. Otherwise a key that the
+   * user meant for the previous tests would approve or send back unread ones.
    */
   function openNext(by: DecidedBy) {
     const at = order.current.indexOf(id ?? '');
@@ -66,8 +68,8 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     /** The open invoice, or undefined once none of its tests is waiting. */
     line: waiting.find(({ patientInvoiceId }) => patientInvoiceId === id),
     /**
-     * The id of the open invoice. Null if the invoice that was open last time has been decided since: no other one opens in its
-     * place.
+     * The id of the open invoice. Null if the invoice was remembered from the user's last visit to this screen, but has been
+     * decided since.
      */
     id: isGone ? null : id,
     focusAsk,

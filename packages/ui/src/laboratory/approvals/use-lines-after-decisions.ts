@@ -20,7 +20,8 @@ type Followed = {
  */
 export function useLinesAfterDecisions(api: InvoiceReads, { page, pageRound }: ReturnType<typeof useInvoiceDay>, round: number) {
   const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());
-  // A sync may start another reading while the decision is being saved. That reading lacks the decision too.
+  // A sync may request the day's invoices again while the decision is being saved. That response lacks the decision, so the
+  // number of the newest request is needed.
   const latestRound = useLatest(round);
   const newest = (line: WorkInvoiceLine) => {
     const since = followed.get(line.patientInvoiceId);
@@ -33,7 +34,7 @@ export function useLinesAfterDecisions(api: InvoiceReads, { page, pageRound }: R
       const { current: round } = latestRound;
       readLine(api, patientInvoiceId, calendarDate(placedAt, page.timeZone)).then(
         line => line && setFollowed(before => new Map([...before, [patientInvoiceId, { line, round }]])),
-        // This error needs no message. The whole day is read again as well, and shows why it can't be read.
+        // This error needs no message. The whole day is read again as well, and if that fails too, the screen says why.
         () => {},
       );
     },

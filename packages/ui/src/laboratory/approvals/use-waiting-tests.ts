@@ -22,8 +22,8 @@ type Read = { view: LabTestView } | { refusal: string };
 type Reads = ReadonlyMap<string, Read>;
 
 /**
- * Reads the waiting tests. A test that is shown isn't read again until `readAgain`: an approver could otherwise release changed
- * values without noticing. The back end refuses to approve outdated ones.
+ * Reads the tests that wait for approval. A test on the screen keeps its values until `readAgain` is called. Otherwise they could
+ * change unnoticed just before the user approves them. The back end refuses to approve outdated values.
  */
 export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly WaitingTest[]) {
   const [reads, setReads] = useState<Reads>(new Map());

@@ -30,8 +30,8 @@ export function leaveToChange(): void {
 }
 
 /**
- * Whether the user chose to correct a value, but then pressed ↑ or ↓ at once. The arrow was meant for another patient, but would
- * move to another value of this one.
+ * Whether the user chose to correct a value, but then pressed ↑ or ↓ at once. The arrow was meant to open another patient, but
+ * would move the focus to another value of the same patient.
  */
 function passesChange(event: KeyboardEvent): boolean {
   if (!toChange || event.target !== toChange.field || !leadsAlong(event)) return false;

@@ -47,7 +47,7 @@ export function focusStop(field: ValueControl | null | undefined): boolean {
 /** Identifies a field by its lab test and parameter. The name stays the same after the test is read again. */
 export const nameOfStop = ({ dataset }: ValueControl): string => `${dataset.test} ${dataset.code}`;
 
-/** Returns the editable value fields from the field called `name` on, or none if that field no longer exists. */
+/** Returns the editable value fields from the field called `name` to the last one. Empty if the field `name` no longer exists. */
 export function valuesFrom(area: ParentNode, name: string | null): ValueControl[] {
   const fields = [...area.querySelectorAll<ValueControl>('[data-stop]')];
   const at = fields.findIndex(field => nameOfStop(field) === name);

@@ -43,7 +43,6 @@ type TestSectionProps = {
   move: MoveCursor;
   /** Called with whether the test can be submitted without any question. */
   onComplete: (labTestId: string, isComplete: boolean) => void;
-  /** Reads the test again. */
   onReload: () => void;
   /** Called after a submit. The promise settles once the test has been read again. */
   onSubmitted: () => Promise<unknown>;

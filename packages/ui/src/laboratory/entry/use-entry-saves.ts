@@ -65,8 +65,8 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
   const isAwaited = saved.stage === 'submitted';
   const typing = isAwaited ? entry.typing : null;
   /**
-   * The number of edits that are already scheduled. A submit changes the stage and reruns the effect, which must not save them
-   * again.
+   * How many of the user's edits are already scheduled to be saved. A submit changes the stage and reruns the effect below, which
+   * must not save the same edits again.
    */
   const scheduled = useRef(0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: `asTyped` reads from refs, so every version of it returns the latest values.

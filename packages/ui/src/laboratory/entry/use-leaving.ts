@@ -44,7 +44,7 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
   }, [area, show]);
 
   /**
-   * Calls `go` unless something is unsaved. A second call with the same `key` leaves without it. Resolves to whether the entry
+   * Calls `go` unless something is unsaved. A second call with the same `key` calls `go` even so. Resolves to whether the entry
    * was left.
    */
   async function leave(key: string, go: () => unknown): Promise<boolean> {

@@ -33,7 +33,7 @@ export function useSubmit(options: SubmitOptions) {
   const underWay = useRef(false);
   /** The values can only be edited while this is "open". After a submit they stay locked until the test is shown anew. */
   const [phase, setPhase] = useState<'open' | 'submitting' | 'submitted'>('open');
-  // Holds back keys during the submit. Users who type on don't notice that the focus hasn't moved to the next test yet.
+  // Ignores keys during the submit. Users who type on don't notice that the focus hasn't moved to the next test yet.
   useHeldPresses(phase === 'submitting');
   const [problem, setProblem] = useState<string | null>(null);
   const [isOutdated, setOutdated] = useState(false);

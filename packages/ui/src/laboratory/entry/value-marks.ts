@@ -19,7 +19,9 @@ export const FLAG_LETTER = {
 
 const CRITICAL: FlagLetter = { letter: 'C', word: 'Critical', critical: true };
 
-/** Whether a value is ever marked. Texts and choices without normal answers aren't. */
+/**
+ * Whether a parameter's values can be marked, for example as high. Texts can't, nor can choices without a list of normal options.
+ */
 export const isJudged = ({ resultType, normalOptions = [] }: CopiedParameter): boolean =>
   resultType === 'choice' ? normalOptions.length > 0 : resultType !== 'text';
 

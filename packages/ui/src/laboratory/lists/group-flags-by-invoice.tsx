@@ -6,7 +6,10 @@ import { FlagIcon } from '../../look/action-icons.tsx';
 import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
 import { count } from '../../words/count.ts';
 
-/** The texts of the open flags on each invoice and on its tests, by the invoice's id. */
+/**
+ * The texts of the open flags on each invoice and its tests, by the invoice's id. A flag is a warning on a record. It stays open
+ * until a user has dealt with it.
+ */
 type InvoiceFlags = ReadonlyMap<string, readonly string[]>;
 
 export function groupFlagsByInvoice(flags: readonly Flag[], records: Readonly<Record<string, FlaggedRecord>>): InvoiceFlags {
@@ -23,8 +26,8 @@ export function groupFlagsByInvoice(flags: readonly Flag[], records: Readonly<Re
 const NONE: InvoiceFlags = new Map();
 
 /**
- * Reads the open flags of invoices, again whenever `round` changes. No list waits for them, because the server is asked too and
- * may be slow. If a reading fails, the flags read last stay.
+ * Reads the open flags (warnings on records) of all invoices, again whenever `round` changes. Lists are shown without waiting for
+ * the flags, because the server is asked too and may be slow. If a reading fails, the flags read last stay.
  */
 export function useInvoiceFlags(api: Pick<Bridge, 'listFlags' | 'flagRecords'>, round: number): InvoiceFlags {
   const read = async () => groupFlagsByInvoice(...(await Promise.all([api.listFlags(), api.flagRecords()])));
@@ -36,7 +39,8 @@ export function useInvoiceFlags(api: Pick<Bridge, 'listFlags' | 'flagRecords'>, 
 const warningWords = (open: readonly string[]) => `${count(open.length, 'open flag', 'open flags')}: ${open.join(' · ')}`;
 
 /**
- * The flag warning for screen readers. They read a row's second line as its description, and would miss the icon in the first.
+ * Repeats the flag warning as hidden text in the second line of a row. Screen readers read that line as the row's description,
+ * but miss the flag icon in the first line.
  */
 export const ScreenReaderFlags = ({ open }: { open: readonly string[] | undefined }): ReactNode =>
   open && open.length > 0 && <span className="sr-only">{warningWords(open)} · </span>;

@@ -18,8 +18,8 @@ import {
 export const PATIENT_ORDER: readonly BoardStatus[] = ['waiting', 'in-the-lab', 'ready', 'handed-over'];
 
 /**
- * Puts the unfinished invoices of earlier days before those of a day. An invoice in both lists is kept once, as the day's list
- * has it.
+ * Puts the unfinished invoices of earlier days (`band`) before the invoices of one day (`page`). If an invoice is in both lists,
+ * only the version in `page` is kept.
  */
 export function withBand(page: readonly WorkInvoiceLine[], band: readonly WorkInvoiceLine[]): WorkInvoiceLine[] {
   const onPage = new Set(page.map(({ patientInvoiceId }) => patientInvoiceId));

@@ -15,7 +15,8 @@ type ListDayProps = {
 
 /** Chooses the day of a list of invoices, with a button that returns to today. */
 export const ListDay = memo(function ListDay({ day, today, onChange, isEveryDay = false }: ListDayProps) {
-  // Keeps the focus in this control when the button that has it is turned off, as "Next day" is once today shows.
+  // Keeps the focus in this control if the focused button becomes disabled. For example, "Next day" is disabled once today is
+  // shown.
   const kept = useFocusWithin(day);
   return (
     <div {...kept} className="flex items-center gap-[inherit]">

@@ -75,7 +75,7 @@ function useKeyboardBefore(orElse: () => void): () => void {
   }, []);
   return useCallback(() => {
     const { current } = before;
-    // The focus is neither lost nor on a row: the open record asks a question, which keeps the focus.
+    // If the focus is neither lost nor on a row of the list, the open record is asking a question. That question keeps the focus.
     if (!isFocusLost() && !document.activeElement?.matches('[data-row]')) return;
     if (current instanceof HTMLElement && current !== document.body && current.isConnected) current.focus();
     else orElse();

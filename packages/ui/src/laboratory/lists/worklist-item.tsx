@@ -11,7 +11,7 @@ import { MarkedCodes, outOfRangeTests, outOfRangeWords } from './marked-codes.ts
 import { type WorklistRowContext, type WorklistRowParts, worklistRow } from './worklist-row.ts';
 
 type ItemContext = WorklistRowContext & {
-  /** The texts of the invoice's open flags. */
+  /** The texts of the invoice's open flags, which are warnings that a user must deal with. */
   flags?: readonly string[] | undefined;
   /** True if the row says how many samples are to be collected. */
   countsSamples: boolean;

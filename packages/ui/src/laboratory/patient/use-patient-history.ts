@@ -21,7 +21,10 @@ type HistoryBridge = Pick<Bridge, 'patientHistory' | 'patientRecord'>;
 /** The number of visits that one request returns. */
 export const VISITS_PAGE = 10;
 
-/** Reads a patient's visits, page by page. Until the first response the first visits of `held` are shown. */
+/**
+ * Reads a patient's visits, page by page. Until the first response arrives, shows the first page of `held`, the visits that were
+ * read earlier.
+ */
 export function usePatientHistory(
   api: HistoryBridge,
   of: HistoryOf,

@@ -127,7 +127,7 @@ function useTold(onOut: ReportPanelProps['onOut'], isOut: boolean) {
 
 type OfferProps = { report: PreparedReport; giving: GivingReport; layout: 'page' | 'column'; paper: Paper | undefined };
 
-/** Shows which tests can go out, and the ways to give out the report. */
+/** Shows which tests can be on the report, and the buttons that print, save or send it. */
 function Offer({ report, giving, layout, paper }: OfferProps) {
   const { tests, pending, dayNumber, patientName } = report;
   const { chosen, busy, message, problem } = giving;

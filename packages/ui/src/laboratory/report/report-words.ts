@@ -25,5 +25,5 @@ export const PROBLEMS: RefusalWords = {
   GO_AHEAD_REASON_REQUIRED: MONEY_OWED,
 };
 
-/** Refusals that mean that the panel shows an outdated invoice. */
+/** The error codes that mean that the panel shows outdated data. The report must then be read again. */
 export const OUT_OF_DATE: ReadonlySet<string> = new Set(['GO_AHEAD_REASON_REQUIRED', 'NOT_RELEASED', 'TEST_NOT_FOUND']);

@@ -31,9 +31,11 @@ type SendDialogProps = {
   phone: string | null;
   /** The words for the document in the dialog, such as "the report of R1-001". */
   what: string;
-  /** A document whose chat was opened before, if the user hasn't said yet whether it was sent. */
+  /**
+   * Set if the WhatsApp chat for this document was already opened, but the user hasn't said yet whether the document was sent.
+   */
   before?: SentDocument | null;
-  /** Opens the chat. The number consists of 91 and ten digits. */
+  /** Opens the WhatsApp chat with this number, which consists of India's country code 91 and ten digits. */
   onSend: (number: string) => Promise<SentDocument>;
   /** Records the document as sent. */
   onSent: (opened: SentDocument) => Promise<unknown>;

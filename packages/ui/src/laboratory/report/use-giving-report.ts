@@ -122,8 +122,8 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     choose,
     question,
     /**
-     * What only the user can answer, as in "Whether it printed". If they leave without an answer, a report may have gone out
-     * without a record.
+     * Names the answer that only the user can give, as in "The answer to “Did it print?”". If they leave without answering, a
+     * report may have gone out without a record.
      */
     unanswered: unansweredOf(question, busy && printed),
     /** True while the report may have reached the patient. The panel must stay open until the user has answered. */

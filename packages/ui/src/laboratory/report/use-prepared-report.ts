@@ -22,7 +22,8 @@ type Reading = {
   /** The invoice as its list shows it now. Undefined if no list contains it. */
   line: WorkInvoiceLine | undefined;
   /**
-   * True while no question is open and no request is running. Otherwise a new reading could change what the user is deciding on.
+   * True while no question is open and no request is running. The report is only read again at such a time, because new data
+   * could change what the user is deciding on.
    */
   isFree: boolean;
   wordsOf: (error: unknown) => string;

@@ -24,8 +24,8 @@ export function focusFirstEmptyValue(group: HTMLElement | undefined): void {
 }
 
 /**
- * Returns the first empty value from the `last` edited one on. A user who reopens the grid continues there, and not with a
- * patient whom they had skipped.
+ * Returns the first empty value, searching from the `last` edited value to the end and then from the start. A user who reopens
+ * the grid continues there, and not with a patient whom they had skipped.
  */
 export function findNextEmptyValue(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
   const following = valuesFrom(grid, last);

@@ -61,7 +61,7 @@ const KEYS = [
   { key: 'Esc', text: 'Back, keeping what is typed' },
 ];
 
-// Overrides the frame's header slots, so that the title is shown inside the pane.
+// Keeps the grid's title inside the pane. Otherwise it would appear in the header of the whole screen.
 const IN_PANE = { titleShown: false };
 
 const NO_ROWS: readonly RunTest[] = [];

@@ -24,8 +24,8 @@ const VALUE_EDGES_REM = 1.25;
 const partsOf = ({ resultType }: CopiedParameter) => (resultType === 'text' ? 2 : 1);
 
 /**
- * The classes of cells that stay in view while the values scroll. Their line is a shadow, because a border would scroll with the
- * table.
+ * The classes of cells that stay in view while the values scroll sideways. Their edge is drawn as a shadow, because a border
+ * would scroll with the table.
  */
 export const STICKY_EDGES = {
   start: 'left-0 shadow-[inset_-1px_0_var(--color-line)]',

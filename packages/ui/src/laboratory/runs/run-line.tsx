@@ -21,7 +21,7 @@ import { STICKY_EDGES } from './run-grid.tsx';
 import { RunStatus } from './run-status.tsx';
 import { type MoveInRun, type Step, useRunKeys } from './use-run-keys.ts';
 
-/** What a patient's row offers to the grid around it. */
+/** What the grid needs from one patient's row to save, check and submit its values. */
 export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
   row: RunTest;
   /** True if the row takes values. Stays true while the row is being submitted. */
@@ -120,8 +120,8 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       className="relative z-0 bg-paper focus-within:bg-accent-tint"
     >
       <tr className="bg-inherit">
-        {/* Screen readers read this header when the focus enters the row. Day numbers begin again each day, so two rows may
-            have the same one. */}
+        {/* Screen readers read this header when the focus enters the row. It also names the patient, because invoices of
+            different days can have the same day number. */}
         <th scope="row" className={`sticky z-1 border-t bg-inherit p-0 text-start align-top font-normal ${STICKY_EDGES.start}`}>
           <PatientCell row={row} ticked={ticked} onTick={onTick} onKey={onPatientKey} />
           {sentBackNote && (

@@ -20,8 +20,8 @@ type PatientKeys = {
 };
 
 /**
- * Handles keys on the cells with the patients' names. They lead into a row, up and down, or to a patient whose day number is
- * typed. While a typed number matches no patient, no key leads into the focused row.
+ * Handles the keys pressed on a patient's name in the grid. They move the focus into the row, up or down, or to the patient whose
+ * day number is typed. While a typed number matches no patient, no key moves the focus into the row.
  */
 export function usePatientKeys({ grid, rows, onUnnamed }: PatientKeys) {
   const typed = useRef(NOTHING);

@@ -24,7 +24,7 @@ type RunSubmitOptions = {
   say: Dispatch<SetStateAction<string | null>>;
   onSubmitted: () => Promise<unknown>;
   onCancelled: () => void;
-  /** Called if some of these rows were changed on another computer. None of them has unsaved values. */
+  /** Called if some of the `chosen` rows were changed on another computer. No chosen row has unsaved values. */
   onChangedElsewhere: (chosen: readonly RunRowHandle[]) => Promise<void>;
 };
 
@@ -50,7 +50,7 @@ export function useRunSubmit({
 
   const handlesOf = (chosen: readonly RunTest[]) => chosen.flatMap(({ labTestId }) => handles.current.get(labTestId) ?? []);
 
-  /** Returns the ticked rows that take values. If none is ticked, returns every row whose values are all typed. */
+  /** Returns the ticked rows whose values can be edited. If none is ticked, returns every row whose values are all typed. */
   function chosenRows(shown: readonly RunTest[]): RunRowHandle[] {
     const open = handlesOf(shown).filter(({ editable }) => editable);
     if (shown.some(({ labTestId }) => ticked.has(labTestId))) return open.filter(({ row }) => ticked.has(row.labTestId));

@@ -18,7 +18,7 @@ type Run = {
 export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
   const [run, setRun] = useState<Run | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
-  // The rows as they are drawn now. They are found in the grid by their position, which is only valid for this version.
+  // The rows that the grid shows now. The grid finds a row by its position, which may change with the next response.
   const drawn = useLatest(run);
 
   const read = useCallback(async (): Promise<readonly RunTest[] | null> => {
@@ -32,13 +32,14 @@ export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
       return null;
     }
   }, [api, testId]);
-  // A layout effect sends the request before the list beside the run is painted.
+  // A layout effect sends the request before the list beside the grid is painted.
   useLayoutEffect(() => {
     read();
   }, [read]);
 
   /**
-   * Returns the rows with their days as of now. If the grid was left open past midnight, today's rows have become yesterday's.
+   * Returns the rows with the days of their invoices, where null means today. If the grid was left open past midnight, rows
+   * without a day get the date on which they were read.
    */
   const rowsByDay = useCallback(() => {
     if (!drawn.current) return [];

@@ -48,7 +48,8 @@ export function CollectionPanel({ onBar = false, head, notes, focusAsk = 1, now 
 
   function handleKey(event: KeyboardEvent<HTMLElement>) {
     const { key, target, currentTarget } = event;
-    // React also passes on keys from the reject dialog, although it is elsewhere in the page. They are not for the panel.
+    // React also reports keys that are pressed in the reject dialog, because this panel renders it. Those keys are not for the
+    // panel.
     if (!(target instanceof Element) || !currentTarget.contains(target) || event.defaultPrevented) return;
     if (event.ctrlKey || event.altKey || event.metaKey || target.closest('button, [role=menu], textarea')) return;
     if (key === ' ' && target === currentTarget) {

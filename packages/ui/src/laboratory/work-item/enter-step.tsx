@@ -90,7 +90,7 @@ function useReportingBridge({ api, onChanged }: OpenInvoice) {
 
 type TestNoteProps = { view: LabTestView; test: LineTest | undefined; invoice: OpenInvoice };
 
-/** Shows which sample a test's values come from, and where the test runs. */
+/** Shows which sample a test's values come from, and which analyser or outside lab does the test. */
 function TestNote({ view, test, invoice: { now, timeZone, powers, work } }: TestNoteProps) {
   const collection = view.records.findLast(record => record.type === 'LabTestSampleCollected');
   return (

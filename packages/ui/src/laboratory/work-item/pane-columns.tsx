@@ -12,7 +12,7 @@ const IsBeside = createContext(true);
  */
 const ROOM = { table: 768, slim: 560 };
 
-/** Scroll margins that keep a focused field clear of the patient's name and of a line for messages. */
+/** Scroll margins that keep a focused field from being hidden behind the patient's name or a message. */
 const CLEAR = '[--answer-room:3.5rem] scroll-pt-[calc(var(--pane-head,0px)+var(--answer-room))] scroll-pb-12';
 
 type PaneColumnsProps = {
@@ -130,7 +130,8 @@ export function SideParts({ children }: { children: ReactNode }) {
     <div
       className={classes(
         'flex flex-col gap-4 bg-paper p-3',
-        // Beside the work this column scrolls by itself. Below the work the whole pane scrolls, which has no padding.
+        // Beside the work, this column scrolls by itself. Below the work, the whole pane scrolls. The pane has no padding, so
+        // elements that stick to its bottom need no offset.
         isBeside ? 'min-h-0 flex-1 overflow-x-hidden overflow-y-auto' : 'border-t [--pane-foot:0px]',
       )}
     >

@@ -7,7 +7,8 @@ export function RejectedSamples({ invoice: { line, views, now, timeZone } }: { i
   return line.tests.map(({ labTestId, shortCode, stage, split }) => {
     const view = views.get(labTestId);
     const rejection = view?.records.findLast(record => record.type === 'LabTestSampleRejected');
-    // The invoice and its tests are read one after the other, so either may already know of a new sample.
+    // The invoice and its tests are read separately. If either of them already shows that a new sample was collected, the notice
+    // is left out.
     if (!rejection || split || stage !== 'waiting' || view?.state.stage !== 'waiting') return null;
     const [time] = stepTimes([rejection.occurredAt], now().toISOString(), timeZone);
     return (

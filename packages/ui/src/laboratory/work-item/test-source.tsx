@@ -4,13 +4,13 @@ import { useState } from 'react';
 
 type Choice = { value: string; label: string };
 
-/** The places where a test may run, including the one where it runs now. */
+/** The analysers and outside labs that can do a test, including the one that does it now. */
 function choicesOf({ source, sources }: Pick<LineTest, 'source' | 'sources'>): Choice[] {
   const isListed = sources.some(({ id }) => id === source?.id);
   return [...(source && !isListed ? [source] : []), ...sources].map(({ id, name }) => ({ value: id, label: name }));
 }
 
-/** The menu in which the user chooses where a test runs. The choice is saved at once. */
+/** The menu in which the user chooses which analyser or outside lab does a test. The choice is saved at once. */
 export function RunsOnField({ test, onMove }: { test: LineTest; onMove: (sourceId: string) => void }) {
   const current = test.source?.id ?? '';
   const choices = choicesOf(test);
@@ -29,11 +29,11 @@ export function RunsOnField({ test, onMove }: { test: LineTest; onMove: (sourceI
 type MoveTestDialogProps = {
   test: LineTest;
   problem: string | null;
-  /** Called with the id of the new place, or null if the user changed nothing. */
+  /** Called with the id of the chosen analyser or outside lab, or null if the user changed nothing. */
   onClose: (movedTo: string | null) => void;
 };
 
-/** Corrects where a test ran, after work on it has begun. */
+/** The dialog that corrects which analyser or outside lab did a test, after work on the test has begun. */
 export function MoveTestDialog({ test, problem, onClose }: MoveTestDialogProps) {
   const current = test.source?.id;
   const [to, setTo] = useState(current ?? test.sources[0]?.id ?? '');

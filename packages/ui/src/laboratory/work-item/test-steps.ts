@@ -37,8 +37,8 @@ export const stepWords = ({ type }: LabTestRecord): string => ownValue(RECORD_WO
 export const isUnusual = ({ type }: LabTestRecord): boolean => ownValue(RECORD_WORDS, type)?.unusual ?? false;
 
 /**
- * Whether a record is based on the record before it. Claims, reasons for a delay and changes of place aren't. They are listed
- * last, whatever their time.
+ * Whether a test's record is based on the record before it. Claims, reasons for a delay and changes of the analyser or outside
+ * lab aren't. Such records are listed last, whatever their time.
  */
 export const isInChain = (record: LabTestRecord): boolean => 'after' in record;
 
@@ -54,7 +54,10 @@ export const whoAndWhen = (record: LabTestRecord): { staffId: string; at: string
     ? { staffId: record.collectedBy, at: record.collectedAt }
     : { staffId: record.staffId, at: record.occurredAt };
 
-/** A short time for each instant, in the given order. The day is added only if it differs from the day before it in the list. */
+/**
+ * Returns a short time for each instant, in the given order. The day is added only if it differs from the day of the instant
+ * before, or for the first instant from the day of `since`.
+ */
 export function stepTimes(instants: readonly string[], since: string, timeZone: string): string[] {
   let before = calendarDate(since, timeZone);
   return instants.map(instant => {
