@@ -46,7 +46,7 @@ export type ApprovalPanelProps = {
 
 type Decision = { kind: 'approve'; views: readonly LabTestView[] } | { kind: 'send back'; view: LabTestView };
 
-/** Shows submitted tests to an approver, who releases them or sends them back to the bench. */
+/** Shows submitted tests to an approver, who releases them or sends them back to be corrected. */
 export function ApprovalPanel(props: ApprovalPanelProps) {
   const { api, lines, timeZone, canApprove, onChanged, onDecided, onApproved, focusAsk = 0, isChosen = true } = props;
   const waiting = waitingTests(lines);
@@ -162,8 +162,8 @@ const KEYS = [
 ];
 
 /**
- * The id under which a test is ticked. It changes with the test's values, so that changed values lose their tick and must be read
- * again.
+ * The id under which a test is ticked. It changes with the test's values. So a test loses its tick when its values change, and
+ * the approver has to look at it again.
  */
 const tickOf = ({ labTestId, state }: LabTestView): string => state.latestId ?? labTestId;
 

@@ -1,4 +1,5 @@
-// Works out what an approver must know about a waiting test: the mark of each value, and which values need attention.
+// Works out what an approver must know about a test that waits for approval: the mark of each value, and which values need
+// attention.
 import type { LabTestView } from '@orvane/application';
 import { isFlaggedMark } from '@orvane/domain';
 import { byCode, type EvaluatedEntries, type EvaluatedEntry, evaluate, isBlank } from '../entry/entry-model.ts';

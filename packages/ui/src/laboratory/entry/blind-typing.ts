@@ -47,8 +47,8 @@ export function lookedUp(): void {
 const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight']);
 
 /**
- * Drops a key that the user typed without seeing that the focus had stayed, and all keys after it. Also drops a held Tab key,
- * which would skip values. Returns whether the key was dropped.
+ * Drops a key that the user typed without seeing that the focus had stayed in the same value, and all keys after it. Also drops a
+ * held Tab key, which would skip values. Returns whether the key was dropped.
  */
 export function dropsBlind(event: KeyboardEvent): boolean {
   const { key, repeat, target, timeStamp } = event;

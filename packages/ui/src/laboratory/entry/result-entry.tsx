@@ -56,8 +56,8 @@ type ResultEntryProps = {
     startAt?: string | undefined;
     groupOf?: GroupOf;
     /**
-     * Called when every test is submitted and all typed values are saved. Receives the lab tests submitted in this entry, in that
-     * order.
+     * Called when every test is submitted and all typed values are saved. Receives the lab tests that were submitted in this
+     * entry, the first one first.
      */
     onNothingLeft: (labTestIds: string[]) => void;
   };
@@ -85,7 +85,7 @@ export function ResultEntry(props: ResultEntryProps) {
   const area = useRef<HTMLElement>(null);
   const sections = useRef(new Map<string, SectionHandle>());
   const { bringCursor, goOn } = useEntryCursor(area, stack.startAt, tests === null && problem === null);
-  /** The lab tests submitted since the entry opened, in that order. */
+  /** The lab tests submitted since the entry opened, in the order in which they were submitted. */
   const [submitted, setSubmitted] = useState<string[]>([]);
   const [complete, setComplete] = useState<ReadonlySet<string>>(new Set());
   const { busy: submitsAll, run: runAlone } = useSingleRun();

@@ -18,7 +18,8 @@ export function useCursorAsk(isOpening: boolean) {
   useLayoutEffect(() => {
     if (isOpening) awaitOpening('[data-stop]');
   }, [isOpening]);
-  // Sends the waiting keys to the focused field. A normal effect runs after the layout effect that moves the focus.
+  // Sends the keys that were typed while the screen opened to the focused field. A normal effect runs after the layout effect
+  // that moves the focus.
   useEffect(() => {
     if (!isOpening) endOpening();
   }, [isOpening]);

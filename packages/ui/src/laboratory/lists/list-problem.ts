@@ -7,7 +7,10 @@ const PROBLEMS: RefusalWords = {
   TEST_NOT_FOUND: 'That test is no longer on this computer.',
 };
 
-/** The message for a list of invoices when requests were refused. If several were, it names the first reason only. */
+/**
+ * The message for a list of invoices when requests were refused. If several requests were refused, the message only gives the
+ * first reason.
+ */
 export function listProblem(...refusals: unknown[]): string | null {
   const refusal = refusals.find(one => one !== null);
   return refusal === undefined ? null : problemOf(refusal, PROBLEMS);

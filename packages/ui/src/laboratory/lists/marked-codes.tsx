@@ -17,7 +17,9 @@ const MARK_WORDS: Readonly<Record<Letter, string>> = { H: 'high', L: 'low', A: '
 /** A test that holds at least one value out of its range. */
 export type MarkedTest = { labTestId: string; code: string; letters: Letter[] };
 
-/** The tests with a value out of range. Empty if the user may not see values, because the invoice then comes without marks. */
+/**
+ * The tests with a value out of range. Empty if the user may not see values, because invoices are then read without their marks.
+ */
 export function outOfRangeTests({ tests }: Pick<WorkInvoiceLine, 'tests'>): MarkedTest[] {
   return tests.flatMap(({ labTestId, shortCode, results = [] }) => {
     const letters = MARK_LETTERS.filter(([mark]) => results.some(result => result.mark === mark)).map(([, letter]) => letter);

@@ -47,7 +47,7 @@ export type WorklistScreenProps = {
   staffId: string;
   shell: ShellLink;
   view: WorklistView;
-  /** The id of a linked test, whose invoice opens first. */
+  /** The id of the lab test that a link leads to. Its invoice opens first. */
   openTestId?: string | undefined;
   now?: () => Date;
 };

@@ -82,8 +82,8 @@ const tag = ({ text, tone }: VisitTag) => (
 const totalText = ({ items }: WorkInvoiceLine) => formatRupees(items.reduce((sum, { pricePaise }) => sum + pricePaise, 0));
 
 /**
- * The columns of a patient's visits at the front desk. In a narrow pane they shrink with it; in a wide one the tests get the
- * remaining room.
+ * The columns of a patient's visits at the front desk. In a narrow pane the columns shrink. In a wide pane the column with the
+ * tests gets the remaining width.
  */
 export const visitColumns = (invoice: InvoiceCell, timeZone: string): readonly Column[] => [
   { ...invoiceColumn(invoice), width: 'min(14cqi, 6rem)' },

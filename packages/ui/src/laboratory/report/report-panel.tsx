@@ -27,8 +27,8 @@ export type ReportPanelProps = ReportToGive & {
   /** Each new number above 0 moves the focus to the main button. */
   focusAsk?: number;
   /**
-   * Whether the panel's shortcuts also work while the invoice's row in the list has the focus. At the bench they must not,
-   * because letters typed on a row belong to a result.
+   * Whether the panel's shortcuts also work while the invoice's row in the list has the focus. False where results are entered,
+   * because letters typed on the row are then meant for a result.
    */
   hearsRow?: boolean;
 };

@@ -29,8 +29,8 @@ export const cellNotes = (entry: EvaluatedEntry) => valueNotes(entry, 'Typed ove
 export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: RunCellProps) {
   const { param, value, readOnly, mark, problem } = entry;
   const typing = useValueTyping(param, onText, fieldRef);
-  // A one-line box would drop the line breaks of a value with the first key. A box that began with several lines keeps its kind,
-  // even if the breaks are deleted.
+  // A one-line box would drop a value's line breaks as soon as the user types. A box that starts with several lines stays that
+  // way, even if the user deletes the breaks.
   const [hasLines] = useState(value.includes('\n'));
   const isFlagged = isFlaggedMark(mark);
   const words = markWords(entry);

@@ -9,7 +9,10 @@ declare module 'react' {
   }
 }
 
-/** With more value columns than this, the columns keep their full width and the grid scrolls sideways. */
+/**
+ * The largest number of value columns that are narrowed to fit into the pane. With more columns, the grid scrolls sideways
+ * instead.
+ */
 const MOST_FITTED = 10;
 
 const PATIENT_REM = 14;

@@ -110,7 +110,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   });
   const width = columns.length + 2;
   return (
-    // Each row has its own stacking context, so that a key typed in one doesn't paint the others again.
+    // Each row has its own stacking context, so that typing in one row doesn't repaint the others.
     <tbody
       ref={group}
       aria-label={`${dayNumber} ${patient.name}`}

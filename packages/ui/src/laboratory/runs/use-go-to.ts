@@ -18,7 +18,7 @@ export function useGoTo({ grid, rows, say }: GoToOptions) {
 
   const openGoTo = useCallback(
     (typed = '') => {
-      // If the field is open already, it has the focus itself. So the element that had it before is kept.
+      // If the field is open already, it has the focus itself. So `from` stays the element that had the focus before.
       setOpen(open => ({ typed, from: open ? open.from : document.activeElement }));
       told.current = typed;
       say(typed === '' ? null : explainUnmatchedDayNumber(rows(), typed));

@@ -40,7 +40,7 @@ export function useRunSubmit({
   onChangedElsewhere,
 }: RunSubmitOptions) {
   const busy = useRef(false);
-  /** The ids of the rows that are being submitted. They take no typing from the moment they are chosen. */
+  /** The ids of the rows that are being submitted. Their values can't be edited from the moment they are chosen. */
   const [submitting, setSubmitting] = useState(NO_IDS);
   const [asked, setAsked] = useState<AskedRow[] | null>(null);
   const isRunning = submitting.size > 0 && asked === null;

@@ -271,7 +271,7 @@ function CollectorAndTime({ timeZone, work, onChosen }: Pick<LayoutProps, 'work'
   );
 }
 
-/** Shows the panel's messages. While the reject dialog is open, the dialog shows a refusal itself. */
+/** Shows the panel's messages. While the reject dialog is open, the dialog itself shows why a request was refused. */
 function Outcome({ work: { split, message, problem, rejecting } }: { work: Collecting }) {
   return (
     <>

@@ -65,7 +65,7 @@ type LabViewProps = {
   tests: Ref<HTMLDivElement>;
 };
 
-/** The bench's view of an invoice. */
+/** The view of an invoice for the staff who do its tests. */
 export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
   const { api, line, timeZone, powers, views, readTestsAgain, onChanged } = invoice;
   const now = invoice.now();

@@ -1,14 +1,14 @@
-// The layout of an open invoice: the work on the left, and a column with its state and next steps on the right.
+// The layout of an open invoice: the main content on the left, and a column with the invoice's state and next steps on the right.
 import { classes, SECTION_TITLE } from '@orvane/ui-kit';
 import { createContext, type ReactNode, type Ref, type RefObject, useContext, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
-/** Whether the side column is shown beside the work. In a narrow pane it is below. */
+/** Whether the side column is shown beside the main content. In a narrow pane, the column is below. */
 const IsBeside = createContext(true);
 
 /**
- * The minimum width of the pane, in pixels, for showing the side column beside the work. A table with buttons in its rows needs
- * more width than other work.
+ * The minimum width of the pane, in pixels, for showing the side column beside the main content. A table with buttons in its rows
+ * needs more width than other content.
  */
 const ROOM = { table: 768, slim: 560 };
 
@@ -24,7 +24,8 @@ type PaneColumnsProps = {
 };
 
 /**
- * Fills its pane with the work and a side column. In a narrow pane the column is below the work, and its buttons stay visible.
+ * Fills its pane with the main content and a side column. In a narrow pane the column is below the main content, and its buttons
+ * stay visible.
  */
 export function PaneColumns({ children, sideLabel, side, room = 'table' }: PaneColumnsProps) {
   const [pane, isBeside] = useIsAtLeast(ROOM[room]);
@@ -106,7 +107,10 @@ export function useHeadRoom(): RefObject<HTMLDivElement | null> {
 
 type PaneHeadProps = { ref?: Ref<HTMLDivElement>; children: ReactNode };
 
-/** The head of the pane, which stays visible while the work scrolls. Users must see whose invoice it is. */
+/**
+ * The head of the pane with the patient's name. It stays visible while the content scrolls, because users must see whose invoice
+ * it is.
+ */
 export function PaneHead({ ref, children }: PaneHeadProps) {
   const isBeside = useContext(IsBeside);
   return (
@@ -123,15 +127,18 @@ export function PaneHead({ ref, children }: PaneHeadProps) {
   );
 }
 
-/** The content of the side column. Beside the work it scrolls by itself, above the buttons at the bottom. */
+/**
+ * The content of the side column. If the column is beside the main content, it scrolls by itself, and the buttons below it stay
+ * in place.
+ */
 export function SideParts({ children }: { children: ReactNode }) {
   const isBeside = useContext(IsBeside);
   return (
     <div
       className={classes(
         'flex flex-col gap-4 bg-paper p-3',
-        // Beside the work, this column scrolls by itself. Below the work, the whole pane scrolls. The pane has no padding, so
-        // elements that stick to its bottom need no offset.
+        // Beside the main content, this column scrolls by itself. Below the main content, the whole pane scrolls. The pane has no
+        // padding, so elements that stick to its bottom need no offset.
         isBeside ? 'min-h-0 flex-1 overflow-x-hidden overflow-y-auto' : 'border-t [--pane-foot:0px]',
       )}
     >

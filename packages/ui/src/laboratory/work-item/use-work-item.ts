@@ -71,7 +71,7 @@ export function useWorkItem({
 
   /** Goes back to the invoice, or to the list if the step was opened from there. */
   function up() {
-    // The step has already closed itself after saving.
+    // Does nothing if the step has already closed itself after saving.
     if (latest.current.step !== step) return;
     askForCursor();
     leaveStep();
