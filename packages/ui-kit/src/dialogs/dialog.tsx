@@ -61,7 +61,6 @@ function holdTop({ currentTarget: dialog }: SyntheticEvent<HTMLElement>): void {
   dialog.style.translate = `0 min(0px, 100dvh - 1rem - ${top}px - 100%)`;
 }
 
-/** A modal dialog. */
 export function Dialog({ open, ...rest }: DialogProps) {
   // A portal to the end of the page, so that the dialog inherits no styles and its form is not nested in another form.
   return open ? createPortal(<OpenDialog {...rest} />, document.body) : null;

@@ -39,7 +39,8 @@ export function FormDialog({
   const [shownConfirming, showConfirming] = useState(false);
   const locked = busy || shownConfirming;
 
-  // If Enter is pressed at the top of a long form, the error message at its end would be out of view.
+  // Scrolls to the error message at the end of the form. If the user pressed Enter at the top of a long form, it would be out of
+  // view.
   const foot = useRef<HTMLDivElement>(null);
   const isRefused = Boolean(problem) && !locked;
   useEffect(() => {

@@ -6,7 +6,6 @@ export type CheckboxFieldProps = Omit<ComponentProps<'input'>, 'type' | 'autoCom
   onChange: (checked: boolean) => void;
 };
 
-/** A single checkbox with its label. */
 export function CheckboxField({ label, onChange, className, ...rest }: CheckboxFieldProps) {
   return (
     <label

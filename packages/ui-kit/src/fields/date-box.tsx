@@ -43,16 +43,16 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
     const typed = readTypedDay(input.value);
     const whole = typed || before.current || day;
     before.current = null;
-    // While the user types a day after `max`, the form's data gets `max` instead. If `max` has moved on at midnight, the typed
-    // day is allowed now, and the form's data gets it here.
+    // While the user typed a day after `max`, `onDay` got `max` instead. If midnight has passed since then, `max` may now allow
+    // the typed day, and `onDay` gets it here.
     const isHeld = whole === day || clampDay(whole, min, max) !== whole;
     if (input.value === whole && isHeld) return true;
     input.value = whole;
     if (whole !== day) onDay(clampDay(whole, min, max));
     return false;
   }
-  // When the user deletes the parts one by one, the browser fires `input` only for the first. `onKeyUp` notices that the box is
-  // empty.
+  // When the user deletes day, month and year one by one, the browser fires `input` only for the first. `onKeyUp` notices that
+  // the box is empty.
   return (
     <input
       autoComplete="off"

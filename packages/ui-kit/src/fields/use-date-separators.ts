@@ -11,8 +11,8 @@ const TIME = /^[ ,]*([01]?\d|2[0-3])?:?([0-5]?\d)? ?([ap]?)m?$/i;
 
 /**
  * Lets users type dates with slashes, dots or hyphens, and times with a colon: "5/1/2026 1:05 pm". The browser's inputs ignore
- * separators and wait for a second digit, so they would read 5 December and 10:05. The hook therefore collects the keys and sets
- * the value itself.
+ * separators and wait for a second digit, so they would read this text as 5 December and 10:05. The hook therefore collects the
+ * keys and sets the value itself.
  */
 export function useDateSeparators() {
   const typed = useRef('');

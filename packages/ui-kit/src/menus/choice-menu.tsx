@@ -7,7 +7,7 @@ import { MenuChoice } from './menu-choice.tsx';
 import { MENU_BOX, useMenu } from './use-menu.ts';
 
 /**
- * The keys that open this menu, besides Enter and Space: none. While the menu is closed, the arrow keys select the next record.
+ * No other keys than Enter and Space open this menu. While the menu is closed, the arrow keys select the next record in the list.
  */
 const NO_KEYS: ReadonlySet<string> = new Set();
 

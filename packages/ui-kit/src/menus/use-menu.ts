@@ -15,8 +15,8 @@ export function useMenu(openedBy = DOWN) {
   const button = useRef<HTMLButtonElement>(null);
   const menu = useRef<HTMLDivElement>(null);
   /**
-   * True after an item was chosen, until the user comes back to the menu's button. Meanwhile an arrow key doesn't reopen the
-   * menu, because it is meant for the next record.
+   * True after an item was chosen, until the user returns to the menu's button. Meanwhile an arrow key doesn't reopen the menu,
+   * because the user wants to select the next record with it.
    */
   const hasActed = useRef(false);
   const id = useId();
@@ -97,13 +97,13 @@ export function useMenu(openedBy = DOWN) {
       'aria-controls': open ? id : undefined,
       style: { anchorName },
       onClick: () => (open ? close('on button') : setOpen(true)),
-      // A closing dialog that an item opened also returns the focus to the button. In that case the user hasn't come back to the
-      // menu, so `hasActed` stays true.
+      // A dialog opened from this menu returns the focus to the button when it closes. The user hasn't returned to the menu then,
+      // so `hasActed` stays true.
       onFocus({ relatedTarget }: { relatedTarget: Element | null }) {
         if (relatedTarget && !relatedTarget.closest('dialog')) hasActed.current = false;
       },
-      // After a click on empty space, Tab gives the button the focus without a `relatedTarget`. The key itself then shows that
-      // the user has come back.
+      // After a click on empty space, Tab focuses the button, but `onFocus` gets no `relatedTarget`. So releasing Tab on the
+      // button resets `hasActed` too.
       onKeyUp({ key }: KeyboardEvent) {
         if (key === 'Tab') hasActed.current = false;
       },

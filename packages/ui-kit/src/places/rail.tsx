@@ -5,7 +5,7 @@ import { hasCount, type PlaceItem, type PlacesProps, placeButton } from './place
 
 export type RailItem = PlaceItem & {
   icon: ReactNode;
-  /** Shows a dot without a number, because something needs attention there. */
+  /** Shows a dot instead of a number, if something on this screen needs attention. */
   attention?: boolean;
 };
 
@@ -60,8 +60,8 @@ function RailPlace({ item, active, onSelect }: { item: RailItem } & Pick<RailPro
 export type RailButtonProps = Omit<ComponentProps<'button'>, 'type'> & { icon: ReactNode };
 
 /**
- * A button at the end of the rail that looks like its other entries. Its short name is passed as `children`. Set `aria-current`
- * to highlight it.
+ * A button at the end of the navigation bar that looks like the bar's other buttons. Its short name is passed as `children`. Set
+ * `aria-current` to highlight it.
  */
 export function RailButton({ icon, children, className, ...rest }: RailButtonProps) {
   return (

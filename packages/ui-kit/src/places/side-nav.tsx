@@ -6,7 +6,8 @@ import { hasCount, type PlaceItem, type PlacesProps, placeButton } from './place
 export type SideNavItem = PlaceItem & { /** The heading under which the place is listed. */ section?: string };
 
 /**
- * A navigation list beside a page. Places without a section come first, then the sections in the order in which they first occur.
+ * A list of screens beside a page. Screens without a section come first, then the sections in the order in which they first
+ * occur.
  */
 export function SideNav({ label, items, active, onSelect }: PlacesProps<SideNavItem>) {
   const sections = new Map<string | undefined, SideNavItem[]>([[undefined, []]]);

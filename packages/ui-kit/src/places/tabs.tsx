@@ -7,7 +7,7 @@ export type TabItem = {
   label: string;
   /** A number after the label. Shown if it is above zero. */
   count?: number;
-  /** Shows a dot before the label. Its text is added to the tab's accessible name. */
+  /** If given, the tab shows a dot before its label, and this text is added to its accessible name. */
   note?: string;
 };
 

@@ -114,7 +114,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   });
 
   const onPage = Math.min(paging.size, openRows.length);
-  // All rows down to the selected one must be drawn. While a row is being edited, all rows of the page are.
+  // All rows down to the selected one must be drawn. While a row is being edited, all rows of the page must be drawn.
   const needed = edit ? onPage : selectedAt + 1;
   const { count, blank } = useGradualRows<HTMLDivElement>(onPage, ROW_HEIGHT, needed, UNASKED_ROWS);
   const left = onPage - count;
@@ -283,8 +283,8 @@ function Pager({ page, lastPage, total, goTo }: PagerProps) {
 }
 
 /**
- * The offset of the table measured last, used as the first guess for the next table. Most tables have the same offset, which
- * saves a second layout.
+ * The `top` offset of the last sticky table heading, used as the first guess for the next table. Most tables have the same
+ * offset, so a second layout is rarely needed.
  */
 let latestLift = '';
 

@@ -15,7 +15,7 @@ export function groupRows<Row>(rows: readonly Row[], names: readonly string[]): 
   return groups;
 }
 
-/** The groups on one page: the rows of expanded groups that belong there, and the headings of collapsed ones. */
+/** The groups on one page of the table, with their rows on this page. Collapsed groups have only a heading. */
 export function groupsOnPage<Row>(
   groups: readonly RowGroup<Row>[],
   page: number,

@@ -24,7 +24,7 @@ export function useManualRelease(api: Pick<Bridge, 'approvalMode'>, { permission
     const isNewest = beginRead();
     const mode = await api.approvalMode().catch(() => undefined);
     // Doesn't change the menu while a dialog is open. The page under the dialog could disappear, and the rest of a typed password
-    // would go elsewhere. The next sync tries again.
+    // would go elsewhere. The setting is loaded again after the next sync.
     if (mode === undefined || !isNewest() || isDialogOpen()) return;
     MANUAL_RELEASE.set(mode !== 'automatic');
     setManualRelease(mode !== 'automatic');

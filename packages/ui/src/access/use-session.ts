@@ -20,7 +20,8 @@ const UNREADABLE: SessionState = { ...LOGGED_OUT };
 /** The staff ids of users whose unsaved text was cleared when they locked the computer. */
 const DRAFTS_CLEARED = new WindowValue<readonly string[]>('drafts-cleared', []);
 /**
- * How the last user left. Null once the back end has confirmed it; if the back end refuses, the value stays until the next login.
+ * Whether the last user locked the computer or logged out, until the back end has confirmed it. If the back end refuses, the
+ * value stays until the next login.
  */
 const UNCONFIRMED = new WindowValue<'lock' | 'logout' | null>('unconfirmed-leave', null);
 
@@ -119,7 +120,7 @@ export function useSession(api: Bridge) {
   useDropKeysAfterLogout(shown !== null && !isLeaving);
 
   return {
-    /** The current state. Null while it loads and while a user is leaving. */
+    /** Who is logged in, and which login page to show. Null while this is loading, and while a lock or logout is under way. */
     shown: isLeaving ? null : shown,
     draftsCleared: DRAFTS_CLEARED.get(),
     readAgain: useCallback(() => readAgain(), [readAgain]),

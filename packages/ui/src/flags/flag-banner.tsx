@@ -29,7 +29,7 @@ export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
       if (isFocusLost()) list.current?.focus({ preventScroll: true });
     };
   }, [settling]);
-  // Stays visible while the user types a note, even if a sync or a change of the session removes the flags.
+  // The banner stays visible while the user types a note, even if a sync or a change of the session removes the flags.
   if (!link || (flags.length === 0 && !settling)) return null;
   return (
     <Surface tone="paper" className="border-warn p-3">

@@ -1,8 +1,8 @@
 import { ownValue } from '@orvane/domain';
 
 /**
- * Instructions for fixing the record of each flag, by flag code. Marking a flag as settled doesn't change the record, so that is
- * always the last step.
+ * How to fix a record that the server has flagged because it broke a rule, by flag code. Marking a flag as settled doesn't change
+ * the record, so that is always the last step.
  */
 const FIXES: Readonly<Record<string, string>> = {
   ACTOR_NOT_PERMITTED:

@@ -1,7 +1,7 @@
 import type { Bridge } from '@orvane/requests';
 import { createContext } from 'react';
 
-/** The functions and rights for reading and settling flags. */
+/** What pages need to load flags and to mark them as settled. A flag is the server's note that a record broke a rule. */
 export type FlagsLink = {
   api: Pick<Bridge, 'listFlags' | 'settleFlag'>;
   permissions: readonly string[];

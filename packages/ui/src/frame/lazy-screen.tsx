@@ -21,11 +21,11 @@ export function lazyScreen<Props extends object>(read: () => Promise<ComponentTy
   let WhenRead = lazy(hold);
   reads.push(hold);
 
-  // Called only once for each page, when the program starts, so the component never changes.
+  // `lazyScreen` is called only once for each page, when the program starts, so the component never changes.
   // biome-ignore lint/correctness/noComponentHookFactories: See above.
   return function ScreenOfFile(props: Props) {
-    // React shows the placeholder of a lazy component for 300 ms even if its file has loaded. The choice is stored in state,
-    // because another component would reset the page.
+    // Uses the loaded component if there is one, because React shows the placeholder of a lazy component for at least 300 ms. The
+    // choice is kept in state, because switching to the other component would reset the page.
     const [Shown] = useState(() => Held ?? WhenRead);
     return <Shown {...props} />;
   };

@@ -52,8 +52,8 @@ export function useFrameReads({ api, user, menu, manualRelease, actingLabId, awa
 
   const notSent = useAnswer(
     status && status.refused > 0 ? 'not sent' : null,
-    // If this request fails, an empty list replaces the old lines, which may be outdated. The reasons from the sync status are
-    // then shown.
+    // If this request fails, the old list is removed, because it may be outdated. The reasons from the sync status are then shown
+    // instead.
     async () => notSentLines(await api.listConflicts().catch(() => [])),
     `${status?.refused} ${status?.lastSyncedAt}`,
   );

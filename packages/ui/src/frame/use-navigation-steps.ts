@@ -47,7 +47,7 @@ export function useNavigationSteps(input: StepsInput) {
   /** How often the user clicked on the name of the page that was already open. */
   const [returns, setReturns] = useState(0);
   const [asked, setAsked] = useState<Step | null>(null);
-  // Changed directly, because rendering doesn't depend on it.
+  // This object is changed directly and has no setter, because nothing needs to render again when it changes.
   const [closing] = useState({ isConfirmed: false });
 
   const place = openPlace(menu, visited);
@@ -74,7 +74,10 @@ export function useNavigationSteps(input: StepsInput) {
   const isSent = asked !== null && isSaving(asked);
   const underWay = useLateSaves(isSent);
 
-  /** For actions that have a shortcut key. The current field loses the focus first, because some fields save at that moment. */
+  /**
+   * Runs an action that has a shortcut key. The current field loses the focus first, because some fields save their value at that
+   * moment.
+   */
   function askFromField(step: Step) {
     const field = blurFocusedField();
     // The dialog remembers the focused field and returns the focus to it.
@@ -141,7 +144,8 @@ export function useNavigationSteps(input: StepsInput) {
     if (typing[shown]) return setAsked({ to: 'refresh' });
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
-    // The patients page itself remembers which patient was open, even one that isn't in its list.
+    // A refresh doesn't open a requested patient again. The patients page itself remembers which patient was open, even one that
+    // isn't in its list.
     setOpened(({ target, count }) => ({
       target: target && target.kind !== 'patient' && isOpenStill(target) ? target : undefined,
       count,

@@ -42,8 +42,8 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
             className="flex min-h-60 flex-1 flex-col bg-sheet focus:outline-none"
           >
             {notice}
-            {/* Stays at the same place with the same keys even while hidden. Otherwise React would reset it, and unsaved
-                invoices would be lost. */}
+            {/* The invoices page must stay at the same position with the same React keys, even while it is hidden. Otherwise
+                React would reset it, and unsaved invoices would be lost. */}
             {counter && (
               // biome-ignore lint/a11y/noStaticElementInteractions: The handler only remembers which field has the focus.
               <div
@@ -118,8 +118,8 @@ function useFocusOnArrival(screenKey: string | null, returns: number, left: RefO
     const { activeElement: focused, body } = document;
     // The invoices page stays mounted behind other pages, and for a moment a hidden field in it may still have the focus.
     const isSomewhere = focused !== body && focused !== area.current && focused?.checkVisibility();
-    // A user who clicks a page's name in the menu wants to work on that page. A user who presses Enter on the name may want to
-    // continue to the next name.
+    // After a click on a page's name in the menu, the focus moves to the page. After Enter on the name, it stays there, because
+    // the user may want to go on to the next name.
     const wasClicked = !area.current?.contains(focused) && focused?.matches('button:not(:focus-visible)');
     if (screenKey === null || (isSomewhere && !wasClicked)) return;
     const place = left?.current?.checkVisibility() ? left.current : area.current;

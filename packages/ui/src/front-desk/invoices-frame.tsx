@@ -19,7 +19,8 @@ type InvoicesFrameProps = Pick<
 /** The layout of the front desk's list of invoices: unsaved ones on top, saved ones below. */
 export function InvoicesFrame({ drafts, items, problem, notices, place, view, children, ...list }: InvoicesFrameProps) {
   const { selected } = list;
-  // The form of a new invoice shows the shortcut for another new invoice itself.
+  // While the form of a new invoice is open, the list doesn't show the shortcut for another new invoice, because the form shows
+  // it.
   const namesNew = drafts.add && (selected === null || !drafts.isDraft(selected));
   return (
     <ListPage
@@ -37,8 +38,8 @@ export function InvoicesFrame({ drafts, items, problem, notices, place, view, ch
         {...list}
         label="Invoices"
         items={[...drafts.rows, ...items]}
-        // Rows normally keep their places until the user pauses. Starting an invoice also lets them move, because a busy front
-        // desk hardly pauses.
+        // Rows normally keep their positions until the user pauses. They may also move when a new invoice is started, because
+        // users at a busy front desk hardly pause.
         view={[view, drafts.begun]}
         add={drafts.add}
         nothingOpen="Choose an invoice to see it (↑ ↓ moves)"

@@ -73,8 +73,8 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     if (first) row.open(first, false);
   }, [enabled, add, row.open]);
 
-  // If the open draft was closed, the first remaining draft opens. A layout effect does so before the page is drawn without an
-  // open row, which would remove the forms.
+  // If the open unsaved invoice was closed, the first remaining one opens. This must happen in a layout effect: if the page were
+  // drawn without an open row, the forms would be removed.
   const openDraft = useRef<string | null>(null);
   useLayoutEffect(() => {
     if (row.id !== null && isDraft(row.id)) openDraft.current = row.id;

@@ -39,7 +39,7 @@ export function ContactForm<Fields extends object, Key extends ContactKey>(props
   const isTypedOn = () => fields.isTypedSince(fields.values) || contact.isTypedSince(contact.values);
   useDraft(onDraft, isChanged, busy, isTypedOn);
   const save = () => props.save(isTypedOn);
-  // While changes are off, another message above the form gives the reason. So an older error message is removed.
+  // While changes are disabled, another message above the form gives the reason. So an older error message is removed.
   useEffect(() => {
     if (!canChange) setProblem(null);
   }, [canChange, setProblem]);

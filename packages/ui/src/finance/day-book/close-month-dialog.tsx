@@ -64,7 +64,7 @@ function Asked({ api, month, unsent, timeZone, onClose, onClosed }: Omit<CloseMo
 
 type WarningListProps = { warnings: MoneyMonth['warnings']; unsent: number; timeZone: string };
 
-/** Lists what should be settled before a month is closed. None of it prevents closing the month. */
+/** Warns about computers with unsent entries, open flags and waiting discounts. The month can be closed anyway. */
 export function WarningList({ warnings, unsent, timeZone }: WarningListProps) {
   const { computersBehind = [], openFlags = 0, waitingDiscounts = 0 } = warnings ?? {};
   const items = computersBehind.map(({ id, name, lastSyncedAt }) => ({

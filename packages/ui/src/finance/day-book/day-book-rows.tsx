@@ -46,7 +46,8 @@ export function DayBookRows(props: DayBookRowsProps) {
   const lines = ledgerLines(report, unsent, places);
   const [opened, setOpened] = useState<string | null>(null);
   const sale = lines.find(({ key, line }) => key === opened && line.kind === 'sale');
-  // The invoices of a late sale are in the statement of the day that the sale belongs to.
+  // A sale that arrived after its month was closed counts on a later day. Its invoices are still in the statement of its original
+  // day.
   const saleDay = sale ? (sale.line.late?.belongsDay ?? sale.day) : null;
   const refs = sale?.line.refs ?? [];
   const behind = usePatientInvoicesBehind(api, saleDay ? { from: saleDay, to: saleDay } : null, refs, timeZone);

@@ -23,8 +23,8 @@ export function useLinePositions(days: string | null): Places {
 }
 
 /**
- * Returns a day's lines in display order. A voided or corrected line stays directly above the line that was below it before,
- * because new lines are added on top. The old version of a corrected entry moves to the end.
+ * Returns a day's lines in display order. A voided or corrected line stays directly above the line that followed it before, even
+ * if new lines were added at the top. The old version of a corrected entry moves to the end.
  */
 export function orderLinesInPlace<Line>(
   { standing, corrected }: Places,

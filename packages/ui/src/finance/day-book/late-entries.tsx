@@ -18,7 +18,10 @@ type Apart = Pick<LateApartLine, 'details' | 'account' | 'amountPaise'> & {
 
 const isPayment = ({ kind }: DayBookLine) => kind === 'vendor-payment';
 
-/** Returns the late entries that change the month's result, oldest first. Entries without an arrival date come first. */
+/**
+ * Returns the entries that arrived after the month was closed and change its result, oldest first. Entries without an arrival
+ * date come first.
+ */
 export function listLateResultLines({ late, lateVoided }: ClosedMonth): InResult[] {
   const rows = [
     ...late.map((line, at) => ({ key: `late-${at}`, line, arrived: line.day })),
@@ -30,8 +33,8 @@ export function listLateResultLines({ late, lateVoided }: ClosedMonth): InResult
 const byDay = (a = '', b = '') => (a < b ? -1 : Number(a > b));
 
 /**
- * Returns the late entries that don't change the month's result. A payment to a vendor can be in both lists from the server, but
- * is returned only once.
+ * Returns the entries that arrived after the month was closed and don't change its result. The server may list a payment to a
+ * vendor twice; it is returned only once.
  */
 export function lateApart({ late, lateApart: apart }: ClosedMonth): Apart[] {
   const listed = new Set(apart.flatMap(({ refs }) => refs));

@@ -41,7 +41,7 @@ export const offeredCategories = ({ voucherEntryCategories = [] }: Lists) => {
   return [...inUse.filter(({ kind }) => kind === 'expense'), ...inUse.filter(({ kind }) => kind === 'income')];
 };
 
-/** Returns the expense category that is preset for payments to this vendor's kind of vendors. */
+/** Returns the expense category that is preset for payments to this kind of vendor. */
 function defaultCategoryOf(vendor: Vendor | undefined, lists: Lists): string | undefined {
   const suggested = lists.vendorCategories?.find(({ id }) => id === vendor?.categoryId)?.voucherEntryCategoryId;
   return offeredCategories(lists).find(({ id, kind }) => id === suggested && kind === 'expense')?.id;

@@ -16,7 +16,7 @@ export function entryMatches(entry: MenuEntry, typed: string): boolean {
   return query !== '' && entryNames(entry).some(name => matches(name, query));
 }
 
-/** Returns the page inside the entry that the typed text names. Undefined if the text names the entry itself. */
+/** Returns the page of a menu entry whose name contains the typed text. Undefined if the name of the entry itself contains it. */
 export function matchedTab({ label, screens }: MenuEntry, typed: string): ScreenId | undefined {
   const query = folded(typed);
   if (query === '' || matches(label, query)) return undefined;

@@ -6,7 +6,7 @@ import { type ScreenId, screensFor } from './screen-table.ts';
 export interface MenuEntry {
   id: string;
   label: string;
-  /** The heading above the entry. Used in Setup, and for Flags in groups with other entries. */
+  /** The heading above this menu entry. Only the entries of Setup have one, and Flags if its group has other entries. */
   section?: string | undefined;
   screens: readonly [ScreenId, ...ScreenId[]];
   keywords: readonly string[];

@@ -181,8 +181,8 @@ function section(name: string, placements: readonly Placement[]): Placement[] {
 }
 
 /**
- * Rules for the menu group that opens after login. The first rule counts that applies to the user and whose group is in the
- * user's menu.
+ * Decides which menu group opens after login: that of the first rule whose condition is true. Rules for groups that the user's
+ * menu lacks are skipped.
  */
 export const LANDING_RULES: readonly { group: GroupId; when: Condition }[] = [
   { group: 'home', when: () => true },

@@ -44,8 +44,8 @@ export const SCREEN_LABELS = {
 export type ScreenId = keyof typeof SCREEN_LABELS;
 
 /**
- * The pages that require certain permissions. Two pages are excluded: Home depends on its parts, and Labs is only for
- * administrators of the company.
+ * The pages that certain permissions open. `home` is left out because it is shown if any of its parts is, and `labs` because it
+ * is only for administrators of the company.
  */
 type NeededScreen = Exclude<ScreenId, 'home' | 'labs'>;
 

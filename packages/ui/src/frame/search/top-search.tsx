@@ -43,8 +43,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const from = choices.findIndex(({ key }) => key === leadsTo);
   const highlighted = choices[earlySteps.lead(choices.length, Math.max(0, from))];
   if (highlighted) {
-    // Remembers the highlighted result. Otherwise, Enter could open a result that has just appeared above it. Only an exact match
-    // takes the highlight.
+    // Remembers the highlighted result, so that Enter doesn't open another result that has just appeared above it. Only an exact
+    // match takes over the highlight.
     if (highlighted.key !== lastKey) setLastKey(highlighted.key);
     earlySteps.forget();
   }

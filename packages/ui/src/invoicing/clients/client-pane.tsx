@@ -26,7 +26,7 @@ type ClientPaneProps = {
   hasTyping: boolean;
   tab: ClientTab;
   onTab: (tab: ClientTab) => void;
-  /** What each client owes by age, by client id. Null until it is loaded. */
+  /** What each client owes, divided by how long it has been owed. The keys are client ids. Null until it is loaded. */
   aged: ReadonlyMap<string, OutstandingReport[number]> | null;
   ledger: Pick<ClientLedgerProps, 'range' | 'picker' | 'today' | 'timeZone' | 'version' | 'onBehind' | 'onOpeningVoided'> & {
     shell: ShellLink;

@@ -43,8 +43,8 @@ async function readCatalog(api: ItemReads): Promise<CatalogItem[] | null> {
 }
 
 /**
- * Returns a search for items that can have a rate. It uses the server's catalog or, if that can't be loaded, this computer's own
- * items. While the user works in another lab, its own items would be wrong, so the search fails.
+ * Returns a search for tests and packages that can have a rate. It uses the server's catalog or, if that can't be loaded, the
+ * items stored on this computer. These belong to the computer's own lab, so the search fails while the user works in another one.
  */
 export function useItems(api: ItemReads, away: boolean): (typed: string) => Promise<Item[]> {
   const [first] = useState(() => readCatalog(api));

@@ -42,7 +42,7 @@ export type RateEdit = ItemKey &
     over: Rate | null;
   };
 
-/** A confirmed row, with the rate that was typed. */
+/** An edited row that the user has confirmed, with the typed rate. */
 type Save = RateEdit & { rate: Rate };
 
 type Replacement = {
@@ -144,8 +144,8 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   }
 
   /**
-   * Makes one change, or sends the first confirmed rate, and then the rates confirmed in the meantime. This continues after the
-   * screen was closed. After an error the rest is not sent, so that the message stays visible.
+   * Sends `first`, if given, and then all confirmed rates, including those that are confirmed meanwhile. Sending continues after
+   * the screen was closed. After an error the rest is not sent, so that the message stays visible.
    */
   function change(first?: Replacement) {
     run(undefined, () => {

@@ -62,7 +62,8 @@ type AmountReceivedProps = { payment: PaymentLine; onType: (amount: string) => v
 
 function AmountReceived({ payment: { amount, amountEdited }, onType }: AmountReceivedProps) {
   const box = useRef<HTMLInputElement>(null);
-  // A new total replaces the text in the box, which removes the selection. Without it, typing would add digits to the total.
+  // A new total replaces the text in the box, which removes the selection. The text is selected again, because typed digits would
+  // otherwise be added to the total.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     if (!amountEdited && document.activeElement === box.current) box.current?.select();

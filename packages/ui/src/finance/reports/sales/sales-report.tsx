@@ -30,7 +30,7 @@ export function SalesReport(props: ReportProps) {
   return (
     <div className="grid gap-3">
       <SalesTiles total={totals.data?.total ?? null} />
-      {/* Shown only if the table below has loaded. Otherwise the table shows the error itself. */}
+      {/* Shows the error of the totals only if the table below has loaded. Otherwise the table shows an error itself. */}
       {viewIsRead && <ReportProblem problem={totals.problem} onRetry={totals.reload} />}
       <PillTabs look="underline" label="Sales views" tabs={SALES_VIEWS} active={view} onChange={setView} />
       <View key={view} {...props} onRead={setViewIsRead} onRetry={() => totals.problem !== null && totals.reload()} />
