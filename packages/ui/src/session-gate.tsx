@@ -111,8 +111,8 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
 }
 
 /**
- * Returns the functions for reading flags. The object only changes with the session, because a new one makes all components
- * reload their flags.
+ * Returns the functions for loading flags, which are the server's notes that a record broke a rule. The object only changes with
+ * the session, because a new object makes all components reload their flags.
  */
 function useFlagsLink(api: Bridge, user: SessionUser) {
   const [listeners] = useState(() => new Set<() => void>());

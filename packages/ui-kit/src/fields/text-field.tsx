@@ -8,7 +8,6 @@ import { useDateSeparators } from './use-date-separators.ts';
 
 export type TextFieldProps = ComponentProps<'input'> & { label: string; labelStyle?: LabelStyle };
 
-/** A labelled text box of one line. */
 export function TextField({ label, labelStyle = 'stacked', className, onChange, ...rest }: TextFieldProps) {
   const ownId = useId();
   const id = rest.id ?? ownId;

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 export type PlaceItem = {
   id: string;
   label: string;
-  /** Only the rail and the side navigation show icons. */
+  /** Only the vertical menus `Rail` and `SideNav` show icons. */
   icon?: ReactNode;
   /** How many items wait on that screen. Shown if it is above zero. */
   count?: number;

@@ -20,7 +20,7 @@ export type TabsProps = {
   tabId?: (id: string) => string;
   /** The element id of the panel below the tabs. */
   panelId?: string;
-  /** The background of the panel below. The chosen tab has the same. */
+  /** The background of the panel below the tabs, and of the chosen tab. */
   tone?: 'card' | 'paper';
   /** Draws the tabs in a less prominent style, for tabs below other tabs. */
   underline?: boolean;

@@ -51,7 +51,7 @@ export function useSession(api: Bridge) {
       await api[by]();
       UNCONFIRMED.set(null);
     } catch {
-      // `UNCONFIRMED` keeps its value, so the next page asks for a login.
+      // `UNCONFIRMED` keeps its value. After the page has been reloaded, it therefore asks for a login.
     }
   }, [api]);
 

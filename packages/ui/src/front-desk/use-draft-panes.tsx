@@ -109,7 +109,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     const takesFocus = isCounterShown() && (!isTyping() || isInCounter());
     // Removing a focused field would make the browser lay out the whole page twice. So the focus is removed first.
     if (isOpen && takesFocus) blurFocusedField();
-    // Rendered synchronously: an extra frame in between would delay the one that shows the saved invoice.
+    // All changes are rendered at once. An extra frame in between would delay the one that shows the saved invoice.
     flushSync(() => {
       drop(id);
       if (isOpen && takesFocus && !isRowPointedAt()) showAll();

@@ -82,8 +82,8 @@ export const SERVER_REFUSALS: RefusalWords = {
 };
 
 /**
- * The message for a server's error code. A newer server may send codes that this version doesn't know; only these are shown as
- * they are.
+ * The message for a server's error code. A newer server may send a code that this version doesn't know. The message then contains
+ * the code itself.
  */
 export function serverRefusal(code: string | null): string {
   if (code === null) return 'The server refused this.';

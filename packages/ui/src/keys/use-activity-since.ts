@@ -9,7 +9,8 @@ import { isDialogOpen } from './window-keys.ts';
 type Hands = 'still' | 'resting' | 'busy';
 
 /**
- * For a form that appears over `box` once a response arrives. Tells whether the user has done something else since the request.
+ * Returns a function that tells what the user has done since a form was requested. The form appears over `box` once its data has
+ * loaded.
  */
 export function useActivitySince(box: RefObject<HTMLElement | null>): (askedAt: number) => Hands {
   const lastAct = useRef(0);

@@ -14,7 +14,7 @@ import { LABEL, waitingCount } from './waiting-items.ts';
 export type HomeReads = {
   waiting: WaitingBlock;
   flags: BlockState<Flag[]>;
-  /** Changes that the server refused. Those to patients are resolved on the Flags page. */
+  /** Changes that the server refused. Users deal with refused changes to patients on the Flags page. */
   notTaken: BlockState<ConflictItem[]>;
   toCollect: BlockState<{ rows: ToCollectRow[]; total: number }>;
   /** Today's invoices. */

@@ -52,7 +52,8 @@ export const composesBehind = ({ currentTarget }: CompositionEvent<HTMLInputElem
  */
 export function useCodeBox() {
   const [box, setBox] = useState<Box>({ text: '', isGivenBack: false, note: null, missing: [] });
-  // Can be read before the next render. A save checks the codes as soon as the last lookup has finished.
+  // A ref with the latest state, because a save checks the codes as soon as the last lookup has finished, even before the next
+  // render.
   const latest = useRef(box);
   const toldAt = useRef(Number.NEGATIVE_INFINITY);
 
@@ -122,7 +123,7 @@ export function useCodeBox() {
     /** Call this before each save. Returns true if the save must wait, and shows a message about one missing code at a time. */
     stopsSave({ place, save, isThere }: Saving): boolean {
       const { text, missing } = latest.current;
-      // In a quick double press, the second press came before the user could read the message.
+      // The second press of a quick double press doesn't count, because the user couldn't read the message yet.
       if (missing.length > 0 && performance.now() - toldAt.current < UNSEEN_MS) return true;
       const inBox = missing.find(({ typed }) => typed === text);
       if (!inBox && text.trim() && !isThere(text.trim())) {

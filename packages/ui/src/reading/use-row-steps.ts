@@ -8,7 +8,7 @@ export type RowSteps = {
   take: (step: Step) => void;
   /** Returns the index of the selected row. It stays between the first and the last row. */
   lead: (rowCount: number, from?: number) => number;
-  /** Resets the steps. For a list that moves its own highlight once its rows are shown. */
+  /** Forgets all presses of ↑ and ↓. For a list that moves its own highlight once its rows are shown. */
   forget: () => void;
 };
 

@@ -22,7 +22,8 @@ export function useOpenRecord<Row extends { id: string }>(
   const open =
     (typedOver || isKept ? all : within).find(({ id }) => id === (typedOver?.id ?? chosen)) ?? typedOver ?? first ?? null;
   const latestOpen = useRef(open);
-  // Set during rendering. When a record closes, its form reports its typing before any effect runs.
+  // This ref is set during rendering, not in an effect. When a record closes, its form reports its unsaved text before any effect
+  // runs.
   latestOpen.current = open;
 
   const choose = useCallback((id: string | null) => {

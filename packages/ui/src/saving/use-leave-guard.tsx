@@ -52,8 +52,8 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
     draft.gone = false;
     return () => {
       draft.gone = true;
-      // A closing form withdraws its own report of unsaved text, but only after this code. So a report that is still there after
-      // that is cleared here.
+      // A closing form usually reports that it no longer has unsaved text, but only after this code has run. If it hasn't
+      // reported that by then, it is done here.
       queueMicrotask(() => {
         if (draft.gone && draft.held) onDraft(false);
       });

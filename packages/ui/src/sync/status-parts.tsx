@@ -32,7 +32,7 @@ export function NotSentList({ lines }: { lines: readonly string[] }) {
   );
 }
 
-/** The number of conflicts, as a link to the Flags page if the user has it. */
+/** The number of changes that someone must review. It links to the Flags page if the user can open that page. */
 export function ToReview({ shown: { words, onOpenFlags } }: { shown: StatusShown }) {
   if (!words?.toReview) return null;
   if (!onOpenFlags) return <span className={PROBLEM}>{words.toReview}</span>;

@@ -9,7 +9,7 @@ import { alarmFor, lampTone, PROBLEM, wordsFor } from './sync-status-words.ts';
 const UNREADABLE = 'Could not read the local data';
 
 type SyncStatusBannerProps = {
-  /** Null until the first response. */
+  /** The sync status, or null until it has loaded. */
   status: SyncStatus | null;
   /** Whether the sync status or the open page's data can't be loaded. */
   unreadable?: boolean;

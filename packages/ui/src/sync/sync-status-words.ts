@@ -23,8 +23,8 @@ export const TURNED_AWAY = 'This computer needs an update or support';
 export const PROBLEM = 'font-bold text-warn';
 
 /**
- * Whether a sync attempt has finished since the program started. `lastSyncedAt` alone doesn't show this, because it is stored
- * from earlier.
+ * Whether a sync attempt has finished since the program started. `lastSyncedAt` alone doesn't show this, because it is stored and
+ * may be the time of an earlier sync.
  */
 export const passFinished = ({ lastError, online, lastSyncedAt }: SyncStatus): boolean =>
   lastError !== null || (online && lastSyncedAt !== null);

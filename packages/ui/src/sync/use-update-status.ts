@@ -8,7 +8,7 @@ const POLL_MS = 5000;
 const POLL_DOWNLOADING_MS = 1000;
 
 export type UpdateReading = {
-  /** Null until the first response, and while the status can't be loaded. */
+  /** Whether an update is available. Null until this has loaded, and while it can't be loaded. */
   status: UpdateStatus | null;
   refresh: () => Promise<void>;
 };

@@ -57,7 +57,7 @@ export function formatReadyAt(instant: string, now: Date | string, timeZone: str
   return `${weekdayOf(at)}, ${dayAndMonth(at)}, ${formatTime(at)}`;
 }
 
-/** Formats the time when results will be ready for a narrow row: "14:12", or "28 Oct 14:12" on another day. */
+/** Formats the time when results will be ready for a narrow row: "14:12" if that is today, otherwise "28 Oct 14:12". */
 export function formatReadyShort(instant: string, now: Date | string, timeZone: string): string {
   const at = localParts(instant, timeZone);
   return isSameDay(instant, now, timeZone) ? clockTime(at) : `${dayAndMonth(at)} ${clockTime(at)}`;

@@ -9,7 +9,6 @@ type VendorFiltersProps = {
   look: (change: Partial<VendorsView>) => void;
 };
 
-/** The search box and the filters of the vendor list. */
 export const VendorFilters = ({ vendors, view, look }: VendorFiltersProps) => (
   <ListFilters label="Search vendors" placeholder="Search by name" words={view.words} onWords={words => look({ words })}>
     <div className="flex flex-wrap gap-1">

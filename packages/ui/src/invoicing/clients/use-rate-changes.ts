@@ -58,7 +58,7 @@ type Replacement = {
 type Refusal = { problem: string; unsaved: readonly Save[] };
 
 /**
- * Errors of changes that ended after the client's rates were closed, by client id. They are shown when that client is opened
+ * Errors of rate changes that failed after the user had left the client, by client id. They are shown when that client is opened
  * again.
  */
 const untold = new Map<string, Refusal>();

@@ -16,17 +16,20 @@ type DraftsInput = {
   shell?: ShellLink | CounterLink | undefined;
   /** Called with true when unsaved input appears in one of the new invoices, and with false when none has any. */
   onReportDraft?: ReportDraft | undefined;
-  /** Called after the user has closed a draft. The pressed button is removed too, so the focus must move. */
+  /** Called after the user has closed a new invoice without saving. The pressed button is removed too, so the focus must move. */
   onClosed?: () => void;
 };
 
-/** The functions keep their identity between renders. */
+/**
+ * The new invoices that aren't saved yet (drafts), with functions to change them. The functions keep their identity between
+ * renders.
+ */
 export type Drafts = {
   /** The new invoices that aren't saved yet, in the order in which they were started. */
   drafts: readonly Draft[];
-  /** How many drafts were started so far. */
+  /** How many new invoices were started so far, including those that were closed again. */
   begun: number;
-  /** Starts a draft and returns its id, or null if too many are open. */
+  /** Closes a new invoice. If it contains unsaved input, the user is asked first. */
   add: (patient?: PickedPatient) => string | null;
   summarize: (id: string, summary: CounterSummary) => void;
   /** Closes a draft. If it contains unsaved input, the user is asked first. */
@@ -35,7 +38,7 @@ export type Drafts = {
   drop: (id: string) => void;
   /** The question before closing and the notice about too many drafts. Draw them above the list. */
   dialogs: ReactNode;
-  /** The draft that was started last by a request from another part of the application. */
+  /** The id of the draft that another part of the application requested last, or null. */
   lastAsked: string | null;
 };
 

@@ -79,7 +79,8 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   }
 
   function hearKeys(event: KeyboardEvent) {
-    // Refusing opens a question first, so its shortcut works sooner after a new request has opened.
+    // Both shortcuts are ignored for a moment after a new request has opened. For R the time is shorter, because R only opens a
+    // question, while A allows the discount immediately.
     const step = { a: { act: allow, afterMs: undefined }, r: { act: refuse, afterMs: REACTS_MS } }[shortcutLetterOf(event) ?? ''];
     if (!step) return;
     event.preventDefault();

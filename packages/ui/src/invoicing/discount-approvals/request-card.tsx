@@ -8,7 +8,7 @@ import { askedAt, shareOf } from './request-texts.ts';
 type RequestCardProps = {
   request: DiscountRequest;
   timeZone: string;
-  /** True while changes are off or a decision is being sent. */
+  /** True while changes are disabled or a decision is being sent. */
   disabled: boolean;
   onAllow: MouseEventHandler;
   onRefuse: () => void;

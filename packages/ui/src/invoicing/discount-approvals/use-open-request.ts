@@ -40,8 +40,8 @@ export function useOpenRequest(read: readonly DiscountRequest[] | null) {
     choose,
     isSeen: usePressSeen(id, last.choices),
     /**
-     * Handles the arrow keys before the list does. Right after a new request has opened by itself, an arrow key was meant to open
-     * it, and must not skip it.
+     * Handles the arrow keys before the list does. An arrow key pressed right after a new request has opened by itself was meant
+     * to open that request. So the key must not skip it.
      */
     hearArrow(event: KeyboardEvent) {
       if (id === undefined || event.key !== last.arrow || seenFor(event) >= UNSEEN_MS) return;

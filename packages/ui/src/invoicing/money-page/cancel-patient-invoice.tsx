@@ -27,7 +27,9 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
   const given = reason.trim();
   useDraft(onDraft, given !== '');
 
-  /** Closes one dialog before the next one opens. Each then returns the focus to the button that opened the first. */
+  /**
+   * Closes one dialog before the next one opens. This way, each dialog returns the focus to the button that opened the first one.
+   */
   function goTo(next: Step) {
     flushSync(() => setStep('saving'));
     setStep(next);

@@ -37,7 +37,8 @@ export function calculateInvoiceMoney(
     discountLabel: discountLabel(invoice, discountStatus),
     hasDiscount: invoice.discount !== null || invoice.discountPaise > 0,
     serviceChargePaise: invoice.serviceChargePaise,
-    // If the discount was refused, tax is calculated on all tests.
+    // The invoice contains the tax on the discounted price. If the discount was refused, the tax is what the new total contains
+    // besides the price and the service charge.
     taxPaise: refused ? state.totalPaise - invoice.grossPaise - invoice.serviceChargePaise : invoice.taxPaise,
     totalPaise: state.totalPaise,
     /** By how much the refused discount has raised the total. */

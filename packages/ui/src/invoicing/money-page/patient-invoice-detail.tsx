@@ -169,7 +169,8 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   const place = useKeptFocus<HTMLDivElement>({
     openedFrom: props.openedFrom,
     ask: focusAsk,
-    // Printing is included, because it disables the pressed button, which loses the focus.
+    // The text must also change when printing starts or ends, because the pressed button is disabled meanwhile and loses the
+    // focus.
     step: `${step} ${documents.items.map(({ disabled }) => disabled)}`,
   });
 

@@ -24,8 +24,8 @@ export function TakePatientPayment(props: TakePatientPaymentProps) {
   const isTooMuch = paise !== null && paise > balanceDuePaise;
   const readAgain = useEffectEvent(tellOfChange);
   useEffect(() => {
-    // A discount that was refused in the meantime raises the balance, so the invoice is reloaded. If that fails, the amount stays
-    // too high.
+    // An amount above the balance may still be right, because the balance rises if a discount was refused in the meantime. So the
+    // invoice is reloaded. If that fails, the amount can't be taken.
     if (isTooMuch) readAgain().catch(() => {});
   }, [isTooMuch]);
 

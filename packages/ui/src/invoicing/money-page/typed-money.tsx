@@ -37,7 +37,7 @@ const FIGURES = ['paidPaise', 'refundedPaise', 'balanceDuePaise', 'refundDuePais
  * user is told and nothing is sent.
  */
 export function useMoneyDialog({ api, patientInvoiceId, state: opened, onChanged, onSaved }: TypedMoneyProps) {
-  // A copy, so that the amount doesn't change while the user is counting the money.
+  // A copy of the balance, so that it doesn't change while the user is counting the money.
   const [state, setState] = useState(opened);
   const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS, 'Still recording the money.');
   const seenFor = useSeen(state);
