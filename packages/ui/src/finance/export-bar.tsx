@@ -34,7 +34,7 @@ export type ExportBarProps = {
   table: () => TabularReport;
   /** The days that the report covers, or null if it doesn't depend on days. */
   period: DayRange | null;
-  /** "column" is for the foot of a side column. */
+  /** Use "column" at the bottom of a side column. */
   layout?: 'bar' | 'column';
 };
 

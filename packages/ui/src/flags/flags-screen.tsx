@@ -52,7 +52,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
       {!read && !problem && <Loading from={away ? 'server' : 'computer'} onRetry={readAgain} />}
       {!read && <LoadProblem problem={problem} onRetry={readAgain} />}
       {read && (
-        // The list fills the page unless there are conflicts below it.
+        // The list fills the page, unless changes that the server refused are listed below it.
         <div className={classes('border-b last:h-full last:border-b-0', flags.length === 0 ? 'h-48' : 'h-3/5 min-h-80')}>
           <Mailbox
             ref={list}
@@ -120,8 +120,8 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
 }
 
 /**
- * The page loads flags and conflicts separately. Returns a shell for each, so that the frame reports a problem as long as either
- * of them can't be loaded.
+ * The page loads flags and refused changes separately. With the two returned `shell` objects, it reports a problem as long as
+ * either of them can't be loaded.
  */
 function useSharedReport(shell: ShellLink): [ShellLink, ShellLink] {
   return useMemo(() => {

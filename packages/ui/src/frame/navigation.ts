@@ -39,7 +39,7 @@ export function openPlace(menu: Menu, visited: Visited): Place | null {
   const chosen = menu.groups.find(({ id }) => id === visited.group);
   const entry = chosen?.entries.find(({ id }) => id === visited.entries[chosen.id]);
   if (chosen && entry) return placeIn(chosen, entry, visited);
-  // Used after login, and if the menu no longer contains the open page.
+  // After login, or if the menu no longer contains the open page, the user's start page opens.
   const landing = menu.groups.find(({ id }) => id === menu.landing);
   return landing ? placeIn(landing, firstEntry(landing), visited) : null;
 }

@@ -14,6 +14,6 @@ export type InvoicesInput = {
   summary?: ((day: string) => ReactNode) | undefined;
   /** The invoice to open. A new object opens it again, even with the same id. */
   openPatientInvoice?: Extract<OpenTarget, { kind: 'patient-invoice' }> | undefined;
-  /** Missing for users who may not print or send invoices. */
+  /** The functions for printing and sending invoices. Undefined for users who may not do that. */
   documents?: DocumentsBridge | undefined;
 };

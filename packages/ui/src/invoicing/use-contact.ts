@@ -55,7 +55,7 @@ export function useContact<Key extends ContactKey>(keys: readonly Key[], row: Co
     saved: (now: ContactOf<Key> | null) => recordOf(keys, key => (changes[key] ?? now?.[key] ?? '').trim() || null),
     set: (key: Key, text: string) => set({ [key]: text } as Partial<Record<Key, string>>),
     reset: discard,
-    /** Like `settle` of `useRecordForm`. Call it with the `values` that were sent. */
+    /** Call this after a save, with the `values` that were sent. Fields edited since then keep their text. */
     settle,
     isTypedSince,
   };

@@ -13,7 +13,7 @@ type Box = {
   text: string;
   /** Whether the text is a code that wasn't found and was put back into the box. It is false once the user changes the text. */
   isGivenBack: boolean;
-  /** Why the last code was found but not added, or null. */
+  /** Why the last item was found by its code but not added, or null. */
   note: string | null;
   missing: readonly MissingCode[];
 };

@@ -158,9 +158,15 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
     hasTyping,
     /** Runs `step`. If there is unsaved text, the user is asked first. */
     guard,
-    /** Like `guard`, but for a step that may still be cancelled: the text counts as unsaved until its form closes. */
+    /**
+     * Runs `step`. If there is unsaved text, the user is asked first. The text still counts as unsaved until its form closes,
+     * because the step may be cancelled.
+     */
     ask,
-    /** Like `guard`, but for a step that changes the open record. The record stays open even if it moves in the list. */
+    /**
+     * Runs a step that changes the open record. If there is unsaved text, the user is asked first. The record stays open even if
+     * it moves in the list.
+     */
     stepOn: (id: string, step: () => void) =>
       guard(() => {
         choose(id);

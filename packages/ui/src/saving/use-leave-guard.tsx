@@ -16,7 +16,10 @@ type LeaveGuard = {
    * refused, the form stays open and says that `name` wasn't opened.
    */
   guard: (go: () => void, name?: string) => void;
-  /** Like `guard`, but for an action that may still be cancelled: the text counts as unsaved until its form closes. */
+  /**
+   * Runs `go`. If there is unsaved text, the user is asked first. The text still counts as unsaved until its form closes, because
+   * `go` may be cancelled.
+   */
   ask: (go: () => void) => void;
   /** The dialog that asks about unsaved text. Put it anywhere on the page. */
   dialog: ReactNode;

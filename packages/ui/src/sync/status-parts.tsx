@@ -2,7 +2,7 @@
 import { classes } from '@orvane/ui-kit';
 import { PROBLEM, type SyncWords } from './sync-status-words.ts';
 
-/** Shown until the first response. */
+/** Shown until the sync status has loaded. */
 export const CHECKING = 'Checking sync…';
 
 /** The texts of the sync status, used by all its versions. */
@@ -12,7 +12,7 @@ export type StatusShown = {
   alarm: string | null;
   short: string;
   problems: readonly string[];
-  /** Null until the sync status has loaded. */
+  /** The texts of the sync status, or null until it has loaded. */
   words: SyncWords | null;
   /** The changes that weren't sent, with the reasons. */
   lines: readonly string[];

@@ -15,11 +15,11 @@ export type StatementViewProps = {
   /** The lab days that the statement covers. */
   period: DayRange;
   timeZone: string;
-  /** Needed to show the invoice numbers as links. */
+  /** Opens invoices. Without it, the invoice numbers are plain text instead of links. */
   shell?: ShellLink;
   /** Whether to show the summary tiles here. Some pages show them elsewhere. */
   figures?: boolean;
-  /** When the statement was loaded. Given if it may be printed much later. */
+  /** When the statement was loaded. Only needed if the statement may be printed much later. */
   readAt?: string;
 };
 

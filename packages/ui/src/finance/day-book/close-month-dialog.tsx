@@ -23,7 +23,7 @@ export type Closing = {
 
 type CloseMonthDialogProps = {
   api: Pick<Bridge, 'closeMonth'>;
-  /** Null while the dialog is closed. */
+  /** The month to close, or null while the dialog is closed. */
   closing: Closing | null;
   timeZone: string;
   onClose: () => void;

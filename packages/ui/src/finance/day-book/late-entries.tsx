@@ -1,4 +1,4 @@
-// The entries that arrived for the days of a month after it was closed.
+// Lists the entries of a closed month that arrived after it was closed.
 import type { ClosedMonth, DayBookLine, LateApartLine } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { lateEntryDetails, shortDay } from '@orvane/templates/table';

@@ -8,7 +8,7 @@ import { tableMeta } from '../table-meta.ts';
 
 type ReportExportProps = {
   api: Bridge;
-  /** Null for a report that doesn't depend on days. */
+  /** The days that the report covers, or null if it doesn't depend on days. */
   range: DayRange | null;
   timeZone: string;
   table: (meta: TableMeta) => TabularReport;

@@ -1,7 +1,10 @@
 // Decides which pages are available while the user works online at another lab than the one this computer belongs to.
 import type { ScreenId } from './screen-table.ts';
 
-type Labs = { /** The id of this computer's own lab. Known only with an online login. */ homeLabId?: string | null; actingLabId: string | null };
+type Labs = {
+  /** The id of this computer's own lab. Known only with an online login. */ homeLabId?: string | null;
+  actingLabId: string | null;
+};
 
 export const isAway = ({ homeLabId, actingLabId }: Labs): boolean =>
   Boolean(homeLabId) && actingLabId !== null && actingLabId !== homeLabId;

@@ -57,7 +57,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     leave();
     choice.open();
   }
-  // Set if Enter was pressed before there were any results.
+  // Whether Enter was pressed before there were any results. The highlighted result then opens as soon as the search has
+  // finished.
   const [isEntered, setEntered] = useState(false);
   // Keys pressed after Enter are meant for the result that will open. Without this hook, they would act on the current page.
   useHeldPresses(isEntered);

@@ -21,7 +21,7 @@ export interface CounterForm {
   /** The ids of the chosen tags, in the order in which they were chosen. */
   tags: readonly string[];
   lines: readonly CounterLine[];
-  /** An empty text means the channel's usual service charge. */
+  /** The typed service charge. An empty text means the usual charge of the invoice channel. */
   serviceCharge: string;
   discount: DiscountDraft;
   /** Null until the user changes the payment. The whole total is then paid in the usual way. */

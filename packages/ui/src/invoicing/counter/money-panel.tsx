@@ -25,7 +25,7 @@ type MoneyPanelProps = {
   onDiscount: (discount: DiscountDraft) => void;
   /** Each increase of this number opens the discount dialog. */
   discountAsked: number;
-  /** The typed service charge. An empty text means the channel's usual one. */
+  /** The typed service charge. An empty text means the usual charge of the invoice channel. */
   serviceCharge: string;
   onServiceCharge: (serviceCharge: string) => void;
   serviceChargeDefaultPaise: number;

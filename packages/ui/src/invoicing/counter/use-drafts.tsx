@@ -29,16 +29,16 @@ export type Drafts = {
   drafts: readonly Draft[];
   /** How many new invoices were started so far, including those that were closed again. */
   begun: number;
-  /** Closes a new invoice. If it contains unsaved input, the user is asked first. */
+  /** Starts a new invoice and returns its id, or null if too many are open. */
   add: (patient?: PickedPatient) => string | null;
   summarize: (id: string, summary: CounterSummary) => void;
-  /** Closes a draft. If it contains unsaved input, the user is asked first. */
+  /** Closes a new invoice. If it contains unsaved input, the user is asked first. */
   close: (id: string) => void;
-  /** Removes a draft without a question, for example after its invoice was saved. */
+  /** Removes a new invoice without asking, for example after it was saved. */
   drop: (id: string) => void;
-  /** The question before closing and the notice about too many drafts. Draw them above the list. */
+  /** The question before closing an unsaved invoice, and the notice about too many of them. Draw both above the list. */
   dialogs: ReactNode;
-  /** The id of the draft that another part of the application requested last, or null. */
+  /** The id of the new invoice that another part of the application requested last, or null. */
   lastAsked: string | null;
 };
 

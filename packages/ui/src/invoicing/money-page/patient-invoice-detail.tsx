@@ -55,7 +55,7 @@ export type PatientInvoiceDetailProps = {
   /** Called with a description of unsaved input, or null if there is none. */
   onDraft?: (words: string | null) => void;
   shell: Pick<ShellLink, 'statusChanged' | 'reportDraft' | 'onSynced'>;
-  /** Missing for users who may not print or send invoices. */
+  /** The functions for printing and sending invoices. Undefined for users who may not do that. */
   documents?: DocumentsBridge | undefined;
 };
 
