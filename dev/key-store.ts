@@ -1,5 +1,5 @@
-// Provides a key store on computers without a desktop, such as servers, which have none for the database key. It is a real key
-// store on its own message bus. Its secret is in a file that only the owner can read.
+// Provides a key store for the database key on computers without a desktop, such as servers. It is a real key store on its own
+// message bus. Its secret is in a file that only the owner can read.
 import { spawn, spawnSync } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';

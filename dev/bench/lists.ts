@@ -13,7 +13,7 @@ const measure = (event: string, drawn: string) => `listDrawn = new Promise(resol
     const rows = [...document.querySelectorAll('[aria-label="Invoices"] [data-row]')];
     if (from === undefined || !(${drawn})) return;
     observer.disconnect();
-    // The message arrives once the frame has been drawn.
+    // A message that is sent in an animation frame arrives only after that frame has been drawn.
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => resolve(performance.now() - from);
     requestAnimationFrame(() => port2.postMessage(null));

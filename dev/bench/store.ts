@@ -45,7 +45,7 @@ export const rows: Row[] = [
       const db = openBusyLab();
       const { labLists } = makeStores(db);
       const query = { labBusinessDay: TODAY, departmentCode: null, stage: null, lateOnly: false };
-      // Today's invoices, and those of the day before that aren't finished.
+      // The invoices of today, and those of yesterday that aren't finished.
       const ids = db
         .prepare<[], string>(
           `SELECT id FROM patient_invoice WHERE lab_business_day = '${TODAY}' OR (lab_business_day = date('${TODAY}', '-1 day')

@@ -39,7 +39,8 @@ async function pull(sync: SqliteSyncStore, log: readonly SyncedEntry[]): Promise
 }
 
 /**
- * Returns a function that writes all records as they are to another database. It uses as many transactions as pages were pulled.
+ * Returns a function that copies all records unchanged to another database. It needs as many transactions as the sync with which
+ * it is compared.
  */
 function copyOf(db: Database) {
   const tables = RECORDS.map(table => ({

@@ -37,7 +37,7 @@ const TEAL: Colour = [11, 107, 107];
 const WHITE: Colour = [255, 255, 255];
 const INK: Colour = [28, 47, 107];
 
-/** The demo lab's logo. It shows the backwaters after which the lab is named: waves in a round field. */
+/** The demo lab's logo: waves and a sun in a circle. The lab is named after the backwaters of Kerala. */
 export function kayalLogo(): Image {
   const side = 192;
   const middle = side / 2;

@@ -1,5 +1,6 @@
-// Records typical mistakes in the demo lab's last days, each with a flag that a user must settle. Two computers record the same
-// thing without knowing of each other, and a user who has left the lab still sends an invoice.
+// Adds typical mistakes to the last days of the demo lab. Each mistake raises a flag, which is a warning that a user must deal
+// with. For example, two computers record the same payment without knowing of each other, and a user who has left the lab still
+// sends an invoice.
 import { calendarDate, DAY_MS } from '@orvane/domain';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import type { LabServer } from '../lab-server/src/index.ts';

@@ -184,8 +184,8 @@ async function changeComputers(server: LabServer, anjali: Administrator): Promis
 }
 
 /**
- * Prepares two reviews for the screen "Updates". One test follows a master test that then gets a newer version, and another test
- * could be linked to a new master test.
+ * Prepares two reviews for the screen "Updates". One test comes from the master catalog, where it then gets a newer version.
+ * Another test could be linked to a new test of the master catalog.
  */
 async function followMaster(server: LabServer, anjali: Administrator, rekha: Administrator): Promise<void> {
   const kinase = demoId('master-test', 'CK');

@@ -42,8 +42,8 @@ export function plausibleResults(
         markOverride: null,
       }));
     shareWhiteCells(results);
-    // Values that are each in range may still contradict each other, such as too few red cells for the volume that they fill. The
-    // calculated values then show it.
+    // Values that are each in range may still contradict each other, such as too few red cells for the volume that they fill. A
+    // calculated value is then out of range, and new values are tried.
     const evaluated = evaluateEntry(content, results, patient);
     const isInRange = ({ code }: Parameter) => !['high', 'low'].includes(evaluated.get(code)?.mark ?? '');
     if (parameters.every(parameter => parameter === stray || isInRange(parameter))) return results;

@@ -97,7 +97,7 @@ export async function logOut(page: Page, name: string): Promise<void> {
   await page.getByRole('heading', { name: 'Log in' }).waitFor();
 }
 
-/** Waits a moment, since the program ignores keys that are pressed before a new question could be seen. */
+/** Waits a moment, since the program ignores keys that are pressed before the user could see a new question. */
 export const lookUp = (page: Page) => page.waitForTimeout(600);
 
 /** Refreshes a list, and waits until it is shown again with its open record. */

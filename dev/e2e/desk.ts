@@ -27,7 +27,7 @@ export interface Desk extends TestComputer {
   share(): Promise<void>;
 }
 
-/** Opens the other computer. Its clock may be behind, so that its tests are already late. */
+/** Opens the lab's other computer. Its clock may be set back, so that the tests billed on it are already late. */
 export async function openDesk(work: AtWork, clock: ComputerOptions['clock'] = { now: () => new Date() }): Promise<Desk> {
   const desk = await openComputer(work.server, { clock });
   await desk.sync.runOnce();

@@ -15,8 +15,8 @@ export interface Outside {
   /** The files and addresses opened so far, and the files shown in their folder. */
   opened(): string[];
   /**
-   * The user's folder of documents. Every file is saved there under the name that the application suggests. When a file is to be
-   * opened, it is the one saved last.
+   * The user's folder of documents. Every file is saved there under the name that the application suggests. A dialog for opening
+   * a file returns the file that was saved last.
    */
   documents: string;
 }

@@ -31,7 +31,7 @@ function make(): void {
   rmSync(unfinished, { recursive: true, force: true });
   mkdirSync(unfinished, { recursive: true });
   const db = openEncryptedDatabase(join(unfinished, 'lab.sqlite'), KEY);
-  // Data that is lost in a crash doesn't matter here, since an interrupted run starts again from the beginning.
+  // Data that is lost in a crash doesn't matter here. If making the data is interrupted, it starts again from the beginning.
   db.pragma('synchronous = OFF');
   db.pragma('journal_mode = MEMORY');
   saveCatalog(db, catalog);

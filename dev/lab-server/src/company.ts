@@ -68,8 +68,8 @@ export class Company {
   }
 
   /**
-   * Changes parts of a lab's setup or of the company's. Every lab whose snapshots contain a changed part gets a new revision of
-   * them.
+   * Changes parts of a lab's setup or of the company's. Snapshots that contain a changed part get a new revision, so that
+   * computers download them again.
    */
   change(lab: Lab, parts: Parts, others: LabChange[]): void {
     const shared = Object.fromEntries(Object.entries(parts).filter(([part]) => isOfCompany(part)));

@@ -1,4 +1,4 @@
-// The setup of a new lab: its name, and only the rows without which nobody could start to work.
+// The setup of a new lab: its name and the few entries that users need to start work, such as cash as a payment mode.
 import { randomUUID } from 'node:crypto';
 import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
 import { CASH_MODE } from '@orvane/domain';

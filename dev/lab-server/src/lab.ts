@@ -84,7 +84,7 @@ export class Lab implements LabView {
     this.change({ [part]: value });
   }
 
-  /** Makes every computer fetch a snapshot again. */
+  /** Makes every computer of the lab download a snapshot of the setup again. */
   announce(snapshot: Snapshot): void {
     this.commit([this.#revised(snapshot)]);
   }
@@ -119,8 +119,8 @@ export class Lab implements LabView {
   }
 
   /**
-   * Updates when a computer was last seen. Computers send requests all day, so the file is usually written only once a minute.
-   * Other computers aren't notified.
+   * Updates the time when a computer was last seen. Computers send requests all day, so the file is usually written only once a
+   * minute. Other computers aren't notified.
    */
   see(labComputerId: string, news: Partial<Seen>): void {
     const held = this.seen(labComputerId);

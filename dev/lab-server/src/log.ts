@@ -37,8 +37,8 @@ const testIdsOf = (entry: SyncedEntry): string[] =>
     : [];
 
 /**
- * A patient as it is sent to computers. It contains its version, so that an older computer doesn't take over only the fields that
- * it knows.
+ * A patient as it is sent to computers. The schema version tells an older program that it may not know all fields, so that it
+ * doesn't store only some of them.
  */
 export const sentPatient = (state: PatientState) => ({
   ...state,

@@ -68,7 +68,10 @@ export const billingRoutes: Route[] = [
   post('/finance/voucher-entry-categories', settings, saveVoucherEntryCategoryRequestSchema, saveCategory),
 ];
 
-/** The billing setup. Its invoice code is that of the calling computer, and is missing if the computer belongs to another lab. */
+/**
+ * The billing setup. It contains the code with which the invoice numbers of the calling computer begin. The code is missing if
+ * the computer belongs to another lab.
+ */
 function answer({ lab, computersLab, computer }: Pick<Ask, 'lab' | 'computersLab' | 'computer'>): InvoicingSetup {
   return invoicing(lab, lab === computersLab ? computer : null);
 }

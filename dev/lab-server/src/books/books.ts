@@ -1,4 +1,5 @@
-// The lab's books: the records from its log, which all statements start from. Names come from the current setup.
+// The lab's books, from which all statements are calculated. They contain the records of the lab's log, and names from the
+// current setup.
 import {
   addDoctorName,
   type StatementInvoice,

@@ -1,5 +1,5 @@
-// Months are closed in order, and never opened again. Records that the server receives later for their days count on the day of
-// their arrival.
+// Months are closed in order, and never opened again. If a record for a closed month arrives later, it counts on the day of its
+// arrival.
 import { calendarDate } from '@orvane/domain';
 import type { Records, Taken } from './records.ts';
 

@@ -34,7 +34,7 @@ export type SentContent = z.infer<typeof catalogTestSaveRequestSchema>['content'
 
 interface Known {
   analytes: readonly Analyte[];
-  /** The codes of parameters that came from the master test. They can be hidden, but not removed. */
+  /** The codes of parameters that came from the master catalog. They can be hidden, but not removed. */
   masterCodes: readonly string[];
 }
 

@@ -7,7 +7,7 @@ import type { LabView, MasterTest } from '../setup.ts';
 
 export type MasterContent = ReadMasterCatalogTestContent;
 export type MasterParameter = MasterContent['parameters'][number];
-/** The content of a test, either a lab's own or the master's. */
+/** The content of a test, either of a lab or of the master catalog. */
 export type SharedContent = CatalogTestContent | MasterContent;
 type SharedParameter = CatalogParameter | MasterParameter;
 
@@ -27,14 +27,17 @@ export const publishNextVersion = (
     return master.id === id && latest ? { ...master, versions: [...master.versions, change(latest)] } : master;
   });
 
-/** The content of the master version that a test follows; null for a test that the lab made itself. */
+/** The master catalog's version of a test on which the lab's test is based; null for a test that the lab made itself. */
 export const followedContent = ({ company }: LabView, test: CatalogTest): MasterContent | null =>
   masterVersion(
     company.masterTests.find(({ id }) => id === test.masterCatalogTestId),
     test.masterVersion,
   );
 
-/** The master's rules for a lab's test. They mark no results until someone at the lab has verified them. */
+/**
+ * Copies a parameter's reference rules from the master catalog. The copies mark no results until someone at the lab has verified
+ * them.
+ */
 export const copyRulesUnverified = ({ rules }: MasterParameter): CatalogParameter['rules'] =>
   rules.map(rule => ({ ...rule, id: randomUUID(), verified: false, verifiedAt: null, verifiedBy: null }));
 
@@ -65,7 +68,7 @@ export const parameterOf = <Parameter extends SharedParameter>(
   code: string,
 ): Parameter | undefined => parameters.find(parameter => parameter.code === code);
 
-/** The paths of all fields in which a lab's test differs from the master version that it follows. */
+/** The paths of all fields in which a lab's test differs from the version in the master catalog on which it is based. */
 export function findOverriddenPaths(content: CatalogTestContent, master: MasterContent | null): string[] {
   if (!master) return [];
   const codes = new Set([...master.parameters, ...content.parameters].map(({ code }) => code));

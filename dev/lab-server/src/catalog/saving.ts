@@ -1,4 +1,4 @@
-// Saves a changed test. Each save notes where the test differs from the master, and adds an entry to the audit log.
+// Saves a changed test. Each save notes where the test differs from the master catalog, and adds an entry to the audit log.
 import type { CatalogTest, CatalogTestContent } from '@orvane/contracts';
 import { type AuditNote, findChangedFields } from '../audit.ts';
 import type { Ask } from '../routes.ts';

@@ -51,7 +51,7 @@ function detail(lab: Lab, id: string): CatalogTestDetail {
   return { ...test, masterContent: followedContent(lab, test) };
 }
 
-/** The codes of the parameters that the lab's test has from the master. */
+/** The codes of the parameters that the lab's test got from the master catalog. */
 const masterCodesIn = (lab: Lab, test: CatalogTest): string[] =>
   (followedContent(lab, test)?.parameters ?? []).map(({ code }) => code).filter(code => parameterOf(test.content, code));
 
@@ -170,7 +170,7 @@ function setDefaultSource(ask: Ask<'id'>, { defaultSourceId }: CatalogTestDefaul
   return test;
 }
 
-/** The master tests that match a search, are published and in use, and aren't turned on in this lab yet. */
+/** The tests of the master catalog that match a search and can still be added to this lab. */
 function masterOffers({ setup, company }: Lab, q: string): MasterOffer[] {
   const wanted = q.trim().toLowerCase();
   const turnedOn = new Set(setup.tests.map(({ masterCatalogTestId }) => masterCatalogTestId));

@@ -112,7 +112,10 @@ function parameterOffers(code: string, own: CatalogTestContent, before: SharedCo
 
 type ParameterField = ReturnType<typeof differingParameterFields>[number];
 
-/** Fields that say whether the master only assumed a value. They are copied together with the value. */
+/**
+ * Maps each of these fields to the one that says whether its value in the master catalog is only assumed. Both are copied
+ * together.
+ */
 const ASSUMED = new Map<ParameterField, 'unitAssumed' | 'methodAssumed' | 'referenceTextAssumed'>([
   ['unit', 'unitAssumed'],
   ['method', 'methodAssumed'],

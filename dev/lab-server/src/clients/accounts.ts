@@ -124,7 +124,7 @@ const BUCKETS = ['current', '1-month', '2-months', '3-plus'] as const;
 
 const monthNumber = (month: string): number => Number(month.slice(0, 4)) * 12 + Number(month.slice(5));
 
-/** What clients owe, by the age of the debt. Payments are counted towards the oldest month first. */
+/** What clients owe, divided by how long the debts have been open. Payments reduce the oldest debts first. */
 export function clientsOutstanding(books: Books): OutstandingReport {
   const thisMonth = monthOf(books.today);
   return books.setup.invoicing.clients.flatMap(({ id: clientId, name }) => {

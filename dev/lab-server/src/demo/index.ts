@@ -37,8 +37,8 @@ const REKHA = signatory('rekha', 'MD Pathology, consultant pathologist', 1);
 const TOBIN = signatory('tobin', 'MD Microbiology, consultant microbiologist', 2);
 
 /**
- * Makes an activation code, which works for one computer until it expires. With an invoice code, the computer can bill patients
- * and has a cash drawer.
+ * Makes an activation code, which works for one computer until it expires. `invoiceCode` is the beginning of that computer's
+ * invoice numbers. Only a computer with an invoice code can bill patients, and has a cash drawer.
  */
 export const activationCode = (code: string, invoiceCode: string | null, expiresAt: string): ActivationCode => ({
   codeHash: tokenHash(code),

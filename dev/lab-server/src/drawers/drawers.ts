@@ -47,7 +47,7 @@ function drawerMoves(records: Records, labComputerId: string): KnownMove[] {
 const latest = <Count extends { at: string }>(counts: readonly Count[]): Count | null =>
   counts.toSorted(byInstant(({ at }) => at)).at(-1) ?? null;
 
-/** The cash that should have been in the drawer when it was counted, by all records that came before the count in the log. */
+/** The cash that should have been in the drawer when it was counted, calculated from the records before the count in the log. */
 export function expectedCashAt(records: Records, count: StoredCashDrawerCount): number {
   const { position } = records.takenOf(count.id);
   const earlier = records.counts.filter(

@@ -1,4 +1,5 @@
-// The lab's flags, as users see and settle them online. Flags on vendors' records can be seen only online.
+// The lab's flags, which are warnings that a record breaks a rule. Users see and settle them online. Flags on vendors' records
+// can be seen only online.
 import { readFlagArea, SETTLER_FLAG_CODES } from '@orvane/application';
 import type { FlagSettled, ServerFlag } from '@orvane/contracts';
 import { canSeeFlag, canSettleFlag } from '@orvane/domain';

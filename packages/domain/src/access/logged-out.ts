@@ -1,6 +1,6 @@
 import type { SessionState } from '@orvane/contracts';
 
-/** The session state when no user is logged in. It also stands in for a session that can't be read. */
+/** The session state when no user is logged in. It is also used when the session can't be read. */
 export const LOGGED_OUT: SessionState = {
   status: 'logged-out',
   user: null,

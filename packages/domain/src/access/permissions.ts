@@ -30,7 +30,7 @@ export const ALL_PERMISSIONS = [
 
 /**
  * A permission that this version of the program knows. A user's own permissions are plain strings, since a newer server may grant
- * others.
+ * permissions that this version doesn't know.
  */
 export type Permission = (typeof ALL_PERMISSIONS)[number];
 

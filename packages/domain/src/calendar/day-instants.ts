@@ -25,7 +25,7 @@ export function dayStart(day: string, timeZone: string): Date {
   const { year, month, day: dayOfMonth } = parseDay(day);
   const midnight = utcMs(year, month, dayOfMonth);
   const start = instantFromLocalTime(midnight, timeZone);
-  // Where daylight saving skips midnight, one of these two results still lies on the day before. So the later one is right.
+  // Where daylight saving skips midnight, one of the two calculated times is still on the day before. So the later one is used.
   return new Date(Math.max(start.getTime(), midnight - zoneOffset(start, timeZone)));
 }
 

@@ -1,4 +1,7 @@
-/** Rounds a number by its decimal digits, as a person does on paper, and not by its binary form. So 1.005 to 2 places is 1.01. */
+/**
+ * Rounds a number by its decimal digits, as a person does on paper, and not by its binary form. So 1.005 rounded to two decimals
+ * is 1.01.
+ */
 export function roundHalfAwayFromZero(value: number, decimals: number): number {
   if (!Number.isFinite(value)) return value;
   // A double holds 15 decimal digits reliably. Any further digits are noise, as in 0.15 * 3.

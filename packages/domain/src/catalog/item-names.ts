@@ -10,8 +10,8 @@ export interface NamedItem {
 export const itemNames = ({ shortCode, name, aliases = [] }: NamedItem): Names => [shortCode, name, ...aliases];
 
 /**
- * Whether the text is the code of a retired test or package, and not a name of an active one. Search boxes then offer no other
- * item instead.
+ * Whether the text is the code of a retired test or package, and not a name of an active one. If so, search boxes show no
+ * results, so that nobody picks a similar test by mistake.
  */
 export const isRetiredCode = (typed: string, items: readonly (NamedItem & { active: boolean })[]): boolean =>
   items.some(({ active, shortCode }) => !active && matchesFullName(typed, [shortCode])) &&

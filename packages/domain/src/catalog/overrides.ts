@@ -1,5 +1,5 @@
-// The fields in which a lab's copy of a master test may differ from the master. The price isn't listed, since it isn't part of a
-// test's content.
+// A lab can copy tests from the master catalog and change them. These are the fields that may differ from the original. The price
+// isn't listed, since it isn't part of a test's content.
 import type { CatalogParameter, CatalogTestContent } from '@orvane/contracts';
 
 export const TEST_FIELDS = [

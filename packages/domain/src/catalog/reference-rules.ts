@@ -85,7 +85,10 @@ export function* pairsOf<T>(list: readonly T[]): Generator<[T, T]> {
   }
 }
 
-/** Finds two rules that both mark results for the same sex and age, and returns their ids. Their limits don't matter. */
+/**
+ * Finds two rules that both mark results for the same sex and age, and returns their ids. Their low and high limits aren't
+ * compared.
+ */
 export function findOverlap(rules: readonly ReferenceRule[]): [string, string] | null {
   for (const [first, second] of pairsOf(rules.filter(marks))) {
     const [a, b] = [band(first), band(second)];

@@ -54,8 +54,8 @@ export function drawerLedgerRows({
   moves,
   counts,
 }: Pick<CashLedger, 'broughtForwardPaise' | 'moves' | 'counts'>): DrawerLedgerRow[] {
-  // A move at the same instant as a count was already in the drawer, so it must come first. Moves come first in this list, and
-  // sorting keeps the order of equal times.
+  // Cash that moved at the same instant as a count was already in the drawer, so its row must come before the count. Moves come
+  // first in this list, and sorting keeps the order of equal times.
   const items: Item[] = [...moves.map(move => ({ at: move.at, move })), ...counts.map(count => ({ at: count.at, count }))];
   const began = items[0]?.at ?? new Date(0).toISOString();
   const rows: DrawerLedgerRow[] = [

@@ -14,7 +14,7 @@ export interface VoucherEntryInput {
   amountPaise: number;
   /** The day the entry belongs to. */
   labBusinessDay: string;
-  /** The lab business day on which it is entered. */
+  /** The lab business day on which the user types the entry. */
   enteredDay: string;
   /** Whether the cash goes into or out of this computer's drawer. */
   drawer: boolean;

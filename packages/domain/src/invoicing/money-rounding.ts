@@ -1,5 +1,5 @@
-// Calculates shares of an amount in whole paise and whole basis points (10000 is 100 per cent). The exact product can exceed what
-// a number holds, so it is a bigint, and each share is rounded only once.
+// Calculates shares of an amount in whole paise and whole basis points (10000 is 100 per cent). An amount times basis points can
+// be too large for a number, so bigint is used. Each share is rounded only once.
 
 /** Divides and rounds to the nearest whole number, halves up. The numerator must be 0 or more. */
 export function divideHalfUp(numerator: number | bigint, denominator: number | bigint): number {

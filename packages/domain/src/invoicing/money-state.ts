@@ -12,7 +12,7 @@ export type MoneyEvent =
 export interface InvoiceForMoneyState {
   /** The totals saved when the invoice was placed, with its discount taken off. */
   totals: Totals;
-  /** The total of the same items, service charge and tax rate without a discount. */
+  /** What the invoice's total would be without its discount, with the same items, service charge and tax rate. */
   withoutDiscountTotalPaise: number;
   discountStatus: DiscountStatus;
   /** Whether the client pays the invoice, so that no money is taken from the patient. */

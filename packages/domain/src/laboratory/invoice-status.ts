@@ -5,7 +5,7 @@ export type PatientInvoiceStatus =
 
 export interface InvoiceProgress {
   cancelled: boolean;
-  /** Whether a single handover gave out every finished test, each in its latest released version. */
+  /** Whether the reports of all finished tests were handed over together, each in its latest released version. */
   handedOverComplete: boolean;
   handedOverAny: boolean;
   /** The stage of each of the invoice's tests. */

@@ -25,8 +25,9 @@ const OUTSIDE_TYPES: ReadonlySet<string> = new Set<OutsideType>([
 ]);
 
 /**
- * Whether an event follows no other event. Reasons for a late test, claims and changes of source apply whichever records of the
- * test are valid. All other events form a chain, in which each follows the one before.
+ * Whether an event stands alone and follows no other event. Such events are the reason for a late test, a claim (a staff member
+ * takes over the test) and a move to other equipment or another lab. All other events form a chain, in which each follows the one
+ * before.
  */
 export function outsideChains(event: LabEvent): event is OutsideEvent {
   return OUTSIDE_TYPES.has(event.type);

@@ -34,8 +34,8 @@ export function expandItems(
 }
 
 /**
- * Another item of the same invoice that already has every test of this one, so that the patient would pay for them twice. Where both
- * have the same tests, only the later item is found to be included.
+ * Finds another item of the invoice that contains every test of `item`, since the patient would pay for these tests twice. If two
+ * items have the same tests, only the later one counts as contained in the other.
  */
 export function findIncludingItem<Item extends Pick<BilledItem, 'kind' | 'itemId'>>(
   item: Item,

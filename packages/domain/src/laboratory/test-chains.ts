@@ -23,15 +23,15 @@ export function mergeChainChoices(choices: readonly ChosenChain[]): ChosenChain 
 
 /**
  * Groups a test's events, in stored order, into chains in which each event follows the one before. Claims and other events that
- * follow none are added to every chain.
+ * stand alone are added to every chain.
  */
 export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenChain | null): LabTestChains {
   const outside = events.filter(event => outsideChains(event));
   const paths = pathsOf(events.filter(event => !outsideChains(event)));
   const kept = chosen ? paths.filter(path => survives(path, chosen)) : paths;
 
-  // If all chains on this computer were rejected, the chosen chain hasn't arrived yet. All are then returned as split, so that
-  // none of them is used instead.
+  // If all chains on this computer were rejected, the chosen chain hasn't arrived yet. The rejected chains are then returned as
+  // `split`, so that none of them counts as valid.
   const standing = kept.length > 0 ? kept : paths;
   const chains = standing.map(path => [...path, ...outside]);
   if (kept.length > 1 || (kept.length === 0 && paths.length > 0)) return { split: true, chains };

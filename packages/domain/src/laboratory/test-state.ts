@@ -38,7 +38,9 @@ export interface LabTestState {
   remark: string;
   sentBackNote: string | null;
   sloBreachReasons: readonly string[];
-  /** The id of the latest record that another record can follow. */
+  /**
+   * The id of the test's latest record, which the next record must follow. Claims and other records that stand alone don't count.
+   */
   latestId: string | null;
   /** The staff member who works on the test: the last one to claim it or to save values. */
   claimedBy: string | null;

@@ -40,7 +40,7 @@ function birthOfTypedAge(typed: unknown, today: string, keep?: Birth): Birth {
 
 export function detailsFromEntry(entry: unknown, today: string, keep?: Birth): PatientDetails {
   const given = isObject(entry) ? entry : {};
-  // The age is used only if `birth` is missing. A birth of null was sent, so it is checked as a birth and refused.
+  // The age is used only if `birth` is undefined. If `birth` is null, it is checked like any other birth, and refused.
   const birth = given.birth === undefined ? birthOfTypedAge(given.age, today, keep) : pickedBirth(given.birth, today, keep);
   return normalise({ ...given, birth });
 }

@@ -66,7 +66,7 @@ function totalRows({ patientInvoice, state }: PatientInvoiceLayoutInput, kinds: 
   const { amountRow } = kinds;
   const { grossPaise, discountPaise, serviceChargePaise } = patientInvoice;
   const refused = discountPaise > 0 && state.discountStatus === 'refused';
-  // A refused discount also changes the tax, which is then due on the whole gross.
+  // A refused discount also changes the tax, which is then charged on the full gross amount.
   const taxPaise = refused ? state.totalPaise - grossPaise - serviceChargePaise : patientInvoice.taxPaise;
   return [
     ruleRow,

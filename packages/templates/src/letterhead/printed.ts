@@ -34,7 +34,10 @@ export function printedLetterheadFrame(
   };
 }
 
-/** The areas of a page under this letterhead. They are the same for paper on which the letterhead is already printed. */
+/**
+ * The areas of a page that has this letterhead. They are the same whether the letterhead is drawn or already printed on the
+ * paper.
+ */
 export function geometryOfPrinted({ design }: PrintedLetterhead): PageGeometry {
   return geometryForLetterhead(design.headerHeight, PAGE_HEIGHT - design.footerHeight);
 }

@@ -48,7 +48,7 @@ export function findEarliestCollected(tests: Iterable<ReportTest>): ReportTest |
  */
 export function paginate(model: ReportModel, measure: TextMeasure, geometry: PageGeometry): PlannedPage[] {
   const apart = planned(model, measure, geometry, SMALL_PRINT_WITH_GAP);
-  // Every department needs at least one page, so there can't be fewer pages than this.
+  // Every department starts a new page, so a report never has fewer pages than departments.
   if (apart.length === model.departments.length) return apart;
   const indented = planned(model, measure, geometry, SMALL_PRINT_INDENTED);
   return indented.length < apart.length ? indented : apart;

@@ -58,7 +58,7 @@ export function reportTest(
         const { value = '', mark = 'no-check', notes = [] } = evaluated.get(code) ?? {};
         return {
           name,
-          // A finding typed in several lines may end in an empty line.
+          // A result typed in several lines may end with empty lines, which aren't printed.
           value: value.trimEnd(),
           mark: (value.trim() !== '' && MARK[mark]) || null,
           unit,

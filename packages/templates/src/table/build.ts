@@ -11,8 +11,8 @@ import { fitText, sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
 
 /**
- * The facts that a table report shows about itself. The back end sets `generatedAt` and `generatedBy`; the exporting screen knows
- * the rest.
+ * The facts that a table report shows about itself. The back end sets `generatedAt` and `generatedBy`, and the screen that
+ * exports the report sets the other fields.
  */
 export interface TableMeta {
   generatedAt: string;

@@ -13,7 +13,7 @@ export interface SummaryLine {
 
 export interface SummaryGroup {
   title: string;
-  /** The lines of the group. If the group has a total, the signed lines add up to it. */
+  /** The lines of the group. If the group has a total, it is the sum of the lines that have a `sign`. */
   lines: SummaryLine[];
   total?: { label: string; paise: number };
   /** Further figures below the total, which aren't part of it. */

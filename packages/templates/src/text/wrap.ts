@@ -1,4 +1,4 @@
-// Fitting text into a width: wrapping at spaces, breaking words that are too wide, cutting to one line.
+// Fits text into a given width: wraps it at spaces, breaks words that are too wide, or cuts it to one line.
 import type { PageFont, TextMeasure } from './measure.ts';
 
 /** The width in points of a text set on one line. */
