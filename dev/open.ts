@@ -11,8 +11,8 @@ import { installSystemPackages } from './system-packages.ts';
 const { userData } = openFolders(false, process.env);
 let isSetUp = false;
 /**
- * Tells a second start whether this copy continues to run. While it is being set up, it does. Afterwards the application itself
- * responds.
+ * Whether this copy of the application will keep running. A second copy ends itself if so. The result is always true during the
+ * setup. Later, the running application itself is asked.
  */
 const isGoingOn = () => !isSetUp || tellRunningCopy(userData);
 if ((await tellRunningCopy(userData)) || !(await claimSingleInstance(userData, isGoingOn, 'setting-up'))) {

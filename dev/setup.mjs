@@ -36,7 +36,8 @@ const isInstalled = () => missingPackages().length === 0 && existsSync(ourNode);
 async function installAlone() {
   mkdirSync(dirname(turn), { recursive: true });
   while (!takeTurn()) await wait(500);
-  // After Ctrl+C npm continues for some seconds and removes packages. So this process keeps its turn until npm has ended.
+  // After Ctrl+C npm continues for some seconds and removes packages. So the file that stops other installations is kept until
+  // npm has ended.
   const stay = () => {};
   process.on('SIGINT', stay);
   try {
@@ -126,8 +127,9 @@ function missingPackages() {
 }
 
 /**
- * Whether an optional package is meant for this computer. The project's Node doesn't run on musl. Such packages are found by
- * their names, since older npm versions remove `libc` from the lock file.
+ * Whether an optional package is meant for this computer. Packages for Linux with the C library musl are left out, since the
+ * project's Node doesn't run there. They are recognised by their names, since older npm versions remove `libc` from the lock
+ * file.
  */
 function isForThisComputer(path, { os = [], cpu = [process.arch] }) {
   return os.includes(process.platform) && cpu.includes(process.arch) && !path.endsWith('-musl');
@@ -146,8 +148,8 @@ function readLock(path) {
 function npm(...args) {
   // The packages run on the project's own Node version, so they needn't support the computer's version.
   const options = '--no-audit --no-fund --loglevel=error --engine-strict=false';
-  // If npm is killed, it leaves incomplete packages behind, and would later take them for complete. This file remains as a sign
-  // of that.
+  // If npm is killed, it leaves incomplete packages behind, and would later treat them as complete. This file then remains, so
+  // that the next installation deletes them first.
   writeFileSync(halfWritten, '');
   // Windows can start npm only through its shell.
   const { status, signal } = spawnSync(`npm ${args.join(' ')} ${options}`, { stdio: 'inherit', shell: true });

@@ -30,7 +30,7 @@ export interface LabComputer {
 export interface ActivationCode {
   codeHash: string;
   expiresAt: string;
-  /** The invoice code for the computer that is activated with this code; null if the computer won't bill patients. */
+  /** The code with which the invoice numbers of the newly activated computer begin; null if the computer won't bill patients. */
   invoiceCode: string | null;
 }
 
@@ -85,7 +85,7 @@ export interface Setup {
 
   tests: CatalogTest[];
   packages: Package[];
-  /** Reviews that were dismissed. They stay hidden until the master has a newer version. */
+  /** Reviews that were dismissed. They stay hidden until the master catalog has a newer version of the test. */
   dismissedReviews: { catalogTestId: string; toVersion: number }[];
   equipment: Omit<Equipment, 'sourceId' | 'vendorName'>[];
   sources: Source[];

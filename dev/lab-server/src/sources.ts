@@ -6,7 +6,10 @@ import type { Setup, Source } from './setup.ts';
 
 type Places = Pick<Setup, 'equipment' | 'invoicing' | 'sources'>;
 
-/** Adds the name to a machine or outside lab, and whether it is retired. Both are read from the equipment or vendor behind it. */
+/**
+ * Returns a machine or outside lab with its name, and whether it is retired. Both are read from the record of the equipment or
+ * vendor.
+ */
 export function labSource({ equipment, invoicing }: Places, source: Source): LabSource {
   const behind = source.equipmentId
     ? equipment.find(({ id }) => id === source.equipmentId)

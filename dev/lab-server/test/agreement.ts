@@ -14,7 +14,9 @@ import { departmentSales, priceAndCost } from '../src/reports/sold-items.ts';
 import { vendorBalances, vendorTab } from '../src/vendors/accounts.ts';
 import { notInvoiced } from '../src/vendors/covered-tests.ts';
 
-/** A text that sorts after every day of the given month, or after the given day, and before the next one. */
+/**
+ * Returns a text that sorts directly after a day or month: later than every time in it, and earlier than the next day or month.
+ */
 const after = (time: string): string => `${time}~`;
 
 const EVER = { from: '2000-01-01', to: '2999-12-31' };

@@ -35,7 +35,10 @@ const figuresOf = (items: readonly SoldItem[]) => ({
 const NO_DEPARTMENT = { departmentCode: '', departmentName: 'No department', departmentOrder: Number.POSITIVE_INFINITY };
 const departmentOf = (test: BookTest | undefined) => test?.records.test.content ?? NO_DEPARTMENT;
 
-/** Sales by department. Packages have their own row with their full price, and departments only count the packages' tests. */
+/**
+ * Sales by department. Packages have their own row with their full price. A department's row only says how many of its tests were
+ * sold in packages.
+ */
 export function departmentSales(books: Books, days: DayRangeQuery, seesCosts: boolean): DepartmentSales {
   const items = soldItems(books, days);
   const alone = items.filter(({ kind }) => kind === 'test');

@@ -5,7 +5,7 @@ type SecretTextProps = { label: string; children: string; spaced?: boolean; ref?
 
 /**
  * Shows a password or code that can be seen only once; one click selects all of it. The text gets the dialog's first focus. If a
- * button had the focus, a second press of Enter would close the dialog unread.
+ * button had the focus, a second press of Enter would close the dialog before anyone has read the text.
  */
 export function SecretText({ label, children, spaced = false, ref }: SecretTextProps) {
   return (

@@ -77,7 +77,7 @@ export const LetterBox = memo(function LetterBox({ id, box, pictureUrl }: Letter
       const { x, y, width, height, opacity } = box;
       const url = pictureUrl(box.assetId);
       if (url === null) return null;
-      // biome-ignore lint/plugin: only ever shown as a picture, which can't run or lead anywhere
+      // biome-ignore lint/plugin: an image can't run scripts or open pages
       return <image href={url} x={x} y={y} width={width} height={height} opacity={opacity} preserveAspectRatio="xMidYMid meet" />;
     }
     case 'rect': {

@@ -1,7 +1,9 @@
 // Finds out which characters can be printed. The PDF draws an empty box for a character that its fonts lack, while a screen would
 // use another font of the computer.
 
-/** The characters of the general font, which the PDF uses for all that its other fonts lack. Ranges are in hexadecimal. */
+/**
+ * The characters of the general font. The PDF uses this font for characters that its other fonts lack. Ranges are in hexadecimal.
+ */
 const RANGES = `
   20-7e a0-17f 18f 192 1a0-1a1 1af-1b0 1cd-1dc 1fa-1ff 218-21b 237 259 2bb-2bc 2c6-2c7 2d8-2dd 300-304 306-30c 312 315 31b 323
   326-328 37e 384-38a 38c 38e-3a1 3a3-3ce 400-45f 462-463 46a-46b 472-475 490-4c2 4cf-4d9 4dc-4e9 4ee-4f9 524-525 e3f 1e80-1e85

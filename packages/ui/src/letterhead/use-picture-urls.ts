@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { useCallback, useRef, useState } from 'react';
 import type { PictureUrl } from './letterhead-paper.tsx';
 
-/** Turns a picture into a data URL. The window may show only such pictures, and those among its own files. */
+/** Turns a picture into a data URL. The window may show only pictures from data URLs and from its own files. */
 export const dataUrl = ({ type, base64 }: Image): string => `data:${type};base64,${base64}`;
 
 /**

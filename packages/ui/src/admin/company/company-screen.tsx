@@ -28,7 +28,10 @@ type CompanyScreenProps = {
   shell: ShellLink;
   /** The lab that this computer belongs to. */
   homeLabId: string | null;
-  /** The lab whose data the user manages online. Company admins can choose another one than this computer's. */
+  /**
+   * The lab whose data the user manages online. Company admins can choose another lab than the one to which this computer
+   * belongs.
+   */
   actingLabId: string | null;
   /** Called after a lab was added or renamed, so that the lab picker reloads its list. */
   onLabsChanged: () => void;

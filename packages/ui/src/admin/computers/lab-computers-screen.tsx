@@ -25,7 +25,10 @@ export type LabComputersScreenProps = {
   api: Bridge;
   loggedInOffline: boolean;
   shell: ShellLink;
-  /** The lab whose data the user manages online. Company admins can choose another one than this computer's. */
+  /**
+   * The lab whose data the user manages online. Company admins can choose another lab than the one to which this computer
+   * belongs.
+   */
   actingLabId: string | null;
 };
 

@@ -11,7 +11,7 @@ export const copyParameters = ({ content }: RulesHolder) =>
 
 const parameterOf = (test: RulesHolder, code: string) => copyParameters(test).find(parameter => parameter.code === code);
 
-/** The active rules of a parameter. Suggestions don't flag results, so they aren't copied. */
+/** The active rules of a parameter. Rules that are only suggested don't mark results, so they aren't copied. */
 export const activeRules = (test: RulesHolder, code: string): LabRule[] => parameterOf(test, code)?.rules.filter(isInForce) ?? [];
 
 const rules = (number: number) => count(number, 'rule', 'rules');

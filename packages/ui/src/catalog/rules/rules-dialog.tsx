@@ -43,7 +43,8 @@ type RulesDialogProps = {
 };
 
 /**
- * The dialog for all reference rules of one parameter. Saved rules flag new results at once, and rules removed here are deleted.
+ * The dialog for all reference rules of one parameter. Saved rules immediately apply to new results, and rules removed here are
+ * deleted.
  */
 export function RulesDialog(props: RulesDialogProps) {
   const { test, parameter, api, ruleConditions = false, onSaved, onClose, onGone, onFailure } = props;
@@ -62,8 +63,8 @@ export function RulesDialog(props: RulesDialogProps) {
 
   async function save() {
     setOvertaken(false);
-    // A save replaces all rules. So it stops if someone else has changed the rules, which would be lost, or the unit, which the
-    // typed limits may not fit.
+    // A save replaces all rules. So nothing is saved if someone else has changed the rules, since those changes would be lost.
+    // Nothing is saved either if the unit has changed, since the typed limits may not fit it.
     const now = (await readAgain()) ?? held;
     const isKnown = [held.rules, sent.current].some(known => known && sameRules(now.rules, known));
     if (now.unit !== held.unit || !isKnown) {

@@ -63,7 +63,7 @@ export function OutlabRatesScreen({ api, loggedInOffline }: OutlabRatesScreenPro
   );
 }
 
-/** Passed instead of the open test's id while an import is open. */
+/** The id of the open record while an imported file is shown in place of a test. */
 const IMPORT = 'import';
 
 /** The maximum number of outside labs with a filter button of their own. The others are in a menu. */

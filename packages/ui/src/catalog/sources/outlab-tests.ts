@@ -60,7 +60,10 @@ export function testsOf(byOutlab: readonly OutlabCosts[], catalog: readonly Cata
     .sort((a, b) => a.testName.localeCompare(b.testName));
 }
 
-/** The lab's profit on one test at this outside lab, in paise. It is negative if the outside lab charges more than the lab. */
+/**
+ * The lab's profit on one test at this outside lab, in paise. It is negative if the outside lab charges more than the lab's own
+ * price.
+ */
 export const profitOf = ({ pricePaise }: OutlabTest, { costPaise }: OutlabSource): number | null =>
   pricePaise === null || costPaise === null ? null : pricePaise - costPaise;
 

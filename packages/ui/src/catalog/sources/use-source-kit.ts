@@ -29,8 +29,8 @@ export const EMPTY: SourceKit = {
 };
 
 /**
- * Loads the equipment and vendors once. Later, only those that the user adds on this screen are included. A list that can't be
- * loaded stays empty. If `api` is null, nothing is loaded.
+ * Loads the equipment and vendors once. Later changes by other users are missing, but what this user adds on the screen is
+ * included. A list that can't be loaded stays empty. If `api` is null, nothing is loaded.
  */
 export function useSourceKit(api: SourceBridge | null) {
   const [kit, setKit] = useState(EMPTY);

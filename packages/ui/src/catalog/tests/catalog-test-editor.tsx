@@ -31,7 +31,10 @@ export type CatalogTestEditorProps = {
   /** The active packages that contain the test. */
   packages: readonly { id: string; name: string }[];
   review?: CatalogTestUpdateReview | undefined;
-  /** A message above the update review. It is kept when the editor restarts. */
+  /**
+   * A message above the review of an update. The screen holds this text, because the editor loses its own state when a review
+   * ends.
+   */
   reviewWords: string | null;
   /** Whether the test is active, according to the list of tests. */
   active?: boolean | undefined;
@@ -147,7 +150,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
 
 type TestCardProps = CatalogTestEditorProps & {
   test: OpenedCatalogTest;
-  /** Opens the parameters. Undefined while they are shown. */
+  /** Shows the test's parameters. Undefined if they are shown already. */
   onParameters: (() => void) | undefined;
 };
 

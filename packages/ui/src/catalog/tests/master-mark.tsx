@@ -17,7 +17,7 @@ function asText(value: unknown): string {
 
 type MasterMarkProps = {
   path: string;
-  /** Formats the value, if the form shows it in another way. */
+  /** Formats the value for display. By default, it is shown as plain text. */
   words?: (value: unknown) => string;
 };
 

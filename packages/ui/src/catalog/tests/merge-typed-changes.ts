@@ -27,7 +27,7 @@ export function mergeTypedChanges(before: TestForm, typed: TestForm, now: TestFo
   };
 }
 
-/** The labels of fields that the form holds in another way than a saved test. */
+/** The labels of fields that exist only in the form. A saved test stores their values in another way. */
 const LABELS: Readonly<Record<string, string>> = {
   price: 'Price (₹)',
   turnaroundHours: 'Turnaround, hours',

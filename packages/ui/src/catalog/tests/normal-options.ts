@@ -1,4 +1,5 @@
-// Keeps track of which options are normal while their texts are being edited. A wrong tick would flag the wrong results.
+// Keeps track of which options are normal while their texts are being edited. With a wrong tick, reports would mark a normal
+// result as abnormal, or the reverse.
 import type { CatalogParameter } from '@orvane/contracts';
 import { sameContent } from '../../records/same-content.ts';
 

@@ -9,7 +9,6 @@ import { detailLine } from './test-list.ts';
 
 type RowParts = { heading: string; review: CatalogTestUpdateReview | undefined; onActivate: (() => void) | null };
 
-/** The row of a test in the list of the lab's tests. */
 export function testRow(test: ListedCatalogTest, { heading, review, onActivate }: RowParts): MailboxItem {
   const { name, shortCode, parameters } = test.content;
   const reported = parameters.filter(({ hidden }) => !hidden).length;

@@ -110,8 +110,8 @@ type ReviewCardProps = {
 
 export function ReviewCard({ review, test, canChange, busy, onConfirm, onDismiss, onDirty }: ReviewCardProps) {
   const { kind, testName, fromVersion, toVersion, items } = review;
-  // The user's choices, by the path of the field that decides. Other fields have their initial choice, which can change when the
-  // test is saved.
+  // The choices that the user has made, by field path. Initial choices aren't stored here, since they can change when the test is
+  // saved. Fields that must be decided together share one choice.
   const [chosen, setChosen] = useState<Partial<Choices>>({});
   const bound = useMemo(() => linkReviewItems(items, test), [items, test]);
   const lines = bound.map(one => ({ ...one, choice: chosen[one.decidedBy] ?? one.start }));

@@ -24,7 +24,7 @@ import { useTestSwitch } from './use-test-switch.tsx';
 
 const NEEDS_CONNECTION = 'Tests need a connection to the server.';
 
-/** Passed instead of the open test's id while an import is open. */
+/** The id of the open record while an imported file is shown in place of a test. */
 const IMPORT = 'import';
 
 export type TestsScreenProps = {
@@ -74,8 +74,8 @@ function Tests(props: TestsScreenProps) {
   };
   const read = useAdminData(shell, false, load, TESTS_PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;
-  // Equipment and vendors are loaded only after the tests. Without a connection, their lists would stay empty until the screen is
-  // opened again.
+  // Equipment and vendors are requested only once, and only after the tests have been loaded. If they were requested without a
+  // connection, their lists would stay empty until the screen is opened again.
   const sources = useSourceKit(canEditTests && data ? api : null);
   const { tests, departments, packages, reviewOf } = data ?? NO_TESTS;
 
@@ -103,7 +103,7 @@ function Tests(props: TestsScreenProps) {
   });
   const { restart, rows } = opened;
 
-  // The button that confirmed an update disappears when the editor restarts, so the list gets the focus.
+  // The button that confirmed an update disappears when a new editor replaces the old one, so the list gets the focus.
   useLostFocus(restart.round, () => rows.ref.current?.focusList());
   useLostFocus(switching.settled, () => rows.ref.current?.focusList(switching.settled?.id));
 

@@ -8,7 +8,7 @@ type AddState = {
   mode: AddMode;
   /** The text to search for in the master catalog. */
   words: string;
-  /** The master test that is being turned on. */
+  /** The test of the master catalog that the user is adding to the lab. */
   offer: MasterOffer | null;
   /** The ids of offered tests that the lab turned out to have already. */
   alreadyOn: readonly string[];

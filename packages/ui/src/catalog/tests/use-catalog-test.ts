@@ -178,7 +178,7 @@ export function useCatalogTest(options: Options) {
     },
     /**
      * After a server error the rules may have been saved anyway. The test is reloaded, so that the screen shows the rules that
-     * flag results.
+     * now apply to results.
      */
     rulesRefused(error: unknown) {
       onFailure(error);

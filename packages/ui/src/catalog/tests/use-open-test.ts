@@ -46,7 +46,7 @@ export function useOpenTest({ tests, listed, onMove, ...options }: Options) {
 
 export type OpenedTest = ReturnType<typeof useOpenTest>;
 
-/** Restarts the editor of the same test after an update review. The editor can then show a message. */
+/** Replaces the editor with a new one for the same test after an update review. The new editor can show a message. */
 function useRestart() {
   const [state, setState] = useState<{ round: number; words: string | null }>({ round: 0, words: null });
   return {

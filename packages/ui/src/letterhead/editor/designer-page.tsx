@@ -106,7 +106,8 @@ export function DesignerPage(props: DesignerPageProps) {
   return (
     <div className="grid w-max gap-2" style={{ maxWidth: CANVAS_WIDTH * scale }}>
       {design.preprinted && !preview && <Note>{PREPRINTED_NOTE}</Note>}
-      {/* Clicking the page closes the panel, so the focused number field is left first and corrects its value. */}
+      {/* Clicking the page closes the panel. The focused number field must lose the focus before that, so that it corrects and
+          saves its value. */}
       <div data-drags="" className="touch-none shadow-lifted" onPointerDownCapture={blurFocusedField}>
         <LetterheadPaper
           boxes={design.preprinted ? printed : boxes}
@@ -118,7 +119,7 @@ export function DesignerPage(props: DesignerPageProps) {
           {preview ? (
             <SampleReport design={design} />
           ) : (
-            // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of the elements in it
+            // biome-ignore lint/a11y/noStaticElementInteractions: handles the keys that are pressed in its elements
             <g {...handlers} onKeyDown={onKeyDown}>
               <PageEdges design={design} dot={dot} />
               {design.elements.map(el => (

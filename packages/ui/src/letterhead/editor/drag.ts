@@ -22,7 +22,7 @@ interface Dragged {
   guide: number | null;
 }
 
-/** Moves an element. If it is near several guides, it snaps to the centre of the page first. */
+/** Moves an element. If several guides are near, it snaps to the centre of the page. */
 export function moveBy(el: LetterheadElement, dx: number, dy: number): Dragged {
   if (el.locked) return { el, guide: null };
   const x = el.x + dx;

@@ -39,7 +39,8 @@ type ElementPanelProps = {
 /** The panel in which the selected element is edited. */
 export function ElementPanel({ design, el, overReport, busy, onChange, onSelect, onReplace }: ElementPanelProps) {
   /**
-   * Changes with the same `run` that follow each other quickly are undone together. Without it, each change is a step of its own.
+   * Changes with the same `run` that follow each other quickly are undone together. A change without `run` is always undone by
+   * itself.
    */
   const set: SetFields = (patch, run) => onChange(updateElement(design, el.id, patch), run ? `${run}:${el.id}` : null);
   return (

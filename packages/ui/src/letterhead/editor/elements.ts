@@ -32,7 +32,10 @@ const HEADER_TEXTS = {
   malayalam: { text: 'Type the name in Malayalam', size: 15, bold: true, w: 300, colour: '#0b6b6b' },
 } satisfies Record<string, NewText>;
 
-/** The texts that can be added near the footer. `below` is their distance from its upper edge, in pixels. */
+/**
+ * The texts that can be added near the footer. `below` is the distance from the footer's upper edge in pixels, and is negative
+ * above it.
+ */
 const FOOTER_TEXTS = {
   stamp: { text: `${'_'.repeat(22)}\nStamp and signature`, align: 'center', below: -70 },
   page: { text: 'Page {page} of {pages}', align: 'right', below: 14 },
@@ -76,7 +79,8 @@ export function newElement(design: LetterheadDesign, kind: NewElementKind): Lett
   const { text, align, below } = FOOTER_TEXTS[kind];
   const size = 10;
   const h = letterheadTextHeight(text, size);
-  // On a page without a footer, the page number must stay on the paper: the report leaves out its own number then.
+  // The page number must stay on the paper even if the page has no footer, because the report then doesn't print its own page
+  // number.
   const y = Math.min(PAGE_HEIGHT - design.footerHeight + below * PX, PAGE_HEIGHT - h);
   return { ...plain, x: 554 * PX, y, w: 200 * PX, h, text, size, bold: false, align, colour: MUTED };
 }

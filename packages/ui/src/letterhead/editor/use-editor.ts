@@ -44,7 +44,10 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const detail = useLatest(() => opened);
   const history = useLatest<EditingState>(() => startEditing(opened.document));
   const name = useLatest(() => opened.name);
-  /** The designs that the server can have without anyone else's change: the last one it returned, and those sent since. */
+  /**
+   * The designs that this user may have stored on the server: the last one that the server returned, and those sent since. If the
+   * server has any other design, someone else has saved it.
+   */
   const known = useRef([opened.document]);
   const [saved, setSaved] = useState(() => savedOf(opened));
   const [selected, select] = useState<string | null>(null);
@@ -104,7 +107,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
 
   async function sendDraft() {
     const sent = history.latest.current.design;
-    // The server may save the draft even if its response is lost.
+    // The server may save this draft even if its response is lost, so the draft is remembered before it is sent.
     known.current = [...known.current, sent];
     known.current = [(await api.saveLetterheadDraft(id, sent)).document];
     if (history.latest.current.design === sent) history.put(markSaved(history.latest.current));
