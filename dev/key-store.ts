@@ -8,7 +8,10 @@ import { hasDisplay } from '../src/shell/browser.ts';
 
 const SECRET = 'secret';
 
-/** Unlocks the key store and prints the address of its message bus. Both run until the pipe closes, however this process ends. */
+/**
+ * Unlocks the key store and prints the address of its message bus. The key store and the bus run until the pipe closes, even if
+ * this process is killed.
+ */
 const HOLD_OPEN = `
   gnome-keyring-daemon --unlock --components=secrets < ${SECRET} > /dev/null
   echo "$DBUS_SESSION_BUS_ADDRESS"

@@ -1,5 +1,5 @@
-// Measures how long it takes to mark results as high, low or normal. Every list of the bench does this for each value that it
-// shows.
+// Measures how long it takes to mark results as high, low or normal. The lists on the screens for lab work do this for each value
+// that they show.
 import type { Mark, ResultEntry } from '@orvane/contracts';
 import { type EnteredParameter, evaluateEntry, type RulesPatient } from '@orvane/domain';
 import { measureTime, type Row } from './row.ts';

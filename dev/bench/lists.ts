@@ -1,5 +1,5 @@
-// Measures how long the bench's list of invoices takes to appear in the busy lab. The list has 400 invoices of today, and
-// yesterday's unfinished ones.
+// Measures how long the list of invoices takes to appear on the screen for lab work. The made-up busy lab has 400 invoices of
+// today, and yesterday's unfinished ones.
 import type { Page } from 'playwright-core';
 import { openBusyWindow } from './busy-lab/window.ts';
 import { patientOf } from './busy-lab/work.ts';

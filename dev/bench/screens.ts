@@ -19,8 +19,8 @@ interface Screen {
 
 const DAY = 'orvane.workInvoiceList(), orvane.openWorkInvoices()';
 /**
- * The requests for the day's list, the open invoice and the patient's earlier invoices. Who works on which test is read later,
- * and nothing visible waits for it.
+ * The requests for the day's list, the open invoice and the patient's earlier invoices. Who works on which test is requested
+ * later, since the invoice can be shown without it.
  */
 const openInvoice = (rest = '') => `
   const [{ lines }, , ...others] = await Promise.all([${DAY}, orvane.listFlags(), orvane.flagRecords()]);

@@ -1,4 +1,4 @@
-// Measures how long an invoice with twelve tests takes to open at the bench, in the busy lab.
+// Measures how long an invoice with twelve tests takes to open on the screen for lab work, in a made-up busy lab.
 import { LIST_READING_CONTEXT } from './busy-lab/index.ts';
 import { draft, placeAndCopyRows } from './busy-lab/placing.ts';
 import { COUNTER, catalog, LAB, staff } from './busy-lab/setup.ts';

@@ -44,8 +44,8 @@ function make(): void {
   for (let day = 0; day < DAYS; day++) {
     db.transaction(() => {
       addDayOfWork(tx, day);
-      // As every morning, the lab reads the unfinished invoices of earlier days. Those that turn out to be finished are skipped
-      // by later reads.
+      // Reads the unfinished invoices of earlier days, as the real lab does every morning. This also marks the finished ones,
+      // which later reads then skip.
       labLists.openWorkInvoices({ beforeDay: dayOf(day), ...LIST_READING_CONTEXT });
     })();
   }

@@ -89,7 +89,10 @@ export class Lab implements LabView {
     this.commit([this.#revised(snapshot)]);
   }
 
-  /** Log entries with a new revision for each snapshot that these parts change. */
+  /**
+   * Makes a log entry for each snapshot that a change of these parts affects. Computers then download the snapshot's new
+   * revision.
+   */
   revisionsBy(parts: Parts): LabChange[] {
     return snapshotsChangedBy(this, parts).map(snapshot => this.#revised(snapshot));
   }

@@ -120,7 +120,10 @@ export class Log {
     return this.#shared;
   }
 
-  /** All entries of the group to which a record belongs: an invoice with its payments, lab work, handovers and flags. */
+  /**
+   * All entries of the group to which a record belongs: an invoice with its payments, lab work, flags, and the reports given to
+   * the patient.
+   */
   group(recordId: string): SyncedEntry[] {
     return this.#groups.get(this.#roots.get(recordId.toLowerCase()) ?? '') ?? [];
   }

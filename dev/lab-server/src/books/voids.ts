@@ -2,7 +2,7 @@ import type { Records, Taken } from './records.ts';
 
 interface KnownVoid extends Taken {
   reason: string;
-  /** The time when the record was cancelled, and the lab's day on which that counts. */
+  /** The time when the record was cancelled. `day` is the lab's day on which the cancellation counts. */
   at: string;
   day: string;
 }

@@ -1,4 +1,4 @@
-// Copies tests from the master catalog to a lab, and finds where the lab's tests differ from the master.
+// Copies tests from the master catalog to a lab, and finds where the lab's tests differ from the master catalog.
 import { randomUUID } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import type { CatalogParameter, CatalogTest, CatalogTestContent, ReadMasterCatalogTestContent } from '@orvane/contracts';
@@ -77,7 +77,7 @@ export function findOverriddenPaths(content: CatalogTestContent, master: MasterC
     ...[...codes].flatMap(code => {
       const own = parameterOf(content, code);
       const theirs = parameterOf(master, code);
-      // A parameter that was added, hidden or left out counts as different as a whole.
+      // A parameter that was added, hidden or left out is reported as one difference, not field by field.
       if (!own || !theirs || own.hidden) return [`param:${code}`];
       return differingParameterFields(own, theirs).map(field => `param:${code}.${field}`);
     }),

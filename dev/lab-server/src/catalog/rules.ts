@@ -1,4 +1,4 @@
-// The routes for reference rules, with the person and time of their verification. A saved rule marks results at once.
+// The routes for reference rules. The server also stores who verified a rule, and when. A saved rule marks results immediately.
 import { randomUUID } from 'node:crypto';
 import { type CatalogParameter, type CatalogTest, type RulesSaveRequest, rulesSaveRequestSchema } from '@orvane/contracts';
 import { findOverlap, PERMISSION_SETS } from '@orvane/domain';

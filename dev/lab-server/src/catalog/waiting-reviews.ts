@@ -23,7 +23,9 @@ export interface Waiting {
   kind: CatalogTestUpdateReview['kind'];
 }
 
-/** All reviews that wait for a decision. A dismissed review is left out until the master has a newer version. */
+/**
+ * All reviews that wait for a decision. A dismissed review is left out until the master catalog has a newer version of the test.
+ */
 export function waitingReviews(lab: LabView): Waiting[] {
   const isDismissed = ({ test, master }: Waiting) =>
     lab.setup.dismissedReviews.some(one => one.catalogTestId === test.id && one.toVersion >= latestVersion(master));
@@ -61,7 +63,8 @@ interface Offer {
 
 export function offersOf({ test, master, kind }: Waiting): Offer[] {
   const after = masterVersion(master, latestVersion(master));
-  // A test that isn't linked yet has no earlier master version, so its own content is used for the comparison.
+  // A test that isn't linked to the master catalog yet has no earlier version there, so its own content is used for the
+  // comparison.
   const before: SharedContent | null = kind === 'link' ? test.content : masterVersion(master, test.masterVersion);
   if (!after || !before) return [];
   const codes = new Set([...after.parameters, ...before.parameters].map(({ code }) => code));
@@ -155,6 +158,6 @@ function isInUse({ parameters }: CatalogTestContent, code: string, field: string
   if (field === 'unit') return isJudged || hasNotes;
   if (field === 'resultType') return isJudged || hasNotes || isRead;
   if (field) return false;
-  // This line has no field, so it concerns a whole parameter that the master has added or removed.
+  // This line has no field, so it concerns a whole parameter that the master catalog has added or removed.
   return own ? isRead || isJudged || hasNotes : isMeasured((masterAfter as MasterParameter | undefined)?.analyteCode);
 }

@@ -1,4 +1,5 @@
-// Raises flags on records that break a rule. Such a record is still stored, since it describes what really happened.
+// Raises flags, which are warnings that a record breaks a rule. Such a record is still stored, since it describes what really
+// happened.
 import { randomUUID } from 'node:crypto';
 import type { ChangeEntry, FlagDetail, FlagRaised } from '@orvane/contracts';
 import type { FlagArea } from '@orvane/domain';
@@ -8,7 +9,7 @@ import { findBrokenRules } from './faults.ts';
 
 type Aggregate = Exclude<ChangeEntry['aggregateType'], 'patient' | 'flag'>;
 
-/** The area of each kind of record. It decides which users see and settle the record's flags. */
+/** The area of the lab to which each kind of record belongs. It decides which users see and settle the record's flags. */
 const AREAS: Record<Aggregate, FlagArea> = {
   'patient-invoice': 'invoice',
   'patient-payment': 'money',
@@ -26,7 +27,7 @@ const AREAS: Record<Aggregate, FlagArea> = {
   'cash-drawer-removal': 'cash',
 };
 
-/** Raises flags on the broken rules of newly stored entries. */
+/** Raises a flag for each rule that a newly stored entry breaks. */
 export function raiseFlags(lab: Lab, unitId: string, stored: readonly ChangeEntry[]): void {
   for (const entry of stored) {
     for (const { code, detail = {} } of findBrokenRules(lab, entry)) raiseFlag(lab, entry, { code, detail, unitId });

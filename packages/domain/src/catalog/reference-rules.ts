@@ -39,7 +39,7 @@ export function sexesOverlap(a: Sex | null, b: Sex | null): boolean {
 }
 
 /**
- * A rule that came with a master test has no effect until someone at the lab has saved it. Until then it marks no result and
+ * A rule that came from the master catalog has no effect until someone at the lab has saved it. Until then it marks no result and
  * isn't printed.
  */
 export const isInForce = ({ verified }: Pick<ReferenceRule, 'verified'>): boolean => verified;

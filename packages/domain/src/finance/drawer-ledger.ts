@@ -10,7 +10,7 @@ interface Line {
   balancePaise: number;
 }
 
-/** `late` is set if the row belongs to a day of a closed month. */
+/** `late` is set if the record of this row arrived after its month had been closed. */
 interface MaybeLate {
   late?: NonNullable<DrawerMove['late']>;
 }

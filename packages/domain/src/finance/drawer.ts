@@ -17,8 +17,8 @@ export function drawerChange({
 }
 
 /**
- * The cash that should be in the drawer: the last count plus all later moves. A move at the exact time of the count was already
- * counted.
+ * The cash that should be in the drawer: the last count, plus what went in and less what came out since. Cash that moved at the
+ * exact time of the count is already included in the count.
  */
 export function drawerExpected(
   lastCount: Pick<CashDrawerCountRow, 'at' | 'countedPaise'> | null,

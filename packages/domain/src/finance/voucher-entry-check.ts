@@ -12,7 +12,7 @@ export interface VoucherEntryInput {
   categoryKey: string | null;
   vendorId: string | null;
   amountPaise: number;
-  /** The day the entry belongs to. */
+  /** The lab business day to which the entry belongs. */
   labBusinessDay: string;
   /** The lab business day on which the user types the entry. */
   enteredDay: string;

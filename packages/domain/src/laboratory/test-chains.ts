@@ -3,14 +3,17 @@
 import type { LabTestChainChosen } from '@orvane/contracts';
 import { type ChainedEvent, outsideChains } from './lab-events.ts';
 
-/** A user's choice between chains: the last record of the chosen chain, and the last records of the rejected chains. */
+/**
+ * A user's choice if several computers worked on the same test. It names the last record of the chosen chain, and the last
+ * records of the rejected chains.
+ */
 export type ChosenChain = Pick<LabTestChainChosen, 'chosenHeadId' | 'supersededHeadIds'>;
 
 export type LabTestChains = { split: false; events: ChainedEvent[] } | { split: true; chains: ChainedEvent[][] };
 
 /**
- * Merges all choices that users have made between a test's chains, oldest first. The latest chosen chain is valid, and rejected
- * chains stay rejected.
+ * Merges the choices that users have made, oldest first, because several computers worked on the same test. The latest chosen
+ * chain of records is valid, and rejected chains stay rejected.
  */
 export function mergeChainChoices(choices: readonly ChosenChain[]): ChosenChain | null {
   const latest = choices.at(-1);
@@ -39,8 +42,8 @@ export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenCha
 }
 
 /**
- * Whether a chain is still valid after a user chose between chains. This is so if it contains the chosen record, or was unknown
- * when the choice was made.
+ * Whether a chain of records is still valid after a user has chosen another one. It is valid if it contains the chosen record, or
+ * if it was unknown when the user chose.
  */
 function survives(path: readonly ChainedEvent[], { chosenHeadId, supersededHeadIds }: ChosenChain): boolean {
   const ids = new Set(path.map(({ id }) => id));

@@ -28,7 +28,7 @@ export interface ReleasedVersion {
 export interface LabTestState {
   stage: LabTestStage;
   collections: readonly SampleCollection[];
-  /** When the sample in use was collected: the start of the turnaround clock. */
+  /** When the test's latest sample was collected, apart from rejected ones. The turnaround time is counted from that moment. */
   clockStartedAt: string | null;
   /** When the test was first released, which stops the turnaround clock. Revisions don't change this time. */
   releasedAt: string | null;

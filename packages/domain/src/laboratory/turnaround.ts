@@ -1,7 +1,7 @@
 // Compares a test's turnaround time with its target. The clock runs from the sample's collection to the first release.
 
 export interface TurnaroundClock {
-  /** When the sample in use was collected; null if none was collected yet. */
+  /** When the test's latest sample was collected, apart from rejected ones; null if there is none. */
   startedAt: string | null;
   /** When the test was first released, or null. Revisions don't restart the clock. */
   stoppedAt: string | null;

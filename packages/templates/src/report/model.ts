@@ -21,7 +21,7 @@ export interface ReportTestInput {
   /** The current released version; null for a test that was never released. */
   version: ReleasedVersion | null;
   stage: LabTestStage;
-  /** When the sample in use was collected. */
+  /** When the test's latest sample was collected, apart from rejected ones. */
   collectedAt: string | null;
 }
 

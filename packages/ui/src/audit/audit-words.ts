@@ -72,8 +72,8 @@ export const whereText = ({ labComputerName }: AuditEntry): string =>
   labComputerName === null ? 'From the web or the server' : `On ${labComputerName}`;
 
 /**
- * If the computer's and the server's times differ by more than this, both are shown. An offline computer's clock may have been
- * wrong.
+ * If the computer's and the server's times differ by more than these milliseconds, both are shown. An offline computer's clock
+ * may have been wrong.
  */
 const CLOCK_GAP_MS = 60_000;
 

@@ -1,4 +1,4 @@
-// The master catalog of the demo server: tests that the demo lab has not turned on yet.
+// The master catalog of the demo server. Its tests can still be added to the demo lab.
 import type { CatalogTestContent } from '@orvane/contracts';
 import type { MasterContent } from '../../catalog/master.ts';
 import type { MasterTest } from '../../setup.ts';

@@ -13,14 +13,17 @@ export const takesRules = ({ hidden, resultType }: Pick<CatalogParameter, 'hidde
 /** Finds which patients the active rules cover. Rules that are only suggested are ignored, because they don't mark results. */
 export const activeCoverage = ({ rules }: Pick<CatalogParameter, 'rules'>): RuleCoverage => ruleCoverage(rules.filter(isInForce));
 
-/** Says that all or some of a parameter's ranges are only suggestions, which don't flag results. Null if there are none. */
+/** Says that all or some of a parameter's ranges are only suggestions, which don't mark results. Null if there are none. */
 export function notInForceText(parameter: Pick<CatalogParameter, 'hidden' | 'resultType' | 'rules'>): string | null {
   const waiting = takesRules(parameter) ? parameter.rules.filter(rule => !isInForce(rule)).length : 0;
   if (waiting === 0) return null;
   return waiting === parameter.rules.length ? 'Not active' : `${waiting} not active`;
 }
 
-/** Whether any rule flags results of this parameter. A rule with a condition never does; its limits are only printed. */
+/**
+ * Whether any rule marks results of this parameter as low or high. A rule with a condition never does; its limits are only
+ * printed.
+ */
 export const hasMarkingRule = (parameter: Pick<CatalogParameter, 'hidden' | 'resultType' | 'rules'>): boolean =>
   takesRules(parameter) && parameter.rules.some(rule => isInForce(rule) && !isConditional(rule));
 

@@ -132,7 +132,7 @@ export function EditorViews(props: EditorViewsProps) {
               <p>Where a new test runs is chosen on Details. Once it is saved, its other places and their costs are set here.</p>
             </Section>
           ))}
-        {/* The update review stays mounted while another view is shown, so that its choices are kept. */}
+        {/* The review of an update stays mounted while another view is shown, so that the user's choices are kept. */}
         {review && test && (
           <div hidden={shown !== 'Update'}>
             {props.reviewWords && <Notice tone="problem">{props.reviewWords}</Notice>}

@@ -18,7 +18,7 @@ type EnableFormProps = {
   api: SourceBridge;
   sources: Sources;
   seesCosts: boolean;
-  /** Called once the test is turned on. `costRefusal` is the error if only its cost couldn't be saved. */
+  /** Called once the test was added to the lab. `costRefusal` is the error if only the test's cost couldn't be saved. */
   onDone: (test: CatalogTest, costRefusal: unknown) => void;
   onClose: () => void;
   onDraft: ReportDraft;
@@ -53,7 +53,7 @@ export function EnableForm(props: EnableFormProps) {
     const code = shortCode.trim();
     const made = await api.enable(offer.id, pricePaise, code === offer.shortCode ? undefined : code, sourceRefOf(place.source));
     let refusal: unknown = null;
-    // The test is turned on now, even if saving its cost fails.
+    // The test was added to the lab, even if saving its cost fails.
     await place.saveCost(made).catch(error => (refusal = error));
     onDone(made, refusal);
   }

@@ -7,7 +7,7 @@ import type { TestForm } from './test-form.ts';
 
 type Merged<Fields> = {
   merged: Fields;
-  /** Texts with the server's values of the fields that both the user and someone else have changed. */
+  /** One text for each field that both the user and someone else have changed, with the server's value. */
   clashes: string[];
 };
 

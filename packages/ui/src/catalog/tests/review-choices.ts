@@ -1,5 +1,6 @@
-// Finds the initial choices of an update review, and which fields must be decided together. Limits, notes and formulas are right
-// in one unit only, so they are taken or kept together with the unit.
+// When the master catalog has a newer version of a test, the user reviews its changes. This file finds the initial choices, and
+// the fields that must be decided together. Limits, notes and formulas are right in one unit only, so they are taken or kept
+// together with the unit.
 import type { CatalogTest, ReviewChoice, ReviewItem } from '@orvane/contracts';
 import { formulaRefs, parseFormula } from '@orvane/domain';
 import { sameContent } from '../../records/same-content.ts';
@@ -36,7 +37,7 @@ export function linkReviewItems(
   const isForOtherUnit = ({ codes }: Read) =>
     codes.some(code => overridden.includes(unitPath(code)) && !isOffered(unitPath(code)));
 
-  /** The codes of the parameters whose unit would change if the master's unit were taken. */
+  /** The codes of the parameters whose unit would change if the master catalog's unit were taken. */
   const changing = offered
     .filter(({ item }) => item.path.endsWith('.unit') && !sameContent(item.masterAfter ?? '', item.labValue ?? ''))
     .flatMap(({ codes }) => codes);
@@ -49,7 +50,7 @@ export function linkReviewItems(
     const [decider] = units;
     const isBound = ({ codes }: Read) => codes.some(code => units.includes(code));
     const bound = decider === undefined ? [field] : offered.filter(isBound);
-    // Fields that the lab has changed itself, and for which the master offers no value in the new unit.
+    // Fields that the lab has changed itself, and for which the master catalog offers no value in the new unit.
     const left = held.filter(own => isOwn(own.path) && !isOffered(own.path) && isBound(own));
     const isTaken = left.length === 0 && bound.every(one => one.item.defaultChoice === 'take' && !isForOtherUnit(one));
     const notes = [
@@ -86,7 +87,7 @@ const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
 function readIn({ path, labValue, masterAfter }: Field): string[] {
   const [parameter = '', field] = path.split('.');
   const code = parameter.slice('param:'.length);
-  // A parameter that the master adds has its own unit, so only the parameters in its formula matter.
+  // A parameter that the master catalog adds has its own unit, so only the parameters in its formula matter.
   if (field === undefined) return isRecord(masterAfter) ? codesIn(masterAfter.formula) : [];
   if (field === 'formula') return [code, ...codesIn(masterAfter), ...codesIn(labValue)];
   return UNIT_DEPENDENT_FIELDS.some(one => one === field) ? [code] : [];

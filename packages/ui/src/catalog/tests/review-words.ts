@@ -65,7 +65,7 @@ export function reviewLines(path: string, value: unknown): string[] {
   return value.map(String);
 }
 
-// The master's values are not validated, so the type of each field is checked here.
+// The values from the master catalog are not validated, so the type of each field is checked here.
 const asRule = ({ sex, ageFrom, ageTo, low, high }: Fields): RuleLine => ({
   sex: sex === 'male' || sex === 'female' || sex === 'other' ? sex : null,
   ageFrom: asEdge(ageFrom),

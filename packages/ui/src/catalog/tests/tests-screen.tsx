@@ -43,7 +43,6 @@ export type TestsScreenProps = {
   open?: Extract<OpenTarget, { kind: 'catalog-test' }> | undefined;
 };
 
-/** The screen for the lab's tests. */
 export function TestsScreen(props: TestsScreenProps) {
   if (!props.loggedInOffline) return <Tests {...props} />;
   return (

@@ -13,7 +13,7 @@ type Found = { offers: readonly MasterOffer[]; problem: string | null };
 
 const NOTHING: Found = { offers: [], problem: null };
 
-/** Finds tests of the master catalog that match the text, and that the lab hasn't turned on yet. */
+/** Finds tests of the master catalog that match the text, and that the lab doesn't have yet. */
 export function useMasterSearch(api: Pick<Bridge, 'searchMaster'>, words: string, maySearch: boolean): Found {
   const [found, setFound] = useState(NOTHING);
   const begin = useNewestRequest();

@@ -18,7 +18,7 @@ type Options = {
 
 const named = (tests: readonly CatalogTest[]) => tests.map(({ id, content: { name } }) => ({ id, name }));
 
-/** Manages what is open beside the list of tests: one of them, or the pane that adds a test. */
+/** Manages what is open beside the list of tests: a test, or the pane that adds one. */
 export function useOpenTest({ tests, listed, onMove, ...options }: Options) {
   const adding = useAddPaneState();
   const restart = useRestart();
