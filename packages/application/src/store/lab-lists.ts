@@ -104,6 +104,11 @@ export interface WorkInvoiceLine {
   balanceDuePaise: number;
   cancelled: boolean;
   revisedSincePatientInvoiceHandover: boolean;
+  /**
+   * When a test that no recorded report contains was last revised. Copies printed before then show old values. Missing if no such
+   * test was revised.
+   */
+  copiesOutdatedSince?: string;
 }
 
 /** A test that is collected but not yet released. */

@@ -1,5 +1,14 @@
 import type { CopiedParameter, Priority } from '@orvane/contracts';
-import { findMarkingRule, formatDayNumber, RANK, readyAt, rulesPatient, sloStatus, type Turnaround } from '@orvane/domain';
+import {
+  byInstant,
+  findMarkingRule,
+  formatDayNumber,
+  RANK,
+  readyAt,
+  rulesPatient,
+  sloStatus,
+  type Turnaround,
+} from '@orvane/domain';
 import type { HeldPatient, LineTest, ReadAt, WorkInvoiceInput, WorkInvoiceLine } from '../../store/index.ts';
 import { testSourcing } from '../test-sourcing.ts';
 import { asBilled, firstOrder, workInvoiceListPatient } from './lab-patients.ts';
@@ -12,6 +21,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
   const worked = standing(input);
   const patient = asBilled(input.patient, firstOrder(input));
   const corrected = !worked.money.cancelled && judgedOtherwise(patient, input.patient, worked.tests);
+  const copiesOutdatedSince = lastUnrecordedRevision(worked);
   const tests = worked.tests.map(folded => ({
     itemId: folded.test.patientInvoiceItemId,
     line: lineTest(folded, input, patient, at),
@@ -42,6 +52,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
     balanceDuePaise: worked.money.balanceDuePaise,
     cancelled: worked.money.cancelled,
     revisedSincePatientInvoiceHandover: revisedSinceHandover(worked),
+    ...(copiesOutdatedSince && { copiesOutdatedSince }),
   };
 }
 
@@ -110,10 +121,25 @@ function revisedReadyAt(promised: string | null, tests: readonly FoldedTest[]): 
   return latest > Date.parse(promised) ? new Date(latest).toISOString() : null;
 }
 
+const versionsGiven = ({ reports }: Standing, folded: FoldedTest): number[] =>
+  reports.flatMap(report => versionInReport(report, folded) ?? []);
+
 /** Whether a test was revised after the last report that contained it. */
-function revisedSinceHandover({ tests, reports }: Standing): boolean {
-  return tests.some(folded => {
-    const given = reports.flatMap(report => versionInReport(report, folded) ?? []);
+function revisedSinceHandover(worked: Standing): boolean {
+  return worked.tests.some(folded => {
+    const given = versionsGiven(worked, folded);
     return given.length > 0 && folded.state.version > Math.max(...given);
   });
+}
+
+/** When a test that no recorded report contains got other values after its release: by a revision, or by another computer's work. */
+function lastUnrecordedRevision(worked: Standing): string | undefined {
+  return worked.tests
+    .filter(folded => versionsGiven(worked, folded).length === 0)
+    .flatMap(({ state, chosenAnewAt }) => [
+      ...state.versions.filter(({ mode }) => mode === 'revised').map(({ releasedAt }) => releasedAt),
+      ...(chosenAnewAt ? [chosenAnewAt] : []),
+    ])
+    .toSorted(byInstant(at => at))
+    .at(-1);
 }

@@ -138,6 +138,25 @@ test('an invoice is ready when its tests are done, handed over with a full repor
   expect(await page()).toMatchObject([{ stage: 'cancelled', cancelled: true }]);
 });
 
+test('a revision makes printed copies outdated until a recorded report contains the test', async () => {
+  const { patientInvoiceId, test } = await bench.order([TESTS.haemoglobin, TESTS.urine, TESTS.glucose]);
+  const hb = await bench.bring(test(), 'released');
+  const urine = await bench.bring(test(TESTS.urine), 'collected');
+  await bench.save.execute(bench.as(), { ...bench.seen(urine), results: [value('PRO', 'Nil')], remark: '' });
+  await bench.submit.execute(bench.as(), { tests: [bench.seen(urine)] });
+  await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(urine)], secret: SECRET });
+  await handOver(patientInvoiceId, [urine]);
+  const outdatedSince = async () => (await page())[0]?.copiesOutdatedSince;
+  expect(await outdatedSince()).toBeUndefined();
+  for (const _ of ['first revision', 'second revision']) {
+    bench.clock.tick();
+    await revise(hb);
+    expect(await outdatedSince()).toBe(bench.clock.now().toISOString());
+  }
+  await handOver(patientInvoiceId, [hb]);
+  expect(await outdatedSince()).toBeUndefined();
+});
+
 test('handing over the invoice itself does not count as a report, and cancelled invoices leave the worklist', async () => {
   const given = await bench.order();
   await bench.bring(given.test(), 'released');

@@ -334,11 +334,21 @@ export const Report: Scene = {
   },
 };
 
-/** Revised before any report was recorded as given. */
-export const RevisedUngiven = sceneOf(
-  { ...GIVEN, line: { ...GIVEN.line, stage: 'partly-ready', revisedSincePatientInvoiceHandover: false } },
-  { view: 'report', title: 'Reports' },
+const revisedUngiven = sceneOf(
+  { ...GIVEN, line: { ...GIVEN.line, revisedSincePatientInvoiceHandover: false, copiesOutdatedSince: at('11:10') } },
+  { view: 'report', title: 'Reports', permissions: ['patient-invoice-reports.print'] },
 );
+
+/** The only recorded report doesn't contain the revised test. The user may print reports but not see the bench's work. */
+export const RevisedUngiven: Scene = {
+  ...revisedUngiven,
+  answers: {
+    ...revisedUngiven.answers,
+    getPatientInvoice: invoiceView(undefined, [], {
+      handovers: [handover(1, { how: 'digital', phone: '919847012345', tests: 1 })],
+    }),
+  },
+};
 
 const desk = sceneOf(GIVEN, { view: 'desk', title: 'Invoices' });
 

@@ -126,16 +126,10 @@ export function outdatedCopies(revisedAt: string, now: Date, timeZone: string): 
   return `Any copy printed before ${time} shows the old values.`;
 }
 
-type GivenProps = {
-  line: WorkInvoiceLine;
-  read: ReturnType<typeof useHandovers>;
-  /** The warning about outdated printed copies after a revision, or null. */
-  outdated: string | null;
-  timeZone: string;
-};
+type GivenProps = { line: WorkInvoiceLine; read: ReturnType<typeof useHandovers>; now: Date; timeZone: string };
 
 /** Lists each time the report was given, and how. */
-export function Given({ line: { stage }, read: { view, problem }, outdated, timeZone }: GivenProps) {
+export function Given({ line: { stage, copiesOutdatedSince }, read: { view, problem }, now, timeZone }: GivenProps) {
   const wasGiven = stage === 'handed-over' || stage === 'partly-handed-over';
   const given = reportsOf(view?.handovers);
   return (
@@ -144,12 +138,7 @@ export function Given({ line: { stage }, read: { view, problem }, outdated, time
       {/* If reading fails, the report may still have been given. "Not given yet" is shown only if the invoice's stage confirms
           it. */}
       {problem && wasGiven && <Notice tone="problem">{problem}</Notice>}
-      {(view || (problem && !wasGiven)) && given.length === 0 && (
-        <>
-          <p>Not given yet.</p>
-          {outdated && <Notice>{outdated}</Notice>}
-        </>
-      )}
+      {(view || (problem && !wasGiven)) && given.length === 0 && <p>Not given yet.</p>}
       {view && given.length > 0 && (
         <ol className="grid list-decimal gap-2 pl-5">
           {given.map(handover => (
@@ -165,6 +154,7 @@ export function Given({ line: { stage }, read: { view, problem }, outdated, time
           ))}
         </ol>
       )}
+      {copiesOutdatedSince && <Notice>{outdatedCopies(copiesOutdatedSince, now, timeZone)}</Notice>}
     </SidePart>
   );
 }

@@ -16,9 +16,10 @@ test('the report view lists when and how the report was given, and why it was re
   expect(await table.getByRole('button').count()).toBe(0);
 });
 
-test('a revised report that was never recorded as given says which printed copies are out of date', async () => {
+test('whoever gives reports sees which printed copies are out of date, also if other tests were given since', async () => {
   const scene = await openScene('laboratory/work-item/RevisedUngiven');
   const given = scene.getByRole('region', { name: 'Given' });
+  await given.getByText('WhatsApp to •••• 2345').waitFor();
   await given.getByText('Any copy printed before 11:10 am shows the old values.').waitFor();
 });
 

@@ -7,16 +7,7 @@ import { LineTests } from './line-tests.tsx';
 import { DoneAndRefused } from './notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PaneColumns, PaneHead, SidePart, SideParts } from './pane-columns.tsx';
-import {
-  Given,
-  Owed,
-  outdatedCopies,
-  Released,
-  RevisedSince,
-  reportState,
-  revisionsSince,
-  useHandovers,
-} from './report-status.tsx';
+import { Given, Owed, Released, RevisedSince, reportState, revisionsSince, useHandovers } from './report-status.tsx';
 import { GiveReport } from './report-step.tsx';
 import { ResultsOverTime } from './results-over-time.tsx';
 import { Headline } from './status-column.tsx';
@@ -40,8 +31,6 @@ export function ReportView({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
   const handovers = useHandovers(api, line);
   const previous = useMemo(() => previousValues(history, timeZone), [history, timeZone]);
   const isRevised = line.revisedSincePatientInvoiceHandover;
-  const revisions = revisionsOf(line, views);
-  const [newest] = revisions;
   return (
     <PaneColumns
       sideLabel="Report status"
@@ -56,13 +45,10 @@ export function ReportView({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
               totalPaise={handovers.view?.state.totalPaise}
               onTakePayment={powers.takesPayments ? work.openMoney : undefined}
             />
-            {isRevised && <RevisedSince revisions={revisionsSince(revisions, handovers.view?.handovers)} timeZone={timeZone} />}
-            <Given
-              line={line}
-              read={handovers}
-              outdated={newest ? outdatedCopies(newest.at, now(), timeZone) : null}
-              timeZone={timeZone}
-            />
+            {isRevised && (
+              <RevisedSince revisions={revisionsSince(revisionsOf(line, views), handovers.view?.handovers)} timeZone={timeZone} />
+            )}
+            <Given line={line} read={handovers} now={now()} timeZone={timeZone} />
             <SidePart title="History">
               <LineHistory line={line} timeZone={timeZone} views={views} />
             </SidePart>
