@@ -91,7 +91,9 @@ const rejected: Sampled = [
 
 test.each<[string, Sampled[]]>([
   ['not collected', [waiting, waiting]],
-  ['collected 9:20 am by Ravi Menon', [collectedAt('09:05'), collectedAt('09:20')]],
+  ['collected 9:05 am by Ravi Menon', [collectedAt('09:05'), collectedAt('09:05')]],
+  // Glucose taken in the morning must not look as fresh as the sample that was taken again in the evening.
+  ['collected 10:05 am by Jomon Elavan, 8:40 pm by Ravi Menon', [collectedAt('20:40'), recordedLate]],
   ['collected 10:05 am by Jomon Elavan', [recordedLate]],
   ['collected 10:05 am by Jomon Elavan', [recordedAgain]],
   ['1 of 2 collected 9:05 am by someone not on this computer', [waiting, collectedAt('09:05', { staffNames: {} })]],

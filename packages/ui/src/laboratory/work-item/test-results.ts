@@ -1,7 +1,8 @@
 // The texts in the table of an invoice's tests: the state of each test, and its values in short.
 import type { LabTestView, LineTest, MarkedResult, WorkInvoiceLine } from '@orvane/application';
-import { isFlaggedMark, type LabTestStage } from '@orvane/domain';
+import { byInstant, isFlaggedMark, type LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
+import { formatWhen } from '../../words/time-text.ts';
 import { isBlank } from '../entry/entry-model.ts';
 import { markText } from '../lab-text.ts';
 import { nameIn, stepTimes } from './test-steps.ts';
@@ -83,15 +84,22 @@ export function collectedWords(
   const collected = counted.filter(({ stage }) => stage !== 'waiting');
   if (collected.length === 0) return 'not collected';
   const share = collected.length < counted.length ? `${collected.length} of ${counted.length} ` : '';
-  const [latest] = collected
+  const collections = collected
     .flatMap(({ labTestId }) => {
       const view = views.get(labTestId);
       // Only the last collection counts. An earlier one was rejected or undone.
       const collection = view?.records.findLast(record => record.type === 'LabTestSampleCollected');
       return view && collection ? [{ at: collection.collectedAt, by: nameIn(view, collection.collectedBy) }] : [];
     })
-    .sort((a, b) => Date.parse(b.at) - Date.parse(a.at));
-  return latest ? `${share}collected ${stepTimes([latest.at], placedAt, timeZone)[0]} by ${latest.by}` : `${share}collected`;
+    .sort(byInstant(({ at }) => at));
+  const tubes = [...new Map(collections.map(tube => [`${formatWhen(tube.at, timeZone)} ${tube.by}`, tube])).values()];
+  const times = stepTimes(
+    tubes.map(({ at }) => at),
+    placedAt,
+    timeZone,
+  );
+  const named = tubes.map(({ by }, index) => `${times[index]} by ${by}`).join(', ');
+  return `${share}collected${named && ` ${named}`}`;
 }
 
 const holdsSample = (view: LabTestView | undefined) =>

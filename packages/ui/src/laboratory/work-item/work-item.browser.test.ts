@@ -112,7 +112,7 @@ test('Esc right after Enter closes the collection once it is saved, but not if i
 
 test('a sample recorded later by somebody else shows who collected it and when', async () => {
   const scene = await open('EveryState');
-  await scene.getByText('collected 9:55 am by Meera Nair').waitFor();
+  await scene.getByText('collected 9:20 am by Ravi Menon, 9:55 am by Meera Nair').waitFor();
   await scene.getByRole('list', { name: 'History' }).getByRole('button', { name: 'LFT' }).click();
   const steps = scene.getByRole('list', { name: 'LFT times' }).getByRole('listitem');
   expect(await steps.nth(2).innerText()).toBe('Collected · 9:55 am\nMeera Nair');
