@@ -82,6 +82,15 @@ const recordedAgain: Sampled = [
     ...NAMES,
   }),
 ];
+/** Taken again since the test was read, or on two computers. */
+const rejectedBefore: Sampled = [
+  lineTest('GLU', 'collected'),
+  readOf([], {
+    records: [step('LabTestSampleCollected', '09:05'), step('LabTestSampleRejected', '09:30')],
+    state: { stage: 'waiting' },
+    ...NAMES,
+  }),
+];
 const neverTaken: Sampled = [lineTest('CREAT', 'not-done'), readOf([])];
 const stopped: Sampled = [lineTest('CREAT', 'not-done'), readOf([], { state: { collections: [taken] } })];
 const rejected: Sampled = [
@@ -98,6 +107,7 @@ test.each<[string, Sampled[]]>([
   ['collected 10:05 am by Jomon Elavan', [recordedAgain]],
   ['1 of 2 collected 9:05 am by someone not on this computer', [waiting, collectedAt('09:05', { staffNames: {} })]],
   ['collected', [[lineTest('HB', 'collected')]]],
+  ['collected', [rejectedBefore]],
   ['not collected', [waiting, neverTaken]],
   ['not collected', [waiting, rejected]],
   ['not collected', [neverTaken]],

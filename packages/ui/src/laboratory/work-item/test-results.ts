@@ -87,9 +87,10 @@ export function collectedWords(
   const collections = collected
     .flatMap(({ labTestId }) => {
       const view = views.get(labTestId);
-      // Only the last collection counts. An earlier one was rejected or undone.
-      const collection = view?.records.findLast(record => record.type === 'LabTestSampleCollected');
-      return view && collection ? [{ at: collection.collectedAt, by: nameIn(view, collection.collectedBy) }] : [];
+      // If the test still waits in this read, the collections in it were rejected or undone, and the new one isn't read yet.
+      if (!view || view.state.stage === 'waiting') return [];
+      const collection = view.records.findLast(record => record.type === 'LabTestSampleCollected');
+      return collection ? [{ at: collection.collectedAt, by: nameIn(view, collection.collectedBy) }] : [];
     })
     .sort(byInstant(({ at }) => at));
   const tubes = [...new Map(collections.map(tube => [`${formatWhen(tube.at, timeZone)} ${tube.by}`, tube])).values()];
