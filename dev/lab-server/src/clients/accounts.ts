@@ -11,6 +11,8 @@ type ShownLine = ClientDayBook['lines'][number];
 interface ClientLine {
   day: string;
   owedPaise: number;
+  /** The day on which the debt changed, if that is later than `day`. */
+  changedOn?: string;
   shown: ShownLine;
 }
 
@@ -72,7 +74,8 @@ function openingLines(books: Books, clientId: string): ClientLine[] {
       if (!isLate(books, asOf, known.id)) {
         return [{ day: asOf, owedPaise: 0, shown: { kind: 'opening', ...own, voided: true, voidReason } }];
       }
-      return [opening, { day: asOf, owedPaise: -amountPaise, shown: { kind: 'opening-void', ...own, voidReason, late: true } }];
+      const shown = { kind: 'opening-void', ...own, voidReason, late: true } as const;
+      return [opening, { day: asOf, changedOn: known.labBusinessDay, owedPaise: -amountPaise, shown }];
     });
 }
 
@@ -91,14 +94,17 @@ export function clientBalances(books: Books, month = monthOf(books.today)): Clie
   });
 }
 
-/** What clients owed at the end of a day. An invoice counts until the day on which it was cancelled. */
+/**
+ * What clients owed at the end of a day. An invoice counts until the day on which it was cancelled, and an opening balance that was
+ * voided after its month had been closed until the day of the void.
+ */
 export function clientsOwedOn(books: Books, day: string): number {
   return sum(books.setup.invoicing.clients, ({ id }) => {
     const cancelledLater = books.patientInvoices.filter(
       ({ clientPays, clientId, labBusinessDay, cancellation }) =>
         clientPays && clientId === id && labBusinessDay <= day && cancellation && cancellation.labBusinessDay > day,
     );
-    const owedPaise = addsUp(clientLines(books, id).filter(line => line.day <= day));
+    const owedPaise = addsUp(clientLines(books, id).filter(line => (line.changedOn ?? line.day) <= day));
     return Math.max(0, owedPaise + sum(cancelledLater, ({ totalPaise }) => totalPaise));
   });
 }
