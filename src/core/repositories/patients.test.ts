@@ -107,6 +107,8 @@ test('on request, names with every typed word in any order follow the direct mat
   expect(list('anu pillai', 1)).toEqual(['direct']);
   expect(list('anu pillai', 2)).toEqual(['direct', 'initial']);
   expect(list(' PILLAI  k anu')).toEqual(['first', 'late']);
+  expect(list('R. Anu Pillai')).toEqual(['initial']);
+  expect(list('k.anu')).toEqual(['first', 'late']);
   expect(list('anu %')).toEqual([]);
   expect(found('anu pillai')).toEqual(['direct']);
 });

@@ -1,5 +1,5 @@
 import type { PatientListQuery, PatientStore, PatientWithLastVisit } from '@orvane/application';
-import { type PatientState, searchForm, sortNamedFirst } from '@orvane/domain';
+import { nameWords, type PatientState, searchForm, sortNamedFirst } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { type DigitPatterns, digitPatterns, IS_PHONE, PHONE_HAS_DIGITS } from './phone-search.ts';
 import { columns, containing, listEveryField, upsertInto } from './sql.ts';
@@ -147,7 +147,7 @@ export class SqlitePatients implements PatientStore {
    */
   #listHavingWords(typed: string, limit: number, found: readonly ListedRow[]): ListedRow[] {
     // The longest word is compared first, because it excludes most names.
-    const words = [...new Set(searchForm(typed).split(' '))].sort((a, b) => b.length - a.length);
+    const words = [...new Set(nameWords(typed))].sort((a, b) => b.length - a.length);
     const [longest = '', ...others] = words.map(containing);
     if (others.length === 0) return [];
     const known = new Set(found.map(({ id }) => id));

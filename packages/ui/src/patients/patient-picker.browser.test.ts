@@ -106,12 +106,13 @@ test('a new patient is registered from the typed name, and is passed on with the
   expect((await scene.calls('drafting')).at(-1)).toEqual([false]);
 });
 
-test('a name typed in another order finds the patient, who is chosen with ↓ and Enter', async () => {
+test('a name typed in another order finds the patient with what she owes, and she is chosen with ↓ and Enter', async () => {
   const scene = await openScene(PICKER);
   await scene.keyboard.type('pillai asha');
   await scene
     .getByText('No patient matches “pillai asha” exactly. ↓ to pick a similar name, Enter twice to add a new patient.')
     .waitFor();
+  await rows(scene).filter({ hasText: 'Owes ₹450' }).waitFor();
   await scene.keyboard.press('ArrowDown');
   await scene.keyboard.press('Enter');
   expect(await picked(scene)).toMatchObject([{ name: 'Asha Pillai' }]);
@@ -134,6 +135,14 @@ test('Enter pressed before similar names arrive adds no patient, and the names a
   await scene.answer('listPatients', [listedPatient(1, 'Anu R Pillai')]);
   await rows(scene).filter({ hasText: 'Anu R Pillai' }).waitFor();
   expect([await picked(scene), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
+});
+
+test('initials typed with full stops also find similar names', async () => {
+  const scene = await openScene(PICKER, { held: ['listPatients'] });
+  await scene.keyboard.insertText('r.anu');
+  await scene.answer('listPatients', [listedPatient(1, 'Anu R')]);
+  await scene.getByText(/^No patient matches “r.anu” exactly/).waitFor();
+  expect(await scene.calls('listPatients')).toEqual([[{ search: 'r.anu', limit: 20, inAnyOrder: true }]]);
 });
 
 test('similar names are listed below the exact matches, from which Enter chooses', async () => {

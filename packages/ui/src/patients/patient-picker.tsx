@@ -1,5 +1,5 @@
 import type { ListedPatient } from '@orvane/application';
-import { isPartOfName } from '@orvane/domain';
+import { isPartOfName, nameWords } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
 import { Fragment, type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
@@ -31,11 +31,15 @@ const FOUND_LIMIT = 20;
 /** Whether the text is a phone number, possibly with "+91" before it. A name always contains a letter. */
 const isPhone = (query: string) => /\d/.test(query) && !/\p{L}/u.test(query);
 
-const hasSeveralWords = (query: string) => /\s/.test(query) && !isPhone(query);
+const hasSeveralWords = (query: string) => nameWords(query).length > 1 && !isPhone(query);
 
 /** Whether the patient's name has all typed words, but not as one phrase. For example, "anu pillai" finds "Anu R Pillai". */
 const isSimilar = ({ name, phone }: ListedPatient, query: string) =>
   hasSeveralWords(query) && !isPartOfName(query, [name, phone]);
+
+/** Unlike the whole query, this word also finds the invoices of patients with similar names. */
+const longestWord = (query: string) =>
+  nameWords(query).reduce((longest, word) => (word.length > longest.length ? word : longest));
 
 /** Returns the form for a new patient. It already contains the phone number or name that was typed into the search. */
 export function formFor(typed: string): PatientForm {
@@ -80,7 +84,11 @@ export function PatientPicker(props: PatientPickerProps) {
   );
   const { rows, shown, highlighted, refusal } = matches;
   const owed = useOwed(api, rows && rows.length > 0 ? query : null);
-  const owedBy = (patient: ListedPatient) => owed && (owed.get(patient.id) ?? 0);
+  const owedBySimilar = useOwed(api, rows?.some(patient => isSimilar(patient, query)) ? longestWord(query) : null);
+  const owedBy = (patient: ListedPatient) => {
+    const known = isSimilar(patient, query) ? owedBySimilar : owed;
+    return known && (known.get(patient.id) ?? 0);
+  };
   useSaidMatch({
     query,
     matches,

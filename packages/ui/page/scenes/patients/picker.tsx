@@ -30,13 +30,16 @@ const havingWords = (search = '') =>
       .every(word => name.toLowerCase().includes(word)),
   );
 
+const OWING = [
+  earlierInvoice(1, { duePaise: 20_000 }),
+  earlierInvoice(2, { duePaise: 25_000 }),
+  earlierInvoice(3, { duePaise: 90_000, cancelled: true }),
+];
+
 const answers: Answers = {
   listPatients: ({ search, inAnyOrder }) => [...new Set([...matching(search), ...(inAnyOrder ? havingWords(search) : [])])],
-  listPatientInvoices: [
-    earlierInvoice(1, { duePaise: 20_000 }),
-    earlierInvoice(2, { duePaise: 25_000 }),
-    earlierInvoice(3, { duePaise: 90_000, cancelled: true }),
-  ],
+  listPatientInvoices: ({ search }) =>
+    OWING.filter(({ patientInvoice }) => matching(search).some(({ id }) => id === patientInvoice.patientId)),
   registerPatient: { patientId: idOf(599) },
 };
 
