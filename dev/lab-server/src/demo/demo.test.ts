@@ -124,16 +124,17 @@ describe('the demo lab', () => {
     ['URE', 'UEPI', 5],
     ['STOOL', 'SPUS', 5],
     ['STOOL', 'SRBC', 0],
-  ])('%s %s has a choice for every count, and a typed count never becomes another', (shortCode, code, highest) => {
+  ])('%s %s has a choice for every count, and a typed count stays as normal as it is', (shortCode, code, highest) => {
     const { options, normalOptions } = testOf(shortCode).parameters.find(one => one.code === code) ?? { options: [] };
     const ranges = options.filter(option => /\d/.test(option)).map(option => option.split('-').map(Number));
-    const isWithin = (count: number, [from = 0, to = 0]: number[] = []) => from <= count && count <= to;
+    const isWithin = (count: number, [from = 0, to = from]: number[] = []) => from <= count && count <= to;
     for (let count = 1; count <= 50; count++) {
       expect(ranges.some(range => isWithin(count, range))).toBe(true);
       const completed = options.find(option => option.startsWith(String(count)));
       if (completed || count < 10) expect(isWithin(count, completed?.split('-').map(Number))).toBe(true);
+      if (completed) expect([count, normalOptions?.includes(completed)]).toEqual([count, count <= highest]);
     }
     expect([options[0], options.at(-1)]).toEqual(['Nil', 'Plenty']);
-    expect(normalOptions).toEqual(['Nil', ...options.filter(option => Number(option.split('-')[1]) <= highest)]);
+    expect(normalOptions).toEqual(['Nil', ...options.filter(option => Number(option.split('-').at(-1)) <= highest)]);
   });
 });

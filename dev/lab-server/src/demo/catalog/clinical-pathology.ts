@@ -10,8 +10,8 @@ const strip = (code: string, name: string) => choice(code, name, GRADES, ['Nil']
  * to 10 begins a choice of its own; otherwise "3" would select "30-40".
  */
 const CELLS = [
-  ...['Nil', '0-1', '0-2', '1-2', '1-3', '2-3', '2-4', '3-4', '3-5', '4-5', '4-6', '5-6', '5-7', '6-8', '7-8', '8-10', '9-10'],
-  ...['10-12', '10-15', '12-15', '15-20', '20-25', '20-30', '25-30', '30-40', '40-50', 'Plenty'],
+  ...['Nil', '0-1', '1', '0-2', '1-2', '2', '1-3', '2-3', '3', '2-4', '3-4', '4', '3-5', '4-5', '5', '4-6', '5-6', '5-7'],
+  ...['6-8', '7-8', '8-10', '9-10', '10-12', '10-15', '12-15', '15-20', '20-25', '20-30', '25-30', '30-40', '40-50', 'Plenty'],
 ];
 
 /** Makes a parameter for a cell count. Every choice up to `lastNormal` is normal. */
@@ -45,9 +45,9 @@ export const clinicalPathology: DemoTest[] = [
       strip('UBIL', 'Bilirubin'),
       strip('UBLOOD', 'Blood'),
       choice('UNIT', 'Nitrite', SIGNAL, ['Negative'], { method: 'Reagent strip' }),
-      cells('UPUS', 'Pus cells', '4-5', '0 - 5'),
-      cells('URBC', 'Red cells', '1-2', '0 - 2'),
-      cells('UEPI', 'Epithelial cells', '4-5', '0 - 5'),
+      cells('UPUS', 'Pus cells', '5', '0 - 5'),
+      cells('URBC', 'Red cells', '2', '0 - 2'),
+      cells('UEPI', 'Epithelial cells', '5', '0 - 5'),
       words('UCAST', 'Casts', { referenceText: 'Nil' }),
       words('UCRYST', 'Crystals', { referenceText: 'Nil' }),
       words('UOTHER', 'Others'),
@@ -76,7 +76,7 @@ export const clinicalPathology: DemoTest[] = [
     parameters: [
       words('SCOLOUR', 'Colour and consistency'),
       choice('SMUCUS', 'Mucus', ['Absent', 'Present'], ['Absent']),
-      cells('SPUS', 'Pus cells', '4-5', '0 - 5'),
+      cells('SPUS', 'Pus cells', '5', '0 - 5'),
       // Without the choices that begin with 0, a typed "0" can't become "0-1", which isn't normal for this test.
       { ...cells('SRBC', 'Red cells', 'Nil', 'Nil'), options: CELLS.filter(one => !one.startsWith('0')) },
       words('SOVA', 'Ova and cysts', { referenceText: 'Not seen' }),
