@@ -66,7 +66,8 @@ describe('sales', () => {
   it('has a column for every payment mode of the period, the common ones first', () => {
     const total = figures({ collectedByMode: { wallet: 1, BANK: 2, cheque: 3, cash: 500 } });
     const day = { key: 'd', label: '01-Nov', figures: figures(), patientInvoiceIds: ['a', 'b'] };
-    const table = collectionByDayTable({ groups: [day, day], total }, meta);
+    const labName = 'Kayal Diagnostics and Clinical Research Laboratories, Thiruvananthapuram';
+    const table = collectionByDayTable({ groups: [day, day], total }, { ...meta, labName, period: '01-Nov-26 to 30-Nov-26' });
     expect(labels(table)?.slice(3, 7)).toEqual(['CASH (Rs)', 'BANK (Rs)', 'CHEQUE (Rs)', 'WALLET (Rs)']);
     expect(table.sections).toMatchObject([
       {
@@ -74,7 +75,7 @@ describe('sales', () => {
         totals: ['Total', '4', '8.50', '5.00', '0.02', '0.03', '0.01', '0.20', '0.50', '4.86', '0.70'],
       },
     ]);
-    expect(table.subtitle).toMatch(/^Nov - Pending is .* the last day closed$/);
+    expect(table.subtitle).toMatch(/ to 30-Nov-26 - Pending is .* the last day closed$/);
   });
 
   it('can still be printed with six payment modes, without the column for cancellations', () => {

@@ -80,7 +80,8 @@ export function collectionByDayTable({ groups, total }: SalesSummary, meta: Tabl
     subtitle: joinTexts([
       meta.labName,
       meta.period,
-      'Pending is what each day’s invoices owed when that day closed; the total is what all of them owed when the last day closed',
+      // A longer text would be cut after a long lab name.
+      'Pending is what was owed when each day closed; its total, when the last day closed',
     ]),
     sections: [summedSection(null, groups, fitting)],
   });
