@@ -29,7 +29,8 @@ export function useDateSeparators() {
       if (key === 'Shift') return;
       if (box.value !== '') held.current = box.value;
       const isEmpty = box.value === '' && !box.validity.badInput;
-      const isTab = key === 'Tab' && !shiftKey && (isEmpty || readTyped(typed.current, held.current) !== null);
+      const isWhole = box.type === 'date' && /\d{4}$/.test(typed.current) && box.value.startsWith(typed.current.slice(-4));
+      const isTab = key === 'Tab' && !shiftKey && (isEmpty || isWhole || readTyped(typed.current, held.current) !== null);
       // In a field with date and time, Tab after the year moves on to the time.
       const leadsToTime = isTab && box.type !== 'date' && /[/.-]\d{4}$/.test(typed.current);
       if (isTab && !leadsToTime) leaveByTab(box);

@@ -58,6 +58,15 @@ test.each([
   expect(await scene.calls('entry')).toMatchObject([[{ phone: '9847012001', age: { value: 63, unit: 'years' } }]]);
 });
 
+test.each(['12051990', '12/05/1990', '551990'])('Tab leads from the typed date of birth %s to the phone', async date => {
+  const scene = await openScene('patients/form/Register', OPTIONS);
+  await scene.getByLabel('Date of birth').focus();
+  await scene.keyboard.type(date);
+  await scene.keyboard.press('Tab');
+  await scene.keyboard.type('9847012001');
+  expect(await scene.getByLabel('Phone').inputValue()).toBe('9847012001');
+});
+
 test('a date of birth can be deleted and typed again, although Tab skips the empty box', async () => {
   const scene = await openScene('patients/form/Register', OPTIONS);
   await scene.getByLabel('Name').fill('Asha Pillai');
