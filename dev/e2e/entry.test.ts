@@ -121,7 +121,9 @@ it.each(UNSEEN_RUNS)('records in a run of %s only what was meant of %s, typed wi
   const { page } = work;
   await cell(new RegExp(names[0] ?? '')).focus();
   await typeOn(page, keys);
-  await page.getByText('You went on while this was changing. Nothing after it was taken. Press Esc to go on.').waitFor();
+  await page
+    .getByText('The screen changed while you were typing. Your last keys were not used. Press Esc, then continue.')
+    .waitFor();
   await page.getByRole('rowgroup', { name: names[0] }).getByText('Saved', { exact: true }).waitFor();
   expect(await Promise.all(names.map(name => heldValue(code, name)))).toEqual(recorded);
   await page.keyboard.press('Escape');

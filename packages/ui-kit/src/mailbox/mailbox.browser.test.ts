@@ -214,7 +214,7 @@ test('from a button of the open item, pressed or not, the arrows go on in the li
 const byColleague = (kit: Kit, step: string) =>
   kit.getByRole('button', { name: step }).evaluate((button: HTMLElement) => button.click());
 const topOf = async (kit: Kit, id: string) => (await row(kit, id).boundingBox())?.y;
-const notice = (kit: Kit) => kit.getByRole('alert').filter({ hasText: 'You went on' });
+const notice = (kit: Kit) => kit.getByRole('alert').filter({ hasText: 'The screen changed while you were typing.' });
 const dimmed = (kit: Kit) =>
   list(kit)
     .locator('[aria-disabled]')

@@ -3,7 +3,7 @@ import { type Kit, openKit, showChapter } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
 import { LOOKS_UP_MS, UNSEEN_MS } from './missed.ts';
 
-const notice = (kit: Kit) => kit.getByText('You went on while this was changing.');
+const notice = (kit: Kit) => kit.getByText('The screen changed while you were typing.');
 const answer = (kit: Kit, name: 'Server accepts' | 'Server refuses') => kit.getByRole('button', { name }).dispatchEvent('click');
 
 /** What stands beside an open dialog may show, and is yet not read out. */

@@ -47,7 +47,7 @@ function MissedNotice({ last }: { last: unknown }) {
       popover="manual"
       className="fixed inset-auto top-4 left-1/2 m-0 w-max max-w-[calc(100vw-32px)] -translate-x-1/2 rounded-field border border-warn bg-paper px-3 py-2 text-body font-semibold text-warn shadow-over"
     >
-      <span key={said}>You went on while this was changing. Nothing after it was taken. Press Esc to go on.</span>
+      <span key={said}>The screen changed while you were typing. Your last keys were not used. Press Esc, then continue.</span>
     </p>,
     place,
   );

@@ -113,7 +113,7 @@ async function goOnAfter(steps: readonly Step[], where: string, by: string, rest
   return scene;
 }
 
-const isTold = async (scene: SceneWindow) => (await scene.getByText('You went on while this was changing.').count()) > 0;
+const isTold = async (scene: SceneWindow) => (await scene.getByText('The screen changed while you were typing.').count()) > 0;
 
 const WAYS = ['mouse', 'key'].flatMap(by => [
   { by, when: 'before the response', restMs: 0 },

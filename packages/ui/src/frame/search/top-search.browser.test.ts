@@ -159,7 +159,7 @@ test.each([
   await scene.answer('listPatientInvoices', []);
   await scene.answer('listPatients', [listedPatient(1, 'Anu')]);
   expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Anu"');
-  await scene.getByText('You went on while this was changing.').waitFor();
+  await scene.getByText('The screen changed while you were typing.').waitFor();
 });
 
 test('Esc cancels an Enter that was pressed during a search', async () => {

@@ -205,7 +205,7 @@ test.each([0, 300])(
     const typed = await Promise.all(names.map(name => value(scene, name).inputValue()));
     expect(['92, 13.2, 4.5, 40', '92, , , ']).toContain(typed.join(', '));
     if (typed[1] !== '') return;
-    await scene.getByText('You went on while this was changing. Nothing after it was taken.').waitFor();
+    await scene.getByText('The screen changed while you were typing. Your last keys were not used.').waitFor();
     await scene.keyboard.press('Escape');
     await expect.poll(() => focused(scene)).toBe('Haemoglobin');
   },
@@ -217,7 +217,7 @@ test('a digit typed while a test is being submitted is dropped with the rest of 
   await scene.keyboard.type('92');
   await scene.keyboard.press('Control+Enter');
   await scene.keyboard.type('1');
-  await scene.getByText('You went on while this was changing. Nothing after it was taken.').waitFor();
+  await scene.getByText('The screen changed while you were typing. Your last keys were not used.').waitFor();
 });
 
 test('when a submit is refused, no digit is lost that the user is typing in the next test', async () => {

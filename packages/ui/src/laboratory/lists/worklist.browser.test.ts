@@ -195,7 +195,7 @@ test('after an abandoned search Enter leads to the open patient’s row, and fro
     await lookUp(scene);
     await scene.keyboard.type(typed);
     await scene.keyboard.press(next);
-    await scene.getByText('You went on while this was changing.').waitFor();
+    await scene.getByText('The screen changed while you were typing.').waitFor();
     await scene.keyboard.press('Escape');
     await lookUp(scene);
   }
@@ -239,7 +239,7 @@ test('after the search is emptied, arrow keys go on from the open patient, and d
   // The arrow key had no effect. An Enter meant for the next patient must not open the current one.
   await arrowFrom('');
   await scene.keyboard.press('Enter');
-  await scene.getByText('You went on while this was changing.').waitFor();
+  await scene.getByText('The screen changed while you were typing.').waitFor();
 });
 
 test('after an arrow in the search that leads nowhere, Tab and Enter choose a filter', async () => {
@@ -248,7 +248,7 @@ test('after an arrow in the search that leads nowhere, Tab and Enter choose a fi
   await search(scene).focus();
   for (const key of ['ArrowDown', 'Tab', 'Enter']) await scene.keyboard.press(key);
   expect(await scene.locator('button:focus').getAttribute('aria-pressed')).toBe('true');
-  expect(await scene.getByText('You went on while this was changing.').count()).toBe(0);
+  expect(await scene.getByText('The screen changed while you were typing.').count()).toBe(0);
 });
 
 test.each([
@@ -330,7 +330,7 @@ describe.each([0, 200, 700])('collecting samples by fast typing, with responses 
     await scene.keyboard.press(key);
     await scene.clock.runFor(restMs);
   };
-  const notice = (scene: SceneWindow) => scene.getByText('You went on while this was changing.');
+  const notice = (scene: SceneWindow) => scene.getByText('The screen changed while you were typing.');
   const collected = async (scene: SceneWindow) => (await scene.calls('collect')).map(([tests]) => tests);
 
   test('after an Enter that came too soon, a notice keeps the patient from being skipped', async () => {

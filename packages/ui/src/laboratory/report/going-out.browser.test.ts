@@ -47,7 +47,7 @@ test.each(['Enter', 'ArrowDown'])('%s pressed just as the question comes up does
     key,
   );
   await scene.getByRole('button', { name: 'Print' }).click();
-  await scene.getByText('You went on while this was changing.').waitFor();
+  await scene.getByText('The screen changed while you were typing.').waitFor();
   expect(await answers(scene)).toEqual([]);
 });
 

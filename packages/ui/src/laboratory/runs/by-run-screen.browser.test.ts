@@ -82,7 +82,7 @@ test('an arrow key in an emptied search does not skip an open question, and afte
   await grid(scene, 'URINE').waitFor();
   expect(await arrowFromSearch()).toBe('Search runs');
   await scene.keyboard.press('Enter');
-  await scene.getByText('You went on while this was changing.').waitFor();
+  await scene.getByText('The screen changed while you were typing.').waitFor();
 });
 
 test('after the user has left a run, an abandoned search still leads back to its row', async () => {
@@ -124,7 +124,7 @@ test('Enter leads back into the run just left, and into another one only after a
   await scene.finishSync();
   await scene.answer('worklist', [worklistTest(1, 'Haematology', { test: BLOOD_COUNT })]);
   expect(await type('Escape', 'Enter')).toBe('FBS Glucose, fasting');
-  await scene.getByText('You went on while this was changing.').waitFor();
+  await scene.getByText('The screen changed while you were typing.').waitFor();
   expect(await type('Escape', 'Enter')).toBe('R1-001 Haemoglobin');
   // The second run is finished too, so only the search is left.
   await type('Escape');

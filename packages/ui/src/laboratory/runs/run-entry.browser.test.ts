@@ -95,7 +95,7 @@ test.each(TYPED_ON.flatMap(([keys, values]) => [0, 300].map(late => [keys, value
     await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
     await scene.answerLate(late);
     await typeOn(scene, keys);
-    await say(scene, 'You went on while this was changing. Nothing after it was taken.');
+    await say(scene, 'The screen changed while you were typing. Your last keys were not used.');
     // Inserts text without a key press, as dictation does.
     await scene.keyboard.insertText('7');
     const boxes = await scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value));
