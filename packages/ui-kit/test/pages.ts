@@ -2,7 +2,7 @@
 import type { Browser, BrowserContextOptions, Keyboard, Page } from 'playwright-core';
 import { inject, onTestFinished } from 'vitest';
 import { findProgram } from '../../../src/shell/programs.ts';
-import { UNSEEN_MS } from '../src/presses/missed.ts';
+import { UNSEEN_MS } from '../src/presses/notice.ts';
 import { launchBrowser } from './browser.ts';
 
 // Animations are turned off, since pulsing placeholders would slow down every computer that runs these tests.

@@ -12,8 +12,8 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
+import { useHeldPresses } from '../presses/busy.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
-import { useHeldPresses } from '../presses/waits.ts';
 import { classes } from '../theme/classes.ts';
 import { notifyDialogOpened } from './dialog-opening.ts';
 import { topDialog } from './top-dialog.ts';

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useRef } from 'react';
-import { typesText } from '../presses/hear-presses.ts';
+import { typesText } from '../presses/which-key.ts';
 
 /** Letters typed within this many milliseconds of each other are one search text. */
 const ONE_WORD_MS = 1000;

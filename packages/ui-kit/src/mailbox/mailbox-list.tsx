@@ -12,11 +12,9 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { topDialog } from '../dialogs/top-dialog.ts';
+import { controlOf, isBox } from '../presses/boxes.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
-import { isPartOfPress, leadsAlong } from '../presses/hear-presses.ts';
-import { note } from '../presses/missed.ts';
-import { controlOf, isBox } from '../presses/taker.ts';
-import { letterOf } from '../presses/which-key.ts';
+import { isPartOfPress, leadsAlong, letterOf } from '../presses/which-key.ts';
 import { classes } from '../theme/classes.ts';
 import { useGradualRows } from '../waits/drawn-rows.ts';
 import { useLatest } from '../waits/use-latest.ts';
@@ -155,9 +153,6 @@ export function MailboxList(props: MailboxListProps) {
   /** Only from one's own row, and past no question. */
   function moveFromSearch(event: KeyboardEvent) {
     if (ownRow !== undefined && !showsIn(list.current?.closest('[data-mailbox]'), '[data-question]')) moveFrom(ownRow, event);
-    // The arrow led nowhere. Enter in this search would now open the record that was open before, instead of the next one.
-    const { activeElement: search } = document;
-    if (search === event.target && search?.matches('[data-leads-back]') && ownId !== null) note('untaken', search);
   }
 
   // Who has just come to the screen by the keyboard, or has clicked a row, stands in none of its controls: the keys go on in the list.

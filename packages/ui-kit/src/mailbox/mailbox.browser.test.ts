@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Kit, openKit } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
-import { LOOKS_UP_MS, UNSEEN_MS } from '../presses/missed.ts';
+import { LOOKS_UP_MS, UNSEEN_MS } from '../presses/notice.ts';
 
 const list = (kit: Kit) => kit.getByRole('list', { name: 'Invoices' });
 const focusedRow = (kit: Kit) => kit.evaluate(() => (document.activeElement as HTMLElement).dataset.row);

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type RefObject, useLayoutEffect, useRef } from 'react';
-import { typesText } from '../presses/hear-presses.ts';
-import { drop, dropUnseen, note, UNSEEN_MS } from '../presses/missed.ts';
+import { noteInVain } from '../presses/hear-presses.ts';
+import { drop, dropUnseen, LOOKS_UP_MS, UNSEEN_MS } from '../presses/notice.ts';
+import { typesText } from '../presses/which-key.ts';
 import type { Moved } from './use-places.ts';
 
 /**
@@ -28,7 +29,7 @@ export function useRefusedPresses(moved: RefObject<Moved>, done: readonly string
       if (isOther || nativeEvent.timeStamp - changedAt < UNSEEN_MS) dropUnseen(nativeEvent);
       else if (id !== undefined) {
         drop(nativeEvent);
-        note('in vain');
+        noteInVain(LOOKS_UP_MS);
       }
     },
     onClickCapture({ target, detail, nativeEvent }: MouseEvent) {

@@ -1,168 +1,166 @@
+// People who know their work by heart press keys without looking. The screen may have changed by then, and a value, a payment or an
+// approval would be recorded for the wrong patient. Five rules prevent that:
+//
+// 1. Two for one. The same key or click twice within a moment counts once, if the first one brought up something else.
+// 2. Busy. While something is being saved or opened, a key that is meant for what comes next is not taken.
+// 3. Nowhere to go. What is typed where nothing takes it, or after its box has disappeared, was meant for something else.
+// 4. Questions first. While a question is open, only its answers are taken.
+// 5. Say so. Whatever rules 2 to 4 ignore brings the notice, and nothing typed is taken until Esc or a click.
 import { topDialog } from '../dialogs/top-dialog.ts';
+import { controlOf, isBox, isGone } from './boxes.ts';
+import { isForNext } from './busy.ts';
 import { isFocusLost } from './focus-lost.ts';
-import { isGone, LastPress } from './last-press.ts';
-import { drop, dropSecond, dropUnseen, LOOKS_UP_MS, lastBefore, lookedUp, missed, note, REACTS_MS, UNSEEN_MS } from './missed.ts';
-import { isBox, takerOf } from './taker.ts';
-import { isHeld } from './waits.ts';
-import { placeOf } from './which-key.ts';
+import { drop, dropUnseen, endNotice, holdTyping, LOOKS_UP_MS, noticeShownAt, REACTS_MS, UNSEEN_MS } from './notice.ts';
+import { isLockKey, isPartOfPress, leadsAlong, placeOf, typesIntoBox, typesText } from './which-key.ts';
 
-const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Dead']);
+/** A key pressed twice within so many ms was pressed once, by a trembling hand. */
+const TREMBLES_MS = 80;
+/** How far apart, in px, the two clicks of a double click may be. */
+const SLIP = 8;
 
-type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
+/** The last press that counted, if nothing was typed or moved since. */
+let last: { event: KeyboardEvent | PointerEvent; at: number; control: Element | null; face: string } | null = null;
+/** When the focus last moved. */
+let focusMovedAt = 0;
+/** The box in which somebody typed last, and when. */
+let typed: { box: HTMLElement; at: number } | null = null;
+/** What the second of two Enters would have pressed, and when. */
+let skipped: { target: EventTarget | null; at: number } | null = null;
+/** Until then, what is typed was meant for something else: a letter had no use, or what should have opened did not. */
+let nowhereUntil = 0;
 
-const isAlone = ({ ctrlKey, altKey, metaKey }: KeyPress): boolean => !ctrlKey && !altKey && !metaKey;
-
-/** A letter, a digit or a sign: what is typed, as opposed to what leads on. */
-export const typesText = (event: KeyPress): boolean => event.key.length === 1 && isAlone(event);
-
-/** What input methods, and programs that type for people, tell of a letter. */
-const UNTOLD: ReadonlySet<string> = new Set(['Process', 'Unidentified']);
-
-/** Whether it types into the box that has the keyboard. */
-export const typesIntoBox = (event: KeyPress & Pick<KeyboardEvent, 'target'>): boolean =>
-  isBox(event.target) && (typesText(event) || (UNTOLD.has(event.key) && isAlone(event)));
-
-/** To the next row of a list, or to the one before. */
-export const leadsAlong = ({ key }: Pick<KeyboardEvent, 'key'>): boolean => key === 'ArrowDown' || key === 'ArrowUp';
-
-/** What hands press after a value in place of Enter, or between two words of it. */
-const ENDS_WORD: ReadonlySet<string> = new Set(['Tab', ' ']);
-
-/** An open record's next step, or a row of a list beside which people type results by heart. */
-const leadsToValues = (target: EventTarget | null): boolean =>
-  target instanceof Element && target.matches('[data-next-step], [data-mailbox]:has([data-types-into]) [data-row]');
-
-/** Hears every press of the window before anything else does. */
-export function hearPresses(): () => void {
-  const last = new LastPress();
-  let click: PointerEvent | null = null;
-  /** Whether a key goes on from a dropped one, unless something here takes it. */
-  let goesOn = false;
-
-  /** What drops it: alone, in silence, or with all that is typed after it. Null if it counts. */
-  function dropOfKey(event: KeyboardEvent, name: string | null) {
-    if (missed()) return dropUnseen;
-    if (name ? event.repeat : last.opened(event)) return drop;
-    const isAgain = name !== null && last.isRepeatedBy(event, name);
-    if (isAgain && (isHeld(event) || last.changedFor(event) < REACTS_MS)) return dropSecond;
-    if (event.key === 'Escape') return null;
-    const before = lastBefore(event);
-    // A habit presses twice at once; later the same key is meant for what stood there.
-    const isHabit = isAgain && last.madeFor(event) < LOOKS_UP_MS;
-    const isForLast =
-      (before?.was === 'typed' && isGone(before.on)) ||
-      (before?.was === 'in vain' && !isHabit && (name !== null || typesText(event))) ||
-      (before?.was === 'untaken' &&
-        (before.on === null || before.on === event.target) &&
-        (event.key === 'Enter' || (ENDS_WORD.has(event.key) && leadsToValues(event.target))));
-    return isForLast || isHeld(event) ? dropUnseen : null;
-  }
-
-  function hearKey(event: KeyboardEvent) {
-    goesOn = false;
-    // Moved behind whatever has begun to hear keys since.
-    window.removeEventListener('keydown', hearUntaken);
-    window.addEventListener('keydown', hearUntaken, late);
-    const endsNotice = event.key === 'Escape' && missed();
-    if (isLockKey(event) || endsNotice) {
-      last.forget();
-      lookedUp();
-    }
-    if (isLockKey(event) || isPartOfPress(event)) return;
-    if (endsNotice) {
-      drop(event);
-      if (!isHeld(event)) focusOpenRecord();
-      return;
-    }
-    const name = nameOfPress(event);
-    const dropIt = dropOfKey(event, name);
-    if (dropIt) return dropIt(event);
-    const { was, on } = lastBefore(event) ?? {};
-    goesOn = was === 'second' && (leadsAlong(event) ? on === event.target : isCharacter(event));
-    const isMove = !name && !event.ctrlKey && !event.altKey;
-    if (typesIntoBox(event)) note('typed', event.target);
-    else if (!isMove || was === 'second' || was === 'typed') lookedUp();
-    if (name) last.note(event, name);
-    else last.forget();
-  }
-
-  function dropOfClick(event: PointerEvent) {
-    // A click ends the notice once that could be seen. Each one that comes too early would put that off, so it only goes nowhere.
-    if (lastBefore(event)?.was === 'missed') return drop;
-    const isAgain = last.isRepeatedBy(event, '');
-    if (isAgain && isHeld(event)) return dropSecond;
-    if (isAgain && last.changedFor(event) < UNSEEN_MS) return last.madeFor(event) < UNSEEN_MS ? dropSecond : dropUnseen;
-    return isHeld(event) ? dropUnseen : null;
-  }
-
-  function hearPointer(event: PointerEvent) {
-    click = event;
-    if (event.button !== 0) return;
-    const dropIt = dropOfClick(event);
-    if (dropIt) return dropIt(event);
-    lookedUp();
-    last.note(event, '');
-  }
-
-  /** An arrow comes here before the list beside, which would lead on; letters come last, since any key of the page may take them. */
-  function hearUntaken(event: KeyboardEvent): void {
-    if (event.defaultPrevented || isBox(document.activeElement)) return;
-    if (goesOn || passesQuestion(event)) dropUnseen(event);
-    else if (isCharacter(event) && (/\d/.test(event.key) || leadsToValues(event.target))) note('untaken');
-  }
-
-  const end = new AbortController();
-  const late = { signal: end.signal };
-  const first = { ...late, capture: true };
-  window.addEventListener('keydown', hearKey, first);
-  window.addEventListener('keydown', event => leadsAlong(event) && hearUntaken(event), late);
-  // Text came in between, also by a way that presses no key.
-  window.addEventListener('input', ({ target }) => isBox(target) && !last.isClick && last.forget(), first);
-  window.addEventListener('focusin', () => last.lookAgain(), first);
-  window.addEventListener('pointerdown', hearPointer, first);
-  // A key that presses a button makes a click too, which counts none.
-  for (const part of ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const)
-    window.addEventListener(part, event => click?.defaultPrevented && event.detail > 0 && drop(event), first);
-  // Whoever scrolls sees where the next click goes. A finger that moves the page first touches it.
-  for (const scroll of ['wheel', 'pointercancel'] as const)
-    window.addEventListener(scroll, () => last.isClick && last.forget(), { ...first, passive: true });
-  return () => {
-    last.forget();
-    end.abort();
-  };
+function forget() {
+  last = typed = skipped = null;
+  nowhereUntil = 0;
 }
 
-/** What a key is called that presses something, with what is held beside it; null for one that types or moves. */
-function nameOfPress(event: KeyboardEvent): string | null {
-  const { key, target, ctrlKey, shiftKey } = event;
-  const isTyped = typesText(event) && isBox(target);
-  // Digits press nothing: beside a box they name a patient, whose number may be 11.
-  const isKey = isCharacter(event) && !isTyped && !/\d/.test(key);
-  const isEnter = key === 'Enter' && (ctrlKey || !(target instanceof HTMLTextAreaElement));
-  // Beside a control, Space at most leads to one, which the next Space is for.
-  const isSpace = key === ' ' && !isTyped && takerOf(target).control !== null;
-  const presses = isKey || isEnter || isSpace || key === 'Escape';
-  return presses ? (ctrlKey ? 'Ctrl+' : '') + (shiftKey ? 'Shift+' : '') + key.toLowerCase() : null;
+function noteCounted(event: KeyboardEvent | PointerEvent) {
+  forget();
+  const control = controlOf(event.target);
+  last = { event, at: event.timeStamp, control, face: faceOf(control) };
 }
 
-/** Space presses what has the keyboard. */
-const isCharacter = (event: KeyboardEvent): boolean => typesText(event) && event.key !== ' ';
-
-/** What a question has no use for: a letter, and over an open record an arrow, which was meant for the next one. */
-function passesQuestion(event: KeyboardEvent): boolean {
-  const { target } = event;
-  if (!(target instanceof HTMLButtonElement)) return false;
-  if (isCharacter(event)) return target.closest('dialog, [data-question]') !== null;
-  return leadsAlong(event) && (target.closest('[data-mailbox] [data-question]') !== null || isAnswer(target));
+/** What a control says, without signs such as the arrow in a table's heading, and whether its menu is open. */
+function faceOf(control: Element | null): string {
+  const words = control?.textContent.replaceAll(/[^\p{L}\p{N}]/gu, '');
+  return control?.matches('[aria-haspopup][aria-expanded=true]') ? `${words} open` : `${words}`;
 }
 
-/** Enter would give it at once. A dialog that is longer than the window is scrolled by its arrows. */
-function isAnswer(button: HTMLButtonElement): boolean {
-  const dialog = button.matches('[data-autofocus]') && button.closest('dialog');
+/** A press came to nothing: what follows within `ms` was meant for what should have opened. */
+export function noteInVain(ms = UNSEEN_MS): void {
+  nowhereUntil = performance.now() + ms;
+}
+
+/** Ignores the second of two presses that were meant as one. */
+export function dropSecond(event: UIEvent): void {
+  drop(event);
+  const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
+  if (isEnter) skipped = { target: event.target, at: event.timeStamp };
+}
+
+/** Enter, Esc, or a letter outside a box: keys that act at once. Digits name a patient, whose number may be 11. */
+function acts(event: KeyboardEvent): boolean {
+  const { key, ctrlKey, target } = event;
+  if (key === 'Enter') return ctrlKey || !(target instanceof HTMLTextAreaElement);
+  if (isBox(target)) return key === 'Escape';
+  // Beside all controls, a space leads to the first one, which the next space is for.
+  if (key === ' ') return controlOf(target) !== null;
+  return key === 'Escape' || (typesText(event) && !/\d/.test(key));
+}
+
+function isSamePress(event: UIEvent): boolean {
+  const before = last?.event;
+  if (event instanceof KeyboardEvent && before instanceof KeyboardEvent)
+    // People often release Ctrl between two presses of Ctrl+Enter.
+    return placeOf(before) === placeOf(event) && before.shiftKey === event.shiftKey && (before.ctrlKey || !event.ctrlKey);
+  if (event instanceof PointerEvent && before instanceof PointerEvent)
+    return Math.hypot(event.x - before.x, event.y - before.y) <= SLIP;
+  return false;
+}
+
+/** Rule 1, for what came up less than `unseenMs` ago. */
+function isSecond(event: UIEvent, unseenMs: number): boolean {
+  if (!last || !isSamePress(event)) return false;
+  const changedAt = Math.max(last.at, focusMovedAt);
+  return event.timeStamp - changedAt < unseenMs && hasChanged(last, controlOf(event.target));
+}
+
+/** Whether something else has come up since the last press. */
+function hasChanged({ control: from, face }: NonNullable<typeof last>, to: Element | null): boolean {
+  // What can be dragged is selected by the first click and held by the second.
+  if (to?.closest('[data-drags]')) return false;
+  const isByHeart = to?.matches('[data-by-heart]') === true;
+  if (from === to) return !isByHeart && faceOf(to) !== face;
+  // Enter leads from box to box, and from a search to the next step of what it found.
+  const isKnownWay = isByHeart || (isBox(to) && from?.closest('dialog') === to.closest('dialog'));
+  return !(isBox(from) && !isGone(from) && isKnownWay);
+}
+
+/** Rules 2 and 3. */
+function isForSomethingElse(event: KeyboardEvent): boolean {
+  if (event.key === 'Escape') return false;
+  const hasLostBox = typed !== null && isGone(typed.box) && event.timeStamp - typed.at < LOOKS_UP_MS;
+  const isAgain = isSamePress(event) && event.timeStamp - (last?.at ?? 0) < LOOKS_UP_MS;
+  const isInVain = event.timeStamp < nowhereUntil && !isAgain && (event.key === 'Enter' || typesText(event));
+  return isForNext(event) || hasLostBox || isInVain;
+}
+
+function hearKey(event: KeyboardEvent) {
+  hearLast();
+  if (isLockKey(event)) {
+    forget();
+    endNotice();
+  }
+  if (isLockKey(event) || isPartOfPress(event)) return;
+  if (noticeShownAt() !== null) {
+    if (event.key !== 'Escape') return dropUnseen(event);
+    drop(event);
+    forget();
+    endNotice();
+    if (!isForNext(event)) focusOpenRecord();
+    return;
+  }
+  const { target, repeat } = event;
+  if (acts(event)) {
+    if (repeat) return drop(event);
+    if (isSecond(event, REACTS_MS) || (isSamePress(event) && isForNext(event))) return dropSecond(event);
+  } else if (isSamePress(event) && (repeat || event.timeStamp - (last?.at ?? 0) < TREMBLES_MS)) return drop(event);
+  if (isForSomethingElse(event)) return dropUnseen(event);
+  if (acts(event)) return noteCounted(event);
+  last = typed = null;
+  if (typesIntoBox(event) && isBox(target)) typed = { box: target, at: event.timeStamp };
+}
+
+/** Rules 3 and 4, once everything else has heard the key. */
+function hearUntaken(event: KeyboardEvent) {
+  const { key, target, defaultPrevented } = event;
+  if (!typesText(event) || key === ' ' || defaultPrevented || isBox(document.activeElement)) return;
+  if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return holdTyping();
+  // One letter without a use does no harm, but what follows it may. A digit begins a result, and Enter may follow slowly.
+  noteInVain(/\d/.test(key) ? LOOKS_UP_MS : UNSEEN_MS);
+}
+
+/** Moves this listener behind those that were added since the last key. */
+function hearLast(): void {
+  window.removeEventListener('keydown', hearUntaken);
+  window.addEventListener('keydown', hearUntaken);
+}
+
+/** Rule 4 for the arrows, before a list beside the question hears them. After an Enter that didn't count, they would skip its work. */
+function hearArrow(event: KeyboardEvent) {
+  const { target, timeStamp, defaultPrevented } = event;
+  if (!leadsAlong(event) || defaultPrevented || !(target instanceof HTMLElement)) return;
+  const isSkipping = target === skipped?.target && timeStamp - skipped.at < LOOKS_UP_MS;
+  if (isSkipping || target.matches('[data-mailbox] [data-question] button') || isMainAnswer(target)) dropUnseen(event);
+}
+
+/** Enter would give this answer at once. A dialog that is higher than the window needs its arrows to scroll. */
+function isMainAnswer(control: HTMLElement): boolean {
+  const dialog = control.matches('button[data-autofocus]') && control.closest('dialog');
   return dialog ? dialog.scrollHeight <= dialog.clientHeight : false;
 }
 
-/** After the notice people go on with what is open: a row whose work is done would bring it again. */
+/** After the notice the focus is in the open record, or on its row. */
 function focusOpenRecord(): void {
   const isElsewhere = isFocusLost() || document.activeElement?.matches('[data-row]:not([aria-current])');
   if (!isElsewhere || topDialog()) return;
@@ -172,8 +170,45 @@ function focusOpenRecord(): void {
   (rows.find(row => row.tabIndex === 0) ?? rows[0])?.focus();
 }
 
-/** Held beside another key, or a letter of a word that is being composed. */
-export const isPartOfPress = ({ key, isComposing }: KeyboardEvent): boolean => MODIFIERS.has(key) || isComposing;
+/** Hears every press of the window before anything else does. */
+export function hearPresses(): () => void {
+  let click: PointerEvent | null = null;
 
-/** Whoever walks off must find the window locked. */
-export const isLockKey = (event: KeyboardEvent): boolean => event.ctrlKey && placeOf(event) === 'KeyL';
+  function hearPointer(event: PointerEvent) {
+    click = event;
+    if (event.button !== 0) return;
+    const shownAt = noticeShownAt();
+    // A click ends the notice, but not before the notice could be seen.
+    if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
+    if (isSecond(event, UNSEEN_MS)) return drop(event);
+    if (isForNext(event)) return dropUnseen(event);
+    endNotice();
+    noteCounted(event);
+  }
+
+  const end = new AbortController();
+  const first = { signal: end.signal, capture: true };
+  window.addEventListener('keydown', hearKey, first);
+  window.addEventListener('keydown', hearArrow, { signal: end.signal });
+  window.addEventListener('pointerdown', hearPointer, first);
+  // The rest of a click that was ignored. A key that presses a button makes a click too, which has no count.
+  for (const part of ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const)
+    window.addEventListener(part, event => click?.defaultPrevented && event.detail > 0 && drop(event), first);
+  window.addEventListener(
+    'focusin',
+    () => {
+      focusMovedAt = performance.now();
+    },
+    first,
+  );
+  // A program or an input method may type without keys.
+  window.addEventListener('input', ({ target }) => isBox(target) && last && forget(), first);
+  // After scrolling, the next click at the same place is meant for what is there now.
+  for (const scroll of ['wheel', 'pointercancel'] as const)
+    window.addEventListener(scroll, () => last?.event instanceof PointerEvent && forget(), { ...first, passive: true });
+  return () => {
+    forget();
+    window.removeEventListener('keydown', hearUntaken);
+    end.abort();
+  };
+}

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Kit, openKit, showChapter } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
-import { LOOKS_UP_MS, UNSEEN_MS } from './missed.ts';
+import { LOOKS_UP_MS, UNSEEN_MS } from './notice.ts';
 
 const notice = (kit: Kit) => kit.getByText('The screen changed while you were typing.');
 const answer = (kit: Kit, name: 'Server accepts' | 'Server refuses') => kit.getByRole('button', { name }).dispatchEvent('click');

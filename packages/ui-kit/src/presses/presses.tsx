@@ -3,40 +3,40 @@ import { createPortal } from 'react-dom';
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { ErrorBoundary } from '../pages/error-boundary.tsx';
 import { hearPresses } from './hear-presses.ts';
-import { missed, onMissed } from './missed.ts';
+import { noticeShownAt, onNotice } from './notice.ts';
 import { hearTurnedOff } from './turned-off.ts';
 import { hearTypedAhead } from './typed-ahead.ts';
 import { hearUnpressed } from './unpressed.ts';
 
-/** Stands once in each window, before all else: hears its presses, and says when some were dropped. */
+/** Judges every key and click of a window, and shows when some were ignored. It stands first in the page, so that it hears them first. */
 export function Presses() {
-  const last = useSyncExternalStore(onMissed, missed);
+  const shownAt = useSyncExternalStore(onNotice, noticeShownAt);
   useLayoutEffect(hearTypedAhead, []);
   useLayoutEffect(hearPresses, []);
   useLayoutEffect(hearUnpressed, []);
   useLayoutEffect(hearTurnedOff, []);
   return (
-    last && (
+    shownAt !== null && (
       <ErrorBoundary instead={null}>
-        <MissedNotice last={last} />
+        <KeysNotice shownAt={shownAt} />
       </ErrorBoundary>
     )
   );
 }
 
-/** Screen readers are silent while keys are pressed, and for so long after, in ms. */
+/** Screen readers say nothing until so many ms after the last key. */
 const SILENT_MS = 700;
 
-function MissedNotice({ last }: { last: unknown }) {
+function KeysNotice({ shownAt }: { shownAt: number }) {
   const [said, sayAgain] = useReducer((times: number) => times + 1, 0);
   useEffect(() => {
     const timer = setTimeout(sayAgain, SILENT_MS);
     return () => clearTimeout(timer);
-  }, [last]);
-  // Of what stands beside a dialog nothing is read out, though it may show over it.
+  }, [shownAt]);
+  // Screen readers skip everything outside an open dialog.
   const place = useSyncExternalStore(onDialogs, topDialog) ?? document.body;
   const notice = useRef<HTMLParagraphElement>(null);
-  // Shown anew, it stands over a dialog that has opened since. One that goes in this very moment takes it along, and it comes again.
+  // Showing the notice again brings it above a dialog that has opened since. It isn't connected if that dialog has just closed.
   useLayoutEffect(() => {
     if (notice.current?.isConnected) notice.current.togglePopover(true);
   }, [place]);
@@ -53,7 +53,7 @@ function MissedNotice({ last }: { last: unknown }) {
   );
 }
 
-/** They open at the end of the page, and leave it when they close. */
+/** Dialogs are added to the end of the page when they open, and removed when they close. */
 function onDialogs(change: () => void): () => void {
   const watch = new MutationObserver(change);
   watch.observe(document.body, { childList: true });

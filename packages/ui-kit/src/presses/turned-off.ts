@@ -1,9 +1,9 @@
 import { isFocusLost } from './focus-lost.ts';
 
-/** The button that turned off while it had the keyboard, until the next frame is drawn. */
+/** The button that lost the focus because it was disabled, until the next frame is drawn. */
 let gaveUp: HTMLButtonElement | null = null;
 
-/** Some browsers take the keyboard from a button in the very moment it turns off: nothing that looks later can tell who had it. */
+/** Some browsers take the focus from a button as soon as it is disabled. Nothing could tell later which button had it. */
 export function hearTurnedOff(): () => void {
   const end = new AbortController();
   window.addEventListener('focusout', ({ target }) => target instanceof HTMLButtonElement && target.disabled && note(target), {
@@ -23,8 +23,8 @@ function note(button: HTMLButtonElement): void {
 }
 
 /**
- * Other browsers take the keyboard from a button that is off only once they have drawn it so, and until then what surrounds the button
- * would swallow the keys. One that is on again by then, since its work took no time, keeps the keyboard all the same.
+ * Other browsers take the focus from a disabled button only with the next frame, and until then the keys would be lost in it. A button
+ * that is enabled again by then keeps the focus.
  */
 export function settleKeyboard(): void {
   const focused = document.activeElement;

@@ -1,29 +1,30 @@
-// Hands know by heart the way to what they work on, and type on at once. Keys that come before it has the keyboard wait for it, and
-// are then typed there in their order; where it doesn't come, they go nowhere.
-import { isLockKey, isPartOfPress, typesText } from './hear-presses.ts';
-import { drop, dropUnseen, holdTyping, LOOKS_UP_MS, noteInVain } from './missed.ts';
-import { isBox } from './taker.ts';
+// After Enter in a search people type results at once. A busy computer needs up to a quarter of a second to open the first value, so
+// the keys wait for it and are then typed there in their order. If nothing opens, they are ignored.
+import { isBox } from './boxes.ts';
+import { noteInVain } from './hear-presses.ts';
+import { drop, dropUnseen, holdTyping, LOOKS_UP_MS } from './notice.ts';
+import { isLockKey, isPartOfPress, typesText } from './which-key.ts';
 
-/** What the keys are for, as a selector, and what had the keyboard before it. */
+/** The control that the keys wait for, as a selector, and what had the focus before. */
 let opening: { place: string; from: Element | null } | null = null;
 let waiting: KeyboardEvent[] = [];
 let pressedAt = 0;
 let frame = 0;
 
-/** Something opens in which a control that `place` selects will take the keyboard. */
+/** Something opens, in which a control that matches `place` will take the focus. */
 export function awaitOpening(place: string): void {
   opening = { place, from: document.activeElement };
   pressedAt = performance.now();
 }
 
-/** It doesn't open after all, or has nothing to type into. */
+/** Nothing opens after all, or nothing in it can be typed into. */
 export function endOpening(): void {
   if (!opening) return;
   if (giveUp()) holdTyping();
   else noteInVain();
 }
 
-/** Answers whether anything was typed for it. A second Enter alone is a double press, of which nobody needs to hear. */
+/** Forgets the waiting keys. Returns whether there was more than a second Enter, which nobody misses. */
 function giveUp(): boolean {
   const isTyped = waiting.some(({ key }) => key !== 'Enter');
   opening = null;
@@ -31,7 +32,7 @@ function giveUp(): boolean {
   return isTyped;
 }
 
-/** Each key once the one before has been drawn: it may have led elsewhere, or opened what the rest is for. */
+/** Types one key in each frame, since a key may move the focus or open what the next ones are for. */
 function typeNext(): void {
   cancelAnimationFrame(frame);
   frame = requestAnimationFrame(() => {
@@ -44,7 +45,7 @@ function typeNext(): void {
 
 const EDITS: Partial<Record<string, string>> = { Backspace: 'delete', Delete: 'forwardDelete' };
 
-/** As if it came only now; a browser leaves what its own keys do undone. */
+/** Browsers don't type for a key event that a page makes, so this does it in their place. */
 function press(key: KeyboardEvent): void {
   const control = document.activeElement ?? document.body;
   const event = new KeyboardEvent('keydown', key);
@@ -56,7 +57,7 @@ function press(key: KeyboardEvent): void {
   else dropUnseen(event);
 }
 
-/** Must hear the keys before whatever else does. */
+/** Has to be called before anything else listens to keys. */
 export function hearTypedAhead(): () => void {
   function hearKey(event: KeyboardEvent): void {
     if (isPartOfPress(event) || !event.isTrusted) return;
@@ -78,7 +79,7 @@ export function hearTypedAhead(): () => void {
       return;
     }
     opening = null;
-    // A double press is one press: an Enter before the first value would step over it.
+    // The second of two quick Enters would skip the first value.
     while (isBox(target) && waiting[0]?.key === 'Enter') waiting.shift();
     typeNext();
   }
@@ -87,7 +88,7 @@ export function hearTypedAhead(): () => void {
   const first = { capture: true, signal: end.signal };
   window.addEventListener('keydown', hearKey, first);
   window.addEventListener('focusin', hearFocus, first);
-  // The person presses for what is there, and yet what they typed before went nowhere.
+  // A click is meant for what is there now, but the keys before it were ignored.
   window.addEventListener('mousedown', () => giveUp() && holdTyping(), first);
   return () => end.abort();
 }

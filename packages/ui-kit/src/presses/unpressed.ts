@@ -1,15 +1,16 @@
-// Text that comes by no key which could be dropped: a word that an input method composes, or what another program puts in.
-import { drop, missed } from './missed.ts';
+// Some text comes without a key that could be ignored: words from an input method, and what other programs insert.
+import { drop, noticeShownAt } from './notice.ts';
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
-/** While the notice stands, none of it is taken: what was composed goes out again, and the page never hears of it. */
+/** While the notice shows, such text is removed from the box again before the page hears of it. */
 export function hearUnpressed(): () => void {
   let before: { box: TextBox; text: string; from: number | null; to: number | null } | null = null;
 
   function hearStart({ target: box }: Event): void {
     const isTextBox = box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement;
-    before = missed() && isTextBox ? { box, text: box.value, from: box.selectionStart, to: box.selectionEnd } : null;
+    const isIgnored = noticeShownAt() !== null && isTextBox;
+    before = isIgnored ? { box, text: box.value, from: box.selectionStart, to: box.selectionEnd } : null;
   }
 
   function hearEnd(event: Event): void {
@@ -26,6 +27,10 @@ export function hearUnpressed(): () => void {
   window.addEventListener('compositionstart', hearStart, first);
   window.addEventListener('input', event => before && event.stopImmediatePropagation(), first);
   window.addEventListener('compositionend', hearEnd, first);
-  window.addEventListener('beforeinput', event => missed() && event.inputType === 'insertText' && drop(event), first);
+  window.addEventListener(
+    'beforeinput',
+    event => noticeShownAt() !== null && event.inputType === 'insertText' && drop(event),
+    first,
+  );
   return () => end.abort();
 }

@@ -1,9 +1,9 @@
 import { type SyntheticEvent, useLayoutEffect, useRef } from 'react';
-import { dropUnseen, UNSEEN_MS } from './missed.ts';
+import { dropUnseen, UNSEEN_MS } from './notice.ts';
 
 /**
- * Answers for how long, in ms, the person could see what is `shown` now when they made a `press`, or up to this moment. What came
- * with a `choice` of theirs they know.
+ * Returns a function that tells for how long, in ms, `shown` had been on the screen when a `press` was made, or until now. The time is
+ * infinite if `choice` changed with it: then the person brought it up.
  */
 export function useSeen(shown: unknown, choice?: unknown): (press?: { timeStamp: number }) => number {
   const last = useRef({ shown, choice });
@@ -14,13 +14,13 @@ export function useSeen(shown: unknown, choice?: unknown): (press?: { timeStamp:
     if (choice !== before.choice) since.current = Number.NEGATIVE_INFINITY;
     else if (shown !== before.shown) since.current = performance.now();
   }, [shown, choice]);
-  // A busy page hears a press late, when something else may have come.
+  // A busy page may handle a press only after something else has come up.
   return press => (press?.timeStamp ?? performance.now()) - since.current;
 }
 
 /**
- * For what people decide on. Answers whether a press was made for what is `shown` now; where it came, changed or moved by itself,
- * one that comes sooner than `afterMs` is dropped, with all that is typed after it.
+ * For decisions. Returns a function that tells whether a press was meant for what is `shown` now. If that came up by itself less than
+ * `afterMs` before, the press is ignored and the notice shows.
  */
 export function usePressSeen(shown: unknown, choice?: unknown) {
   const seenFor = useSeen(shown, choice);

@@ -1,6 +1,6 @@
 import { removeDirectionSigns } from '@orvane/domain';
-import { awaitOpening, endOpening, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent, useEffect, useState } from 'react';
+import { awaitOpening, dropUnseen, endOpening, LOOKS_UP_MS, leadsAlong, SearchField } from '@orvane/ui-kit';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 
 export type ListSearchProps = {
   /** The accessible name of the search box, such as "Search invoices". */
@@ -29,8 +29,15 @@ export function ListSearch(props: ListSearchProps) {
     open();
   });
 
+  /** When an arrow was pressed that led out of this box to no row. */
+  const arrowAt = useRef(Number.NEGATIVE_INFINITY);
+
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {
     if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
+    const isAfterArrow = event.timeStamp - arrowAt.current < LOOKS_UP_MS;
+    arrowAt.current = leadsAlong(event) ? event.timeStamp : Number.NEGATIVE_INFINITY;
+    // The arrow was meant to lead to the next record, and Enter in the empty box would open the one before.
+    if (event.key === 'Enter' && isAfterArrow && value.trim() === '') return dropUnseen(event.nativeEvent);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
@@ -51,15 +58,16 @@ export function ListSearch(props: ListSearchProps) {
     <SearchField
       {...field}
       data-types-into={typesInto}
-      // While the search is empty, Enter goes back to the open record.
-      data-leads-back=""
       value={value}
       onChange={event => {
         setOpensNext(false);
         onChange(removeDirectionSigns(event.target.value));
       }}
       onKeyDown={takeKey}
-      onBlur={() => setOpensNext(false)}
+      onBlur={() => {
+        setOpensNext(false);
+        arrowAt.current = Number.NEGATIVE_INFINITY;
+      }}
     />
   );
 }

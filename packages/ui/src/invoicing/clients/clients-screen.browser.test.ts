@@ -437,7 +437,7 @@ test('a rate with a wrong comma or a minus is refused, and a code typed after a 
     await scene.keyboard.press('Enter');
     await scene.keyboard.type(typed);
   }
-  await scene.getByRole('alert').filter({ hasText: 'Press Esc to go on' }).waitFor();
+  await scene.getByRole('alert').filter({ hasText: 'Press Esc, then continue' }).waitFor();
   expect(await rate.inputValue()).toBe('900');
 });
 

@@ -272,10 +272,13 @@ test.each([
   expect(await scene.getByRole('searchbox').first().inputValue()).toBe('patient');
 });
 
-test('where no values can be typed, a letter without a function does not block the next key', async () => {
+test('Enter right after a letter that has no use opens nothing and brings the notice, which Esc ends', async () => {
   const scene = await open('Collect');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).focus();
   for (const key of ['a', 'Enter']) await scene.keyboard.press(key);
+  await scene.getByText('The screen changed while you were typing.').waitFor();
+  expect(await focused(scene)).toBe('R1-005 Devi');
+  for (const key of ['Escape', 'Enter']) await scene.keyboard.press(key);
   await expect.poll(() => focused(scene)).toBe('Collect samples for R1-005');
 });
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { at } from '../../../page/made-up-invoices.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { pickChoice } from '../../../test/pick-choice.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const ME = idOf(3);
 const NOW = at('09:30');
@@ -76,6 +76,7 @@ test('of several samples only those ticked are taken', async () => {
   const scene = await openScene('laboratory/collection/Pane');
   await scene.getByText('3 samples to take').waitFor();
   await scene.keyboard.press('c');
+  await lookUp(scene);
   // The panel itself has the focus, and Space leads from there to the ticks.
   await scene.keyboard.press('Space');
   expect(
