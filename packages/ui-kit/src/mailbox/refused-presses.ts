@@ -5,9 +5,9 @@ import { typesText } from '../presses/which-key.ts';
 import type { Moved } from './use-places.ts';
 
 /**
- * For the list around the rows. Whoever presses one whose work is done, clicks just after rows have moved by themselves, or where
- * that has brought another one under a pointer at rest, means what stood there before. A click once a row could be seen to be done
- * only opens nothing. `done` are the ids of those that take nothing.
+ * Ignores presses in a list that were meant for another row: on a row whose work is done, right after rows have moved by themselves, or
+ * where such a move has brought another row under a pointer at rest. A row that was seen to be done ignores a click without the notice.
+ * `done` are the ids of the rows whose work is done.
  */
 export function useRefusedPresses(moved: RefObject<Moved>, done: readonly string[]) {
   const turnedAt = useTurnedAt(done);

@@ -96,7 +96,7 @@ function hasChanged({ control: from, face }: NonNullable<typeof last>, to: Eleme
   return !(isBox(from) && !isGone(from) && isKnownWay);
 }
 
-/** Rules 2 and 3. */
+/** Rules 2 and 3 for keys. */
 function isForSomethingElse(event: KeyboardEvent): boolean {
   if (event.key === 'Escape') return false;
   const hasLostBox = typed !== null && isGone(typed.box) && event.timeStamp - typed.at < LOOKS_UP_MS;
@@ -170,7 +170,7 @@ function focusOpenRecord(): void {
   (rows.find(row => row.tabIndex === 0) ?? rows[0])?.focus();
 }
 
-/** Hears every press of the window before anything else does. */
+/** Judges every key and click of the window before anything else hears it. */
 export function hearPresses(): () => void {
   let click: PointerEvent | null = null;
 
@@ -180,8 +180,9 @@ export function hearPresses(): () => void {
     const shownAt = noticeShownAt();
     // A click ends the notice, but not before the notice could be seen.
     if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
-    if (isSecond(event, UNSEEN_MS)) return drop(event);
-    if (isForNext(event)) return dropUnseen(event);
+    const isDouble = event.timeStamp - (last?.at ?? 0) < UNSEEN_MS;
+    if (isSecond(event, UNSEEN_MS)) return isDouble ? drop(event) : dropUnseen(event);
+    if (isForNext(event)) return isSamePress(event) ? drop(event) : dropUnseen(event);
     endNotice();
     noteCounted(event);
   }
