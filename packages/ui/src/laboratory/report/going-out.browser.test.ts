@@ -51,7 +51,7 @@ test.each(['Enter', 'ArrowDown'])('%s pressed just as the question comes up does
   expect(await answers(scene)).toEqual([]);
 });
 
-test('a print is recorded once, and can be confirmed again after a refusal', async () => {
+test('a print is recorded once, and after a refusal that was read Y confirms it again', async () => {
   const scene = await openScene('laboratory/going-out/Printed', { clockAt: '2026-11-08T06:30:00Z' });
   await lookUp(scene);
   await scene.hold('confirmPrinted');
@@ -62,8 +62,8 @@ test('a print is recorded once, and can be confirmed again after a refusal', asy
   expect(await scene.getByRole('dialog').getByRole('alert').innerText()).toBe(
     'That can no longer be confirmed, so nothing was recorded. Print it again.',
   );
-  // N was pressed while Y was being recorded. It was ignored, and so are all further keys until Esc.
-  await scene.keyboard.press('Escape');
+  // The person reads the refusal first.
+  await lookUp(scene);
   await scene.keyboard.press('y');
   await scene.answer('confirmPrinted', undefined);
   expect((await answers(scene)).map(call => call.split('(')[0])).toEqual(['confirmPrinted', 'confirmPrinted', 'printed']);
