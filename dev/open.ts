@@ -1,14 +1,14 @@
 // Starts the application from its sources, after setting up what is missing on this computer.
 import { pathToFileURL } from 'node:url';
 import { hasDisplay } from '../src/shell/browser.ts';
-import { openFolders } from '../src/shell/folders.ts';
+import { findOrCreateFolders } from '../src/shell/folders.ts';
 import { claimSingleInstance, tellRunningCopy } from '../src/shell/single-instance.ts';
 import { BACK_END_SCRIPT, buildApplication } from './build.ts';
 import { needsDemoLab, openDemoLab } from './demo-lab.ts';
 import { needsOwnKeyStore, openOwnKeyStore } from './key-store.ts';
 import { installSystemPackages } from './system-packages.ts';
 
-const { userData } = openFolders(false, process.env);
+const { userData } = findOrCreateFolders(false, process.env);
 let isSetUp = false;
 /**
  * Whether this copy of the application will keep running. A second copy ends itself if so. The result is always true during the

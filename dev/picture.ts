@@ -1,10 +1,10 @@
 // Saves a picture of the application's window when it runs without a display.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
-import { openFolders } from '../src/shell/folders.ts';
-import { requestScreenshot } from '../src/shell/pictures.ts';
+import { findOrCreateFolders } from '../src/shell/folders.ts';
+import { requestHeadlessScreenshot } from '../src/shell/pictures.ts';
 
-const picture = await requestScreenshot(openFolders(false, process.env).userData);
+const picture = await requestHeadlessScreenshot(findOrCreateFolders(false, process.env).userData);
 if (!picture) {
   console.error('There is no window to look at. Start the application first: npm start');
   process.exit(1);

@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { REQUESTS } from '@orvane/requests';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { typeOn } from '../../packages/ui/test/type-on.ts';
-import { requestScreenshot } from '../../src/shell/pictures.ts';
+import { requestHeadlessScreenshot } from '../../src/shell/pictures.ts';
 import { driveWindow } from '../driven-window.ts';
 import { type Application, launch, newUserData, startApplication } from './application.ts';
 import { filesHolding } from './files-holding.ts';
@@ -291,7 +291,7 @@ describe('the application', () => {
     const env = { DISPLAY: undefined, WAYLAND_DISPLAY: undefined, ORVANE_DEBUG_PORT: undefined };
     const unseen = launch({ config: { serverUrl: 'https://lab.example' }, env });
     await expect.poll(unseen.output).toContain('PDF drawing is ready.');
-    expect((await requestScreenshot(unseen.userData))?.toString('latin1')).toMatch(/^\x89PNG/);
+    expect((await requestHeadlessScreenshot(unseen.userData))?.toString('latin1')).toMatch(/^\x89PNG/);
     expect(existsSync(join(unseen.userData, 'window/DevToolsActivePort'))).toBe(false);
     unseen.process.kill('SIGTERM');
     expect(await unseen.ended).toBe(0);

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { openFolders, windowFolder } from './folders.ts';
+import { findOrCreateBrowserFolder, findOrCreateFolders } from './folders.ts';
 
 let home: string;
 beforeEach(() => {
@@ -11,16 +11,17 @@ beforeEach(() => {
 afterEach(() => rmSync(home, { recursive: true }));
 
 it('the window’s folder is a temporary one if the data folder can’t be written', () => {
-  expect(windowFolder(home)).toBe(join(home, 'window'));
+  expect(findOrCreateBrowserFolder(home)).toBe(join(home, 'window'));
   rmSync(join(home, 'window'), { recursive: true });
   writeFileSync(join(home, 'window'), 'in the way');
-  const elsewhere = windowFolder(home);
+  const elsewhere = findOrCreateBrowserFolder(home);
   if (process.platform !== 'win32') expect(statSync(elsewhere).mode & 0o777).toBe(0o700);
   rmSync(elsewhere, { recursive: true });
 });
 
 describe.runIf(process.platform === 'linux')('folders on Linux', () => {
-  const open = (env: NodeJS.ProcessEnv = {}, isPackaged = true) => openFolders(isPackaged, { XDG_CONFIG_HOME: home, ...env });
+  const open = (env: NodeJS.ProcessEnv = {}, isPackaged = true) =>
+    findOrCreateFolders(isPackaged, { XDG_CONFIG_HOME: home, ...env });
 
   it('temporary files are stored where only their owner can read them', () => {
     mkdirSync(join(home, 'Orvane'), { mode: 0o755 }); // as if a user had created it

@@ -19,7 +19,7 @@ export const isPackagedAt = (appFolder: string): boolean => !existsSync(join(app
  * Finds or creates the application's folders. A copy that runs from its sources has its own data folder, because its key may be
  * in another key store. `ORVANE_USER_DATA` can name another folder for it.
  */
-export function openFolders(isPackaged: boolean, env: NodeJS.ProcessEnv): Folders {
+export function findOrCreateFolders(isPackaged: boolean, env: NodeJS.ProcessEnv): Folders {
   const own = join((APPLICATION_DATA[process.platform] ?? configFolder)(env), isPackaged ? APP_NAME : `${APP_NAME} development`);
   const given = isPackaged ? undefined : env.ORVANE_USER_DATA;
   const userData = given ? resolve(given) : own;
@@ -47,7 +47,7 @@ function temporaryFolder(userData: string, env: NodeJS.ProcessEnv): string {
  * The folder for the browser's own files. If the data folder can't be written, this is a temporary folder, so that the window can
  * open and show the problem.
  */
-export function windowFolder(userData: string): string {
+export function findOrCreateBrowserFolder(userData: string): string {
   const own = join(userData, 'window');
   try {
     mkdirSync(own, { recursive: true, mode: 0o700 });

@@ -3,7 +3,7 @@ import { type Browser, hasDisplay, startBrowser } from './browser.ts';
 import type { Session } from './connection.ts';
 import type { Desktop, WindowRequest } from './desktop.ts';
 import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
-import { APP_NAME, isPackagedAt, openFolders, windowFolder } from './folders.ts';
+import { APP_NAME, findOrCreateBrowserFolder, findOrCreateFolders, isPackagedAt } from './folders.ts';
 import { openMainWindow } from './main-window.ts';
 import { openLink, openPath, showInFolder } from './outside.ts';
 import { serveScreenshots } from './pictures.ts';
@@ -16,7 +16,7 @@ export type * from './desktop.ts';
 /** Creates the connection to this computer's desktop, for the application in `appFolder`. */
 export function createDesktop(appFolder: string, windowSize: { width: number; height: number }): Desktop {
   const isPackaged = isPackagedAt(appFolder);
-  const folders = openFolders(isPackaged, process.env);
+  const folders = findOrCreateFolders(isPackaged, process.env);
   /** The environment variables for developers. An installed copy ignores them. */
   const wishes: NodeJS.ProcessEnv = isPackaged ? {} : process.env;
 
@@ -64,7 +64,7 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     async ready() {
       browser = startBrowser({
         ...windowSize,
-        profileFolder: windowFolder(folders.userData),
+        profileFolder: findOrCreateBrowserFolder(folders.userData),
         program: wishes.ORVANE_BROWSER,
         debugPort: wishes.ORVANE_DEBUG_PORT,
         devTools: !isPackaged,

@@ -13,7 +13,7 @@ export function serveScreenshots(userData: string, page: Session): Promise<void>
 }
 
 /** Takes a screenshot of the window as a PNG. Returns undefined if no window without a display is open. */
-export async function requestScreenshot(userData: string): Promise<Buffer | undefined> {
+export async function requestHeadlessScreenshot(userData: string): Promise<Buffer | undefined> {
   const window = await connectToPrivateSocket(runningFolder(userData), SOCKET);
   const parts = (await window?.toArray()) ?? [];
   return parts.length > 0 ? Buffer.concat(parts) : undefined;

@@ -1,12 +1,12 @@
 // Disables browser shortcuts that make no sense in this window. The browser's search would show the last search text even on the
 // lock screen. The other shortcuts open new windows, help, the task manager or caret browsing.
-import { placeOf } from '@orvane/ui-kit';
+import { physicalKeyOf } from '@orvane/ui-kit';
 
 const ALONE = ['F1', 'F3', 'F7'];
 const WITH_CTRL = ['KeyF', 'KeyG', 'KeyH', 'KeyJ', 'KeyN', 'KeyO', 'KeyT', 'KeyU'];
 
 function isBrowsers(event: KeyboardEvent): boolean {
-  const place = placeOf(event);
+  const place = physicalKeyOf(event);
   if (ALONE.includes(place) || (event.shiftKey && place === 'Escape')) return true;
   return (event.ctrlKey || event.metaKey) && !event.altKey && WITH_CTRL.includes(place);
 }

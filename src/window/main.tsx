@@ -1,13 +1,13 @@
 import './window.css';
 import type { Bridge } from '@orvane/requests';
 import { App } from '@orvane/ui';
-import { Presses } from '@orvane/ui-kit';
+import { PressGuard } from '@orvane/ui-kit';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { disableBrowserShortcuts } from './browser-keys.ts';
 import { limitBrowserMenuToText } from './browser-menu.ts';
 import { limitUndoToFocusedBox } from './browser-undo.ts';
-import { preventAccidentalTextMoves } from './carried-text.ts';
+import { preventDragging } from './carried-text.ts';
 
 /** The object for requests to the back end. The bridge script creates it before this script runs. */
 declare const orvane: Bridge;
@@ -15,11 +15,11 @@ declare const orvane: Bridge;
 disableBrowserShortcuts();
 limitBrowserMenuToText();
 limitUndoToFocusedBox();
-preventAccidentalTextMoves();
+preventDragging();
 
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
-    <Presses />
+    <PressGuard />
     <App api={orvane} />
   </StrictMode>,
 );

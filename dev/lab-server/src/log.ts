@@ -6,7 +6,7 @@ import {
   SERVER_ONLY_RECORDS,
   type SnapshotRevised,
   type SyncedEntry,
-  upgradeEntry,
+  upgradeEntryIfPossible,
 } from '@orvane/contracts';
 import { type PatientState, replayPatientEvent } from '@orvane/domain';
 
@@ -69,7 +69,7 @@ export class Log {
 
   add(added: NewEntry): void {
     const written: SyncedEntry = { ...added, serverSeq: String(this.entries.length + 1) };
-    const entry = upgradeEntry(written);
+    const entry = upgradeEntryIfPossible(written);
     this.entries.push(entry);
     this.#entryIds.add(entry.id);
     const id = entry.aggregateId.toLowerCase();
@@ -131,7 +131,7 @@ export class Log {
   /** The entries of each of the patient's invoices, converted to the newest version. */
   invoicesOfPatient(id: string): SyncedEntry[][] {
     const invoiceIds = this.#invoicesOf.get(id.toLowerCase()) ?? [];
-    return invoiceIds.map(invoiceId => this.group(invoiceId).map(entry => upgradeEntry(entry)));
+    return invoiceIds.map(invoiceId => this.group(invoiceId).map(entry => upgradeEntryIfPossible(entry)));
   }
 
   /**

@@ -5,7 +5,7 @@ import {
   EVENT_PAYLOADS,
   eventTypeInfo,
   type PushResult,
-  upgradeEntry,
+  upgradeEntryIfPossible,
 } from '@orvane/contracts';
 import { applyPatientEvent, DomainError, type PatientState } from '@orvane/domain';
 import { raiseFlags } from './flags/raise.ts';
@@ -24,7 +24,7 @@ export function pushUnits(lab: Lab, computer: LabComputer, units: ChangeUnit[]):
 
 function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Set<string>): PushResult[] {
   const written = unit.entries.filter(entry => !lab.log.holdsEntry(entry.id));
-  const fresh = written.map(entry => upgradeEntry(entry));
+  const fresh = written.map(entry => upgradeEntryIfPossible(entry));
   const inUnit: InUnit = { records: new Set(), patients: new Map() };
   const verdicts = new Map<string, PushResult>();
   for (const entry of fresh) {

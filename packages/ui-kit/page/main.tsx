@@ -1,7 +1,7 @@
 import './page.css';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import { Presses } from '../src/index.ts';
+import { PressGuard } from '../src/index.ts';
 import { measureKeys } from './key-times.ts';
 import { KitPage } from './kit-page.tsx';
 
@@ -9,7 +9,7 @@ measureKeys();
 
 createRoot(document.getElementById('page') as HTMLElement).render(
   <StrictMode>
-    <Presses />
+    <PressGuard />
     <KitPage />
   </StrictMode>,
 );

@@ -1,11 +1,11 @@
 // Shows a single scene in the window. Example: scene.html?held=listStaff&answers=slowly#admin/staff/Empty
 import './page.css';
-import { KeptRow, Presses, useAppliedTheme } from '@orvane/ui-kit';
+import { KeptRow, PressGuard, useAppliedTheme } from '@orvane/ui-kit';
 import { Fragment, StrictMode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { measureKeys } from '../../ui-kit/page/key-times.ts';
 import { OpenRows } from '../src/frame/open-rows.ts';
-import { InvoicesOutProvider } from '../src/printing/invoices-out.tsx';
+import { InvoiceDeliveryProvider } from '../src/printing/invoices-out.tsx';
 import { MadeUpBridge, type Manner } from './made-up-bridge.ts';
 import { madeUpShell } from './made-up-shell.ts';
 import { readScenes, type Scene, type SceneLinks } from './scene.ts';
@@ -45,8 +45,8 @@ async function show(address: string) {
   shown = createRoot(document.getElementById('page') as HTMLElement);
   shown.render(
     <Mode>
-      <Presses />
-      <InvoicesOutProvider>
+      <PressGuard />
+      <InvoiceDeliveryProvider>
         <KeptRow value={openRows.at(null, address)}>
           <Shown
             name={address.slice(file.length + 1)}
@@ -54,7 +54,7 @@ async function show(address: string) {
             links={{ api: bridge.api, shell: link, note: bridge.note }}
           />
         </KeptRow>
-      </InvoicesOutProvider>
+      </InvoiceDeliveryProvider>
     </Mode>,
   );
 }

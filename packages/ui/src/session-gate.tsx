@@ -8,7 +8,7 @@ import { useManualRelease } from './access/use-manual-release.ts';
 import { useSession } from './access/use-session.ts';
 import { type FlagsLink, FlagsProvider } from './flags/flags-link.ts';
 import { AppShell } from './frame/app-shell.tsx';
-import { lazyScreen, readScreenFiles } from './frame/lazy-screen.tsx';
+import { lazyScreen, preloadScreenFiles } from './frame/lazy-screen.tsx';
 import { isAway } from './frame/menu/away.ts';
 import { screenLabels } from './frame/menu/screen-table.ts';
 import { screensOf } from './frame/screen-registry.tsx';
@@ -26,7 +26,7 @@ const LOCK_REFUSED = 'This computer could not lock. Log in to carry on.';
 export function SessionGate({ api }: { api: Bridge }) {
   const session = useSession(api);
   useEffect(() => {
-    readScreenFiles();
+    preloadScreenFiles();
   }, []);
 
   if (!session.shown) return null;

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { checkpointLargeLog, runLargeWrite } from './large-transactions.ts';
+import { checkpointLargeLogAfterCommit, runLargeWriteInOpenTransaction } from './large-transactions.ts';
 import { openEncryptedDatabase } from './open.ts';
 
 const MEGABYTE = 1024 * 1024;
@@ -16,7 +16,7 @@ test('a large log is copied into the database while other writes go on, and a sm
   const insert = db.prepare<[number]>('INSERT INTO load VALUES (randomblob(?))');
   const write = async (megabytes: number) => {
     db.exec('BEGIN IMMEDIATE');
-    await runLargeWrite(db, megabytes * MEGABYTE, async () => {
+    await runLargeWriteInOpenTransaction(db, megabytes * MEGABYTE, async () => {
       for (let at = 0; at < megabytes; at++) insert.run(MEGABYTE);
     });
     db.exec('COMMIT');
@@ -25,14 +25,14 @@ test('a large log is copied into the database while other writes go on, and a sm
 
   await write(20);
   expect(statSync(path).size).toBeLessThan(5 * MEGABYTE);
-  const folded = checkpointLargeLog(db);
+  const folded = checkpointLargeLogAfterCommit(db);
   insert.run(1);
   await folded;
   expect(statSync(path).size).toBeGreaterThan(20 * MEGABYTE);
   expect(pagesBeforeFolding()).toBe(1000);
 
   await write(1);
-  await checkpointLargeLog(db);
+  await checkpointLargeLogAfterCommit(db);
   expect(pagesBeforeFolding()).toBe(1000);
   expect(db.pragma('integrity_check', { simple: true })).toBe('ok');
   expect(db.prepare('SELECT count(*) AS rows FROM load').get()).toEqual({ rows: 22 });

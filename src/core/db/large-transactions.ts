@@ -37,7 +37,7 @@ const keepInMemory = (db: Database, bytes: number): void => void db.pragma(`cach
  * Runs `work`, which writes about `bytes` bytes in the open transaction. Changes go to the log before the commit, so that the
  * commit is quick.
  */
-export async function runLargeWrite(db: Database, bytes: number, work: () => Promise<void>): Promise<void> {
+export async function runLargeWriteInOpenTransaction(db: Database, bytes: number, work: () => Promise<void>): Promise<void> {
   const cacheSize = db.pragma('cache_size', { simple: true });
   // In a huge write, changed pages stay in memory until their last change. If a page changed again after it was written to the
   // log, the commit would have to go through all of the log after that page. For a smaller log, this is quick.
@@ -89,9 +89,9 @@ async function writeChangedPages(db: Database, path: string): Promise<void> {
 
 /**
  * Copies a large log into the database on a separate thread, while the back end goes on working. Call it after the commit of
- * `runLargeWrite`.
+ * `runLargeWriteInOpenTransaction`.
  */
-export async function checkpointLargeLog(db: Database): Promise<void> {
+export async function checkpointLargeLogAfterCommit(db: Database): Promise<void> {
   const how = opened.get(db);
   if (!how || db.pragma('wal_autocheckpoint', { simple: true }) !== 0) return;
   const thread = new Worker(new URL('./checkpoint-thread.ts', import.meta.url), { workerData: how });

@@ -1,6 +1,6 @@
 import type { AuditOutbox, StoredAuditEvent } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { columns, insertInto, listEveryField, prepared } from './sql.ts';
+import { columns, insertInto, listEveryField, prepareOnce } from './sql.ts';
 import type { QueuedCall } from './transaction-queue.ts';
 
 interface AuditRow {
@@ -20,7 +20,7 @@ const json = (value: unknown) => (value === undefined || value === null ? null :
 
 /** Adds an audit event in the open transaction. The event is stored only if the change that it describes is stored too. */
 export function addAuditEvent(db: Database, event: StoredAuditEvent): void {
-  prepared<[AuditRow]>(db, insertInto('audit_outbox', FIELDS)).run({
+  prepareOnce<[AuditRow]>(db, insertInto('audit_outbox', FIELDS)).run({
     id: event.id,
     action: event.action,
     actorId: event.actorId,

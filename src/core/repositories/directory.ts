@@ -3,7 +3,7 @@ import type { Directory } from '@orvane/contracts';
 import { knowsTimeZone, namesById } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { getLocalState, SETTINGS_KEY, setLocalState, VERSION_KEY } from './local-state.ts';
-import { prepared } from './sql.ts';
+import { prepareOnce } from './sql.ts';
 
 /** How many months closed work, such as finished and paid invoices, stays on this computer if the lab hasn't set a number. */
 const DEFAULT_KEEP_MONTHS = 6;
@@ -11,13 +11,13 @@ const DEFAULT_KEEP_MONTHS = 6;
 /** Replaces the stored staff list and lab settings, unless this version is already stored. */
 export function saveDirectory(db: Database, { version, staff, settings }: Directory): void {
   if (storedDirectoryVersion(db) === version) return;
-  const insert = prepared<[string, string, string | null, string, number, number | null]>(
+  const insert = prepareOnce<[string, string, string | null, string, number, number | null]>(
     db,
     `INSERT INTO directory_staff (id, name, deactivated_at, permissions, discount_limit_bp, refund_limit_paise)
      VALUES (?, ?, ?, ?, ?, ?)`,
   );
   db.transaction(() => {
-    prepared(db, 'DELETE FROM directory_staff').run();
+    prepareOnce(db, 'DELETE FROM directory_staff').run();
     for (const { id, name, deactivatedAt, permissions, discountLimitBp = 0, refundLimitPaise = 0 } of staff) {
       insert.run(id, name, deactivatedAt, JSON.stringify(permissions), discountLimitBp, refundLimitPaise);
     }
@@ -42,7 +42,7 @@ export function savedLabFeatures(db: Database): string[] {
 
 /** A staff member's discount and refund limits, or null if they are not on the staff list. */
 export function directoryLimits(db: Database, staffId: string): DirectoryLimits | null {
-  const limits = prepared<[string], DirectoryLimits>(
+  const limits = prepareOnce<[string], DirectoryLimits>(
     db,
     'SELECT discount_limit_bp AS discountLimitBp, refund_limit_paise AS refundLimitPaise FROM directory_staff WHERE id = ?',
   ).get(staffId);
@@ -75,7 +75,7 @@ export function directoryKeepMonths(db: Database): number | null {
 
 /** The staff who work at the lab now, sorted by name. */
 export function directoryStaff(db: Database): { id: string; name: string }[] {
-  return prepared<[], { id: string; name: string }>(
+  return prepareOnce<[], { id: string; name: string }>(
     db,
     'SELECT id, name FROM directory_staff WHERE deactivated_at IS NULL ORDER BY name COLLATE NOCASE, id',
   ).all();
@@ -84,7 +84,7 @@ export function directoryStaff(db: Database): { id: string; name: string }[] {
 /** The names of staff by id. Ids that are not on the staff list are left out. */
 export function directoryNames(db: Database, ids: readonly string[]): ReadonlyMap<string, string> {
   if (ids.length === 0) return new Map();
-  const rows = prepared<[string], { id: string; name: string }>(
+  const rows = prepareOnce<[string], { id: string; name: string }>(
     db,
     'SELECT id, name FROM directory_staff WHERE id IN (SELECT value FROM json_each(?))',
   ).all(JSON.stringify([...new Set(ids)]));

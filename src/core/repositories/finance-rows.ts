@@ -24,7 +24,7 @@ export type EntryRow = Omit<VoucherEntry, 'categoryName' | 'drawer' | 'void'> & 
   voidedAt: string | null;
 };
 
-export function entryOf(row: EntryRow, categories: ReadonlyMap<string, string>): VoucherEntry {
+export function voucherEntryOf(row: EntryRow, categories: ReadonlyMap<string, string>): VoucherEntry {
   const { voidReason, voidedAt, drawer, ...entry } = row;
   return {
     ...entry,

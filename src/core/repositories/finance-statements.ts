@@ -16,11 +16,11 @@ import {
   categoryNames,
   ENTRIES_OLDEST_FIRST,
   type EntryRow,
-  entryOf,
   SELECT_COUNTS,
   SELECT_ENTRIES,
+  voucherEntryOf,
 } from './finance-rows.ts';
-import { inRange } from './instants.ts';
+import { betweenFromAndTo } from './instants.ts';
 import {
   type InvoiceRow,
   type ItemRow,
@@ -50,13 +50,13 @@ const INVOICES = `
   SELECT ${invoiceColumns}, patient.name AS patientName
   FROM patient_invoice LEFT JOIN patient ON patient.id = patient_invoice.patient_id
   WHERE patient_invoice.id IN (
-    SELECT id FROM patient_invoice WHERE ${inRange('placed_at')}
+    SELECT id FROM patient_invoice WHERE ${betweenFromAndTo('placed_at')}
     UNION
     SELECT patient_invoice_id FROM patient_invoice_event
-    WHERE ${inRange('occurred_at')} AND (+type = 'PatientPaymentTaken' OR (+type = 'PatientRefundGiven' AND ${MADE_HERE}))
+    WHERE ${betweenFromAndTo('occurred_at')} AND (+type = 'PatientPaymentTaken' OR (+type = 'PatientRefundGiven' AND ${MADE_HERE}))
     UNION
     SELECT patient_invoice_id FROM patient_invoice_event AS cancelled
-    WHERE ${inRange('occurred_at')} AND +type = 'PatientInvoiceCancelled' AND ${MADE_HERE} AND id = (
+    WHERE ${betweenFromAndTo('occurred_at')} AND +type = 'PatientInvoiceCancelled' AND ${MADE_HERE} AND id = (
       SELECT id FROM patient_invoice_event
       WHERE type = 'PatientInvoiceCancelled' AND patient_invoice_id = cancelled.patient_invoice_id
       ORDER BY julianday(occurred_at), id LIMIT 1)
@@ -87,19 +87,19 @@ export class FinanceStatements {
       ORDER BY julianday(occurred_at), rowid`);
     this.#refunds = db.prepare<[Range], MoneyRow>(`
       SELECT ${moneyColumns} FROM patient_invoice_event
-      WHERE ${inRange('occurred_at')} AND +type = 'PatientRefundGiven' AND ${MADE_HERE}
+      WHERE ${betweenFromAndTo('occurred_at')} AND +type = 'PatientRefundGiven' AND ${MADE_HERE}
         AND (:labComputerId IS NOT NULL OR EXISTS (SELECT 1 FROM patient_invoice WHERE id = patient_invoice_id))
       ORDER BY julianday(occurred_at), id`);
     this.#entries = db.prepare<[Range], EntryRow>(
-      `${SELECT_ENTRIES} WHERE ${inRange('recorded_at')}
+      `${SELECT_ENTRIES} WHERE ${betweenFromAndTo('recorded_at')}
          AND (:labComputerId IS NULL OR voucher_entry.lab_computer_id = :labComputerId) ${ENTRIES_OLDEST_FIRST}`,
     );
     this.#counts = db.prepare<[Range], DrawerCount>(
-      `${SELECT_COUNTS} WHERE ${inRange('counted_at')} AND ${MADE_HERE} ${COUNTS_OLDEST_FIRST}`,
+      `${SELECT_COUNTS} WHERE ${betweenFromAndTo('counted_at')} AND ${MADE_HERE} ${COUNTS_OLDEST_FIRST}`,
     );
     this.#removals = db.prepare<[Range], DrawerRemoval>(`
       SELECT id, lab_computer_id AS labComputerId, removed_at AS at, amount_paise AS amountPaise, note, staff_id AS removedBy
-      FROM cash_drawer_removal WHERE ${inRange('removed_at')} AND ${MADE_HERE} ORDER BY julianday(removed_at), rowid`);
+      FROM cash_drawer_removal WHERE ${betweenFromAndTo('removed_at')} AND ${MADE_HERE} ORDER BY julianday(removed_at), rowid`);
   }
 
   records(scope: StatementScope, from: string, to: string): StatementRecords {
@@ -112,7 +112,7 @@ export class FinanceStatements {
       patientInvoices: this.#statementInvoices(rows, ids, money),
       patientPayments: statementPayments(money),
       patientRefunds: statementRefunds(this.#refunds.all(range).map(moneyRecordOf)),
-      entries: this.#entries.all(range).map(row => entryOf(row, categories)),
+      entries: this.#entries.all(range).map(row => voucherEntryOf(row, categories)),
       counts: this.#counts.all(range),
       removals: this.#removals.all(range),
     };

@@ -20,15 +20,15 @@ import {
   categoryNames,
   ENTRIES_OLDEST_FIRST,
   type EntryRow,
-  entryOf,
   SELECT_COUNTS,
   SELECT_ENTRIES,
   VOID_THAT_COUNTS,
+  voucherEntryOf,
 } from './finance-rows.ts';
 import { FinanceStatements } from './finance-statements.ts';
-import { inWindow } from './instants.ts';
+import { afterAndUpTo } from './instants.ts';
 import { getLocalState, REMOVED_BEFORE_KEY } from './local-state.ts';
-import { prepared } from './sql.ts';
+import { prepareOnce } from './sql.ts';
 
 const TABLES: Readonly<Record<FinanceAggregate, string>> = {
   'voucher-entry': 'voucher_entry',
@@ -76,13 +76,13 @@ const DRAWER_EVENTS = `
       NULL AS details, 1 AS source, rowid AS stored
     FROM patient_invoice_event
     WHERE +lab_computer_id = :labComputerId AND +type IN ('PatientPaymentTaken', 'PatientRefundGiven')
-      AND mode_code = '${CASH_MODE}' AND ${inWindow('occurred_at')}
+      AND mode_code = '${CASH_MODE}' AND ${afterAndUpTo('occurred_at')}
     UNION ALL
     SELECT 'removal', amount_paise, removed_at, note, 2, rowid FROM cash_drawer_removal
-    WHERE lab_computer_id = :labComputerId AND ${inWindow('removed_at')}
+    WHERE lab_computer_id = :labComputerId AND ${afterAndUpTo('removed_at')}
     UNION ALL
     SELECT kind, amount_paise, recorded_at, payee || coalesce(' · ' || nullif(note, ''), ''), 3, rowid FROM voucher_entry
-    WHERE lab_computer_id = :labComputerId AND drawer = 1 AND ${inWindow('recorded_at')} AND ${VOID_THAT_COUNTS} IS NULL
+    WHERE lab_computer_id = :labComputerId AND drawer = 1 AND ${afterAndUpTo('recorded_at')} AND ${VOID_THAT_COUNTS} IS NULL
   ) ORDER BY julianday(at), source, stored`;
 
 interface Window {
@@ -128,7 +128,7 @@ export class SqliteFinance implements FinanceStore {
         AND (:before IS NULL OR julianday(counted_at) < julianday(:before))
       ORDER BY julianday(counted_at) DESC, rowid DESC LIMIT 1`);
     this.#counts = db.prepare<[Window], DrawerCount>(
-      `${SELECT_COUNTS} WHERE lab_computer_id = :labComputerId AND ${inWindow('counted_at')} ${COUNTS_OLDEST_FIRST}`,
+      `${SELECT_COUNTS} WHERE lab_computer_id = :labComputerId AND ${afterAndUpTo('counted_at')} ${COUNTS_OLDEST_FIRST}`,
     );
     this.#drawerEvents = db.prepare<[Window], DrawerEvent>(DRAWER_EVENTS);
     this.#entriesForDay = db.prepare<[string], EntryRow>(
@@ -183,7 +183,7 @@ export class SqliteFinance implements FinanceStore {
 
   /** Whether a record is already stored, for example because it was received before. */
   holds(type: FinanceAggregate, id: string): boolean {
-    return prepared<[string]>(this.#db, `SELECT 1 FROM ${TABLES[type]} WHERE id = ?`).get(id) !== undefined;
+    return prepareOnce<[string]>(this.#db, `SELECT 1 FROM ${TABLES[type]} WHERE id = ?`).get(id) !== undefined;
   }
 
   lastCount(labComputerId: string, before?: string): DrawerCount | null {
@@ -207,7 +207,7 @@ export class SqliteFinance implements FinanceStore {
 
   entriesForDay(labBusinessDay: string): VoucherEntry[] {
     const categories = categoryNames(this.#db);
-    return this.#entriesForDay.all(labBusinessDay).map(row => entryOf(row, categories));
+    return this.#entriesForDay.all(labBusinessDay).map(row => voucherEntryOf(row, categories));
   }
 
   localStatementRecords(labComputerId: string, from: string, to: string): StatementRecords {

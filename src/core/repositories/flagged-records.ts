@@ -1,6 +1,6 @@
 import type { FlaggedRecord } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { prepared } from './sql.ts';
+import { prepareOnce } from './sql.ts';
 
 const INVOICE_COLUMNS = 'invoice.id AS patientInvoiceId, invoice.number';
 
@@ -58,7 +58,7 @@ type Found<Of = FlaggedRecord> = Of extends { voided: boolean } ? Omit<Of, 'void
 /** Finds the record that a flag is about. Returns null if this computer doesn't have the record. */
 export function flaggedRecord(db: Database, aggregateType: string, id: string): FlaggedRecord | null {
   if (aggregateType === 'flag') {
-    const on = prepared<[string], { type: string; id: string }>(
+    const on = prepareOnce<[string], { type: string; id: string }>(
       db,
       'SELECT aggregate_type AS type, aggregate_id AS id FROM flag WHERE id = ?',
     ).get(id);
@@ -66,7 +66,7 @@ export function flaggedRecord(db: Database, aggregateType: string, id: string): 
     return on && on.type !== 'flag' ? flaggedRecord(db, on.type, on.id) : null;
   }
   const lookUp = LOOK_UPS.get(aggregateType);
-  const found = lookUp && prepared<[string], Found>(db, lookUp).get(id);
+  const found = lookUp && prepareOnce<[string], Found>(db, lookUp).get(id);
   if (!found) return null;
   if (found.kind !== 'voucher-entry' && found.kind !== 'vendor-entry') return found;
   return { ...found, voided: aggregateType.endsWith('-void') };

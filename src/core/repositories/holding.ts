@@ -2,13 +2,13 @@ import { stateOf, testChains } from '@orvane/application';
 import { DAY_MS, groupKept, holdingCutoff, labTestOpen } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryKeepMonths } from './directory.ts';
-import { isBefore } from './instants.ts';
+import { strictlyBefore } from './instants.ts';
 import { SqliteLab } from './lab.ts';
 import { advanceRemovedBefore } from './local-state.ts';
 import { openFlagRecords } from './open-flags.ts';
 import { SqlitePatientInvoices } from './patient-invoices.ts';
 import { readLocalInvoicingSetup } from './snapshots.ts';
-import { prepared } from './sql.ts';
+import { prepareOnce } from './sql.ts';
 
 /** The time between two removals of old work, in milliseconds. The first removal runs at start-up. */
 export const REMOVAL_EVERY_MS = DAY_MS;
@@ -45,7 +45,7 @@ export function holdsRecord(db: Database, kind: string, id: string): boolean {
   if (!table) return true;
   // Ids may be in upper or lower case. Three exact lookups use the index; a case-insensitive search would scan the table.
   const sql = `SELECT 1 FROM ${table} WHERE id IN (:id, lower(:id), upper(:id))`;
-  return prepared<[{ id: string }]>(db, sql).get({ id }) !== undefined;
+  return prepareOnce<[{ id: string }]>(db, sql).get({ id }) !== undefined;
 }
 
 const NAMED_RECORDS = [
@@ -61,17 +61,17 @@ const NAMED_RECORDS = [
 
 /** The ids, in lower case, of all records that unsent changes are about or refer to. */
 export function findUnsentRecordIds(db: Database): Set<string> {
-  const named = prepared<[], { id: string }>(db, NAMED_RECORDS).all();
+  const named = prepareOnce<[], { id: string }>(db, NAMED_RECORDS).all();
   return new Set(named.map(({ id }) => id));
 }
 
 /** Runs `work` while `holding_removal` has a row. Only then does the database allow stored records to be deleted. */
 export function removing<Result>(db: Database, work: () => Result): Result {
-  prepared(db, 'INSERT INTO holding_removal (one) VALUES (1)').run();
+  prepareOnce(db, 'INSERT INTO holding_removal (one) VALUES (1)').run();
   try {
     return work();
   } finally {
-    prepared(db, 'DELETE FROM holding_removal').run();
+    prepareOnce(db, 'DELETE FROM holding_removal').run();
   }
 }
 
@@ -79,7 +79,7 @@ export function removing<Result>(db: Database, work: () => Result): Result {
 export function removeSentVendorEntries(db: Database): number {
   const unsent = findUnsentRecordIds(db);
   const sent = (table: string) =>
-    prepared<[], { id: string }>(db, `SELECT id FROM ${table}`)
+    prepareOnce<[], { id: string }>(db, `SELECT id FROM ${table}`)
       .all()
       .filter(({ id }) => !unsent.has(id.toLowerCase()));
   const voids = sent('vendor_entry_void');
@@ -88,8 +88,8 @@ export function removeSentVendorEntries(db: Database): number {
 
   db.transaction(() =>
     removing(db, () => {
-      for (const { id } of voids) prepared<[string]>(db, 'DELETE FROM vendor_entry_void WHERE id = ?').run(id);
-      for (const { id } of entries) prepared<[string]>(db, 'DELETE FROM vendor_entry WHERE id = ?').run(id);
+      for (const { id } of voids) prepareOnce<[string]>(db, 'DELETE FROM vendor_entry_void WHERE id = ?').run(id);
+      for (const { id } of entries) prepareOnce<[string]>(db, 'DELETE FROM vendor_entry WHERE id = ?').run(id);
     }),
   )();
   return voids.length + entries.length;
@@ -152,7 +152,7 @@ export class SqliteHolding {
    * computer would otherwise remove all closed work.
    */
   surelyNow(clock: Date): Date {
-    const told = prepared<[], { at: string }>(
+    const told = prepareOnce<[], { at: string }>(
       this.#db,
       'SELECT last_online_login_at AS at FROM local_login ORDER BY julianday(last_online_login_at) DESC LIMIT 1',
     ).get();
@@ -162,15 +162,17 @@ export class SqliteHolding {
   /** When this computer last counted its drawer: "never" if it hasn't yet, null if the computer has no drawer. */
   latestOwnCount(): string | null {
     const db = this.#db;
-    const own = prepared<[], { id: string }>(db, 'SELECT lab_computer_id AS id FROM lab_computer_identity').get();
+    const own = prepareOnce<[], { id: string }>(db, 'SELECT lab_computer_id AS id FROM lab_computer_identity').get();
     if (!own) return null;
-    const count = prepared<[string], { at: string }>(
+    const count = prepareOnce<[string], { at: string }>(
       db,
       'SELECT counted_at AS at FROM cash_drawer_count WHERE lab_computer_id = ? ORDER BY julianday(counted_at) DESC LIMIT 1',
     ).get(own.id);
     if (count) return count.at;
     const numbersInvoices = (readLocalInvoicingSetup(db)?.invoiceCode ?? null) !== null;
-    const tookMoney = prepared<[string]>(db, 'SELECT 1 FROM patient_invoice_event WHERE lab_computer_id = ? LIMIT 1').get(own.id);
+    const tookMoney = prepareOnce<[string]>(db, 'SELECT 1 FROM patient_invoice_event WHERE lab_computer_id = ? LIMIT 1').get(
+      own.id,
+    );
     return numbersInvoices || tookMoney ? 'never' : null;
   }
 
@@ -179,7 +181,7 @@ export class SqliteHolding {
   }
 
   invoiceGroup(invoiceId: string, placedAt: string): InvoiceGroup {
-    const rows = prepared<[{ id: string }], { id: string; at: string | null }>(this.#db, GROUP).all({ id: invoiceId });
+    const rows = prepareOnce<[{ id: string }], { id: string; at: string | null }>(this.#db, GROUP).all({ id: invoiceId });
     let latestAt = placedAt;
     for (const { at } of rows) if (at !== null && Date.parse(at) > Date.parse(latestAt)) latestAt = at;
     return {
@@ -190,9 +192,9 @@ export class SqliteHolding {
   }
 
   #invoicesGone(cutoff: string, unsent: ReadonlySet<string>, openFlagged: ReadonlySet<string>): Map<string, InvoiceGroup> {
-    const old = prepared<[{ before: string }], { id: string; placedAt: string }>(
+    const old = prepareOnce<[{ before: string }], { id: string; placedAt: string }>(
       this.#db,
-      `SELECT id, placed_at AS placedAt FROM patient_invoice WHERE ${isBefore('placed_at')}`,
+      `SELECT id, placed_at AS placedAt FROM patient_invoice WHERE ${strictlyBefore('placed_at')}`,
     ).all({ before: cutoff });
     const gone = new Map<string, InvoiceGroup>();
     for (const { id, placedAt } of old) {
@@ -220,12 +222,12 @@ export class SqliteHolding {
   financeGone(before: string, unsent: ReadonlySet<string>, openFlagged: ReadonlySet<string>): FinanceRecord[] {
     const db = this.#db;
     const leaves = (id: string) => !unsent.has(id.toLowerCase()) && !openFlagged.has(id.toLowerCase());
-    const voidsOf = prepared<[string], { id: string; at: string }>(
+    const voidsOf = prepareOnce<[string], { id: string; at: string }>(
       db,
       'SELECT id, voided_at AS at FROM voucher_entry_void WHERE voucher_entry_id = ?',
     );
     const old = (table: FinanceRecord['table'], instant: string) =>
-      prepared<[{ before: string }], { id: string }>(db, `SELECT id FROM ${table} WHERE ${isBefore(instant)}`)
+      prepareOnce<[{ before: string }], { id: string }>(db, `SELECT id FROM ${table} WHERE ${strictlyBefore(instant)}`)
         .all({ before })
         .map(({ id }): FinanceRecord => ({ table, id, voidIds: [] }));
 
@@ -244,14 +246,14 @@ export class SqliteHolding {
    */
   removeFlagsOn(recordIds: readonly string[]): void {
     const db = this.#db;
-    const flags = prepared<[], { id: string; on: string }>(db, 'SELECT id, lower(aggregate_id) AS "on" FROM flag').all();
+    const flags = prepareOnce<[], { id: string; on: string }>(db, 'SELECT id, lower(aggregate_id) AS "on" FROM flag').all();
     const flagsOn = Map.groupBy(flags, flag => flag.on);
     let level = recordIds.map(id => id.toLowerCase());
     while (level.length > 0) {
       const found = level.flatMap(id => flagsOn.get(id) ?? []);
       for (const { id, on } of found) {
-        prepared<[string]>(db, 'DELETE FROM flag_settlement WHERE flag_id = ?').run(id);
-        prepared<[string]>(db, 'DELETE FROM flag WHERE id = ?').run(id);
+        prepareOnce<[string]>(db, 'DELETE FROM flag_settlement WHERE flag_id = ?').run(id);
+        prepareOnce<[string]>(db, 'DELETE FROM flag WHERE id = ?').run(id);
         flagsOn.delete(on);
       }
       level = found.map(({ id }) => id.toLowerCase());
@@ -300,7 +302,7 @@ export class SqliteHolding {
 
   #deleteWhere(table: string, column: string, values: readonly string[]): void {
     const sql = `DELETE FROM ${table} WHERE ${column} IN (SELECT value FROM json_each(?))`;
-    prepared<[string]>(this.#db, sql).run(JSON.stringify(values));
+    prepareOnce<[string]>(this.#db, sql).run(JSON.stringify(values));
   }
 }
 

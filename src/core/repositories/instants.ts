@@ -3,15 +3,15 @@
 // times.
 
 /** SQL condition for rows after `:after` and up to `:upTo`. A null `:after` means no lower limit. */
-export const inWindow = (column: string) => `
+export const afterAndUpTo = (column: string) => `
   ${column} >= coalesce(date(:after, '-1 day'), '') AND ${column} < date(:upTo, '+2 days')
   AND (:after IS NULL OR julianday(${column}) > julianday(:after)) AND julianday(${column}) <= julianday(:upTo)`;
 
 /** SQL condition for rows from `:from` to `:to`, both included. */
-export const inRange = (column: string) => `
+export const betweenFromAndTo = (column: string) => `
   ${column} >= date(:from, '-1 day') AND ${column} < date(:to, '+2 days')
   AND julianday(${column}) BETWEEN julianday(:from) AND julianday(:to)`;
 
 /** SQL condition for rows strictly before `:before`. */
-export const isBefore = (column: string) => `
+export const strictlyBefore = (column: string) => `
   ${column} < date(:before, '+2 days') AND julianday(${column}) < julianday(:before)`;

@@ -1,8 +1,8 @@
 import { LONG_DIGITS, type PatientInvoiceQuery, parsePatientInvoiceQuery, patientInvoiceAnswers } from '@orvane/application';
 import { normaliseName, phoneDigits, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { containing } from './sql.ts';
-import { HAS_WHOLE_NAME, loosely, WholeNames } from './whole-name.ts';
+import { containsPattern } from './sql.ts';
+import { HAS_WHOLE_NAME, ignoreCaseOutsideAscii, WholeNames } from './whole-name.ts';
 
 /**
  * LIKE patterns for the stored texts; a null pattern matches nothing. They find every match and a few wrong rows, which are
@@ -105,7 +105,7 @@ function patternsOf(query: Exclude<PatientInvoiceQuery, { kind: 'patient-invoice
     case 'day-number':
       return { ...none, ending: `%${query.count}` };
     case 'name':
-      return { ...none, name: loosely(containing(searchForm(query.text))) };
+      return { ...none, name: ignoreCaseOutsideAscii(containsPattern(searchForm(query.text))) };
     case 'digits': {
       const ending = `%${Number(query.digits)}`;
       if (query.digits.length < LONG_DIGITS) return { ...none, ending };

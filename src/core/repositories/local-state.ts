@@ -1,5 +1,5 @@
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { prepared } from './sql.ts';
+import { prepareOnce } from './sql.ts';
 
 // The keys of the table `local_state`, which holds facts about this computer. They are never sent to the server.
 export const VERSION_KEY = 'directory_version';
@@ -18,12 +18,12 @@ export const SET_UP_KEY = 'set_up_at';
 export const LETTERHEAD_SPACE_KEY = 'letterhead_space';
 
 export function getLocalState(db: Database, key: string): string | null {
-  const row = prepared<[string], { value: string }>(db, 'SELECT value FROM local_state WHERE key = ?').get(key);
+  const row = prepareOnce<[string], { value: string }>(db, 'SELECT value FROM local_state WHERE key = ?').get(key);
   return row?.value ?? null;
 }
 
 export function setLocalState(db: Database, key: string, value: string): void {
-  prepared<[string, string]>(
+  prepareOnce<[string, string]>(
     db,
     'INSERT INTO local_state (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
   ).run(key, value);

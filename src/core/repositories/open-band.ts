@@ -1,7 +1,7 @@
 import { inOpenWorkInvoices, type WorkInvoiceInput } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { INVOICE_OF_NEW_TEST_RECORD } from '../db/migrations/base-laboratory.ts';
-import { prepared } from './sql.ts';
+import { prepareOnce } from './sql.ts';
 import type { QueuedCall } from './transaction-queue.ts';
 import { WorkInvoiceLoader } from './work-invoice-loader.ts';
 
@@ -56,7 +56,7 @@ const CANDIDATES = `
  * The unfinished invoices of earlier days, in the order they were billed. Finished ones are marked as closed and skipped next
  * time.
  */
-export function findOpenInvoicesBefore(db: Database, day: string, inputs: WorkInvoiceLoader): WorkInvoiceInput[] {
+export function findOpenAndMarkClosedInvoices(db: Database, day: string, inputs: WorkInvoiceLoader): WorkInvoiceInput[] {
   return inParts(unmarkedBefore(db, day)).flatMap(ids => judge(db, ids, inputs));
 }
 
@@ -74,10 +74,10 @@ export async function markClosedInvoices(db: Database, queued: QueuedCall): Prom
 
 function unmarkedBefore(db: Database, day: string): string[] {
   // Checks the database, not a variable: if a read fails, its rollback also removes this temporary table.
-  const begun = prepared(db, "SELECT 1 FROM sqlite_temp_schema WHERE name = 'unmarked_invoice'").get();
+  const begun = prepareOnce(db, "SELECT 1 FROM sqlite_temp_schema WHERE name = 'unmarked_invoice'").get();
   if (!begun) db.exec(BEGIN_LIST);
-  prepared(db, MARK_UNCHANGED).run();
-  return prepared<[string], { id: string }>(db, CANDIDATES)
+  prepareOnce(db, MARK_UNCHANGED).run();
+  return prepareOnce<[string], { id: string }>(db, CANDIDATES)
     .all(day)
     .map(({ id }) => id);
 }
@@ -89,7 +89,7 @@ const inParts = (ids: readonly string[]): string[][] =>
 
 /** Returns the unfinished invoices and marks the finished ones as closed. */
 function judge(db: Database, ids: readonly string[], inputs: WorkInvoiceLoader): WorkInvoiceInput[] {
-  const mark = prepared<[string]>(db, 'INSERT OR IGNORE INTO lab_patient_invoice_closed VALUES (?)');
+  const mark = prepareOnce<[string]>(db, 'INSERT OR IGNORE INTO lab_patient_invoice_closed VALUES (?)');
   return inputs.load(ids).filter(input => {
     const open = inOpenWorkInvoices(input);
     if (!open) mark.run(input.patientInvoice.id);

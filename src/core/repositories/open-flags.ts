@@ -1,6 +1,6 @@
 import { SETTLER_FLAG_CODES } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { prepared } from './sql.ts';
+import { prepareOnce } from './sql.ts';
 
 /**
  * SQL for the record that settles a flag: the earliest one that the server hasn't refused. The server refuses such a record by
@@ -24,7 +24,7 @@ export const SETTLEMENT_THAT_COUNTS = `(
  * included too.
  */
 export function openFlagRecords(db: Database): Set<string> {
-  const rows = prepared<[], { id: string }>(
+  const rows = prepareOnce<[], { id: string }>(
     db,
     `WITH RECURSIVE flagged (type, id) AS (
        SELECT aggregate_type, aggregate_id FROM flag WHERE ${SETTLEMENT_THAT_COUNTS} IS NULL

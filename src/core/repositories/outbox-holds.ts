@@ -2,7 +2,16 @@
 // other change, the held change may be sent.
 import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { allRows, conflictState, isBlocker, isHeld, isPending, noteConflict, type OutboxRow, setStatus } from './outbox-rows.ts';
+import {
+  allRows,
+  isBlocker,
+  isPending,
+  noteConflict,
+  type OutboxRow,
+  readConflictVersionJson,
+  setStatus,
+  waitsForRefusedChange,
+} from './outbox-rows.ts';
 
 /** Holds back every change that must wait for another one, and returns the updated outbox. */
 export function holdAll(db: Database, at: string): OutboxRow[] {
@@ -29,7 +38,7 @@ export function holdBehindUnsettled(db: Database, rows: OutboxRow[], at: string)
       if (refused) {
         setStatus(db, row, 'refused', HELD_BY_REFUSED);
       } else {
-        noteConflict(db, row, conflictState(db, blocker), at);
+        noteConflict(db, row, readConflictVersionJson(db, blocker), at);
         setStatus(db, row, 'conflicted', NOT_ADOPTED);
       }
       held++;
@@ -51,6 +60,6 @@ export function holdUnitsOfHeld(db: Database, rows: OutboxRow[]): number {
 
 /** Releases all held changes after a conflict or refusal was settled, then holds those again that must still wait. */
 export function releaseHeldUnits(db: Database, at: string): void {
-  for (const row of allRows(db)) if (isHeld(row)) setStatus(db, row, 'pending', null);
+  for (const row of allRows(db)) if (waitsForRefusedChange(row)) setStatus(db, row, 'pending', null);
   holdAll(db, at);
 }

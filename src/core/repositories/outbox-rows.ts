@@ -3,7 +3,7 @@
 import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from '@orvane/application';
 import type { ChangeEntry } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { prepared } from './sql.ts';
+import { prepareOnce } from './sql.ts';
 
 export type OutboxStatus = 'pending' | 'conflicted' | 'refused';
 
@@ -31,18 +31,19 @@ const SELECT = `
     unit_id AS unitId, status, reason
   FROM outbox`;
 
-export const allRows = (db: Database): OutboxRow[] => prepared<[], OutboxRow>(db, `${SELECT} ORDER BY seq`).all();
+export const allRows = (db: Database): OutboxRow[] => prepareOnce<[], OutboxRow>(db, `${SELECT} ORDER BY seq`).all();
 
 /**
  * Finds a change by its entry's id. The server responds in the order sent, so the row is near the start and the search stops
  * early.
  */
 export const find = (db: Database, entryId: string): OutboxRow | null =>
-  prepared<[string], OutboxRow>(db, `${SELECT} WHERE json_extract(entry, '$.id') = ? ORDER BY seq LIMIT 1`).get(entryId) ?? null;
+  prepareOnce<[string], OutboxRow>(db, `${SELECT} WHERE json_extract(entry, '$.id') = ? ORDER BY seq LIMIT 1`).get(entryId) ??
+  null;
 
 /** Every later change of the same record, in the order they were made. */
 export const rowsBehind = (db: Database, { aggregateId, seq }: OutboxRow): OutboxRow[] =>
-  prepared<[string, number], OutboxRow>(
+  prepareOnce<[string, number], OutboxRow>(
     db,
     `${SELECT} WHERE json_extract(entry, '$.aggregateId') = ? AND seq > ? ORDER BY seq`,
   ).all(aggregateId, seq);
@@ -59,11 +60,11 @@ export const isBlocker = ({ status, reason }: OutboxRow): boolean =>
   status === 'refused' || (status === 'conflicted' && reason === NOT_ADOPTED);
 
 /** Whether the change waits only for another one that was refused. The change itself wasn't refused. */
-export const isHeld = ({ status, reason }: OutboxRow): boolean =>
+export const waitsForRefusedChange = ({ status, reason }: OutboxRow): boolean =>
   status === 'refused' && (reason === HELD_BY_REFUSED || reason === HELD_BY_UNIT);
 
-export function entryOf(db: Database, { seq }: OutboxRow): ChangeEntry {
-  const row = prepared<[number], { entry: string }>(db, 'SELECT entry FROM outbox WHERE seq = ?').get(seq);
+export function readOutboxEntry(db: Database, { seq }: OutboxRow): ChangeEntry {
+  const row = prepareOnce<[number], { entry: string }>(db, 'SELECT entry FROM outbox WHERE seq = ?').get(seq);
   if (!row) throw new Error(`The outbox holds no row ${seq}`);
   return JSON.parse(row.entry);
 }
@@ -71,7 +72,7 @@ export function entryOf(db: Database, { seq }: OutboxRow): ChangeEntry {
 export function setStatus(db: Database, row: OutboxRow, status: OutboxStatus, reason: string | null): void {
   row.status = status;
   row.reason = reason;
-  prepared<[string, string | null, number]>(db, 'UPDATE outbox SET status = ?, reason = ? WHERE seq = ?').run(
+  prepareOnce<[string, string | null, number]>(db, 'UPDATE outbox SET status = ?, reason = ? WHERE seq = ?').run(
     status,
     reason,
     row.seq,
@@ -80,28 +81,28 @@ export function setStatus(db: Database, row: OutboxRow, status: OutboxStatus, re
 
 /** Deletes a change permanently, with the record of its conflict. */
 export function forget(db: Database, { seq, id, unitId }: OutboxRow): void {
-  prepared<[string]>(db, 'DELETE FROM sync_conflict WHERE id = ?').run(id);
-  prepared<[number]>(db, 'DELETE FROM outbox WHERE seq = ?').run(seq);
+  prepareOnce<[string]>(db, 'DELETE FROM sync_conflict WHERE id = ?').run(id);
+  prepareOnce<[number]>(db, 'DELETE FROM outbox WHERE seq = ?').run(seq);
   dropUnitIfEmpty(db, unitId);
 }
 
 /** Deletes the stored setup revisions of a unit (changes saved together) once none of its changes are left. */
 export function dropUnitIfEmpty(db: Database, unitId: string | null): void {
   if (unitId === null) return;
-  prepared<[{ unitId: string }]>(
+  prepareOnce<[{ unitId: string }]>(
     db,
     'DELETE FROM outbox_unit WHERE id = :unitId AND NOT EXISTS (SELECT 1 FROM outbox WHERE unit_id = :unitId)',
   ).run({ unitId });
 }
 
 /** The server's version of the record in a conflict, as JSON text. It is "null" if the server sent none. */
-export const conflictState = (db: Database, { id }: OutboxRow): string =>
-  prepared<[string], { state: string }>(db, 'SELECT current_state AS state FROM sync_conflict WHERE id = ?').get(id)?.state ??
+export const readConflictVersionJson = (db: Database, { id }: OutboxRow): string =>
+  prepareOnce<[string], { state: string }>(db, 'SELECT current_state AS state FROM sync_conflict WHERE id = ?').get(id)?.state ??
   'null';
 
 /** Stores the server's version of a record for a change in conflict. An earlier stored version is kept. */
 export function noteConflict(db: Database, { seq, id }: OutboxRow, state: string, at: string): void {
-  prepared<[string, string, string, number]>(
+  prepareOnce<[string, string, string, number]>(
     db,
     `INSERT INTO sync_conflict (id, entry, current_state, created_at)
      SELECT ?, entry, ?, ? FROM outbox WHERE seq = ? ON CONFLICT (id) DO NOTHING`,

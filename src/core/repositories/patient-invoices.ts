@@ -23,7 +23,7 @@ import {
   moneyRowOf,
 } from './patient-invoice-rows.ts';
 import { type DigitPatterns, digitPatterns, PHONE_HAS_DIGITS } from './phone-search.ts';
-import { containing, insertInto } from './sql.ts';
+import { containsPattern, insertInto } from './sql.ts';
 
 const NEWEST_FIRST = 'ORDER BY placed_at DESC, patient_invoice.rowid DESC';
 
@@ -130,8 +130,8 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
 function searchOf(typed: string): Search {
   const dayNumber = readDayNumber(typed);
   return {
-    text: containing(typed),
-    name: containing(searchForm(typed)),
+    text: containsPattern(typed),
+    name: containsPattern(searchForm(typed)),
     ...digitPatterns(typed),
     code: dayNumber?.code ?? null,
     sequence: dayNumber?.sequence ?? null,

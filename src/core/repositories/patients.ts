@@ -2,7 +2,7 @@ import type { PatientListQuery, PatientStore, PatientWithLastVisit } from '@orva
 import { nameWords, type PatientState, searchForm, sortNamedFirst } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { type DigitPatterns, digitPatterns, IS_PHONE, PHONE_HAS_DIGITS } from './phone-search.ts';
-import { columns, containing, listEveryField, upsertInto } from './sql.ts';
+import { columns, containsPattern, listEveryField, upsertInto } from './sql.ts';
 import { HAS_WHOLE_NAME, WholeNames } from './whole-name.ts';
 
 export type PatientRow = Omit<PatientState, 'birth'> & {
@@ -133,8 +133,8 @@ export class SqlitePatients implements PatientStore {
   #listMatching(typed: string, limit: number): ListedRow[] {
     const rows = this.#matching.all({
       called: this.#wholeNames.heldAs(typed),
-      name: containing(searchForm(typed)),
-      phone: containing(typed),
+      name: containsPattern(searchForm(typed)),
+      phone: containsPattern(typed),
       ...digitPatterns(typed),
       limit,
     });
@@ -148,7 +148,7 @@ export class SqlitePatients implements PatientStore {
   #listHavingWords(typed: string, limit: number, found: readonly ListedRow[]): ListedRow[] {
     // The longest word is compared first, because it excludes most names.
     const words = [...new Set(nameWords(typed))].sort((a, b) => b.length - a.length);
-    const [longest = '', ...others] = words.map(containing);
+    const [longest = '', ...others] = words.map(containsPattern);
     if (others.length === 0) return [];
     const known = new Set(found.map(({ id }) => id));
     return this.#havingWords

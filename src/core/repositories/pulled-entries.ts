@@ -7,8 +7,8 @@ import type { SqliteFinance } from './finance.ts';
 import type { SqliteFlags } from './flags.ts';
 import { holdsRecord } from './holding.ts';
 import { SNAPSHOT_REVISED_KEY, setLocalState } from './local-state.ts';
-import { allRows, entryOf, isBlocker, isHeld, isPending, type OutboxRow } from './outbox-rows.ts';
-import { prepared } from './sql.ts';
+import { allRows, isBlocker, isPending, type OutboxRow, readOutboxEntry, waitsForRefusedChange } from './outbox-rows.ts';
+import { prepareOnce } from './sql.ts';
 import { markSent } from './sync-outbox.ts';
 
 export const CURSOR_KEY = 'cursor';
@@ -27,7 +27,7 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
 /**
  * Whether the server refused this change itself. A change that is only held has the same status, but waits for another change.
  */
-const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !isHeld(row);
+const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !waitsForRefusedChange(row);
 
 /** The changes made on this computer that the server hasn't accepted yet. Used while entries from the lab's log are applied. */
 class WaitingChanges {
@@ -44,7 +44,7 @@ class WaitingChanges {
 
   refusedOn(aggregateId: string): number | null {
     const [refused] = this.#of(aggregateId);
-    return refused && isRefusedItself(refused) ? entryOf(this.#db, refused).baseVersion : null;
+    return refused && isRefusedItself(refused) ? readOutboxEntry(this.#db, refused).baseVersion : null;
   }
 
   /**
@@ -98,7 +98,7 @@ export class PulledEntries {
   }
 
   readCursor(): string {
-    const row = prepared<[string], { value: string }>(this.#db, 'SELECT value FROM sync_state WHERE key = ?').get(CURSOR_KEY);
+    const row = prepareOnce<[string], { value: string }>(this.#db, 'SELECT value FROM sync_state WHERE key = ?').get(CURSOR_KEY);
     return row?.value ?? '0';
   }
 
@@ -108,14 +108,14 @@ export class PulledEntries {
   }
 
   writeCursor(position: string): void {
-    prepared<[string, string]>(
+    prepareOnce<[string, string]>(
       this.#db,
       'INSERT INTO sync_state (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
     ).run(CURSOR_KEY, position);
   }
 
   noteWanted({ aggregateType, aggregateId }: RecordRef, at: string): void {
-    prepared<[string, string, string]>(
+    prepareOnce<[string, string, string]>(
       this.#db,
       `INSERT INTO record_wanted (aggregate_type, aggregate_id, noted_at) VALUES (?, ?, ?)
        ON CONFLICT (aggregate_type, aggregate_id) DO NOTHING`,
@@ -123,7 +123,7 @@ export class PulledEntries {
   }
 
   forgetWanted({ aggregateType, aggregateId }: RecordRef): void {
-    prepared<[string, string]>(this.#db, 'DELETE FROM record_wanted WHERE aggregate_type = ? AND aggregate_id = ?').run(
+    prepareOnce<[string, string]>(this.#db, 'DELETE FROM record_wanted WHERE aggregate_type = ? AND aggregate_id = ?').run(
       aggregateType,
       aggregateId,
     );
@@ -148,7 +148,7 @@ export class PulledEntries {
 
   #fillInComputer({ aggregateType, aggregateId, labComputerId }: SyncedEntry): void {
     if (labComputerId === null || !MONEY_AGGREGATES.has(aggregateType)) return;
-    prepared<[string, string]>(
+    prepareOnce<[string, string]>(
       this.#db,
       'UPDATE patient_invoice_event SET lab_computer_id = ? WHERE id = ? AND lab_computer_id IS NULL',
     ).run(labComputerId, aggregateId);

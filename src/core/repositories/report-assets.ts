@@ -1,7 +1,7 @@
 import { type IMAGE_TYPES, LETTERHEAD_LOGO } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { readLocalReportSetup } from './snapshots.ts';
-import { prepared } from './sql.ts';
+import { prepareOnce } from './sql.ts';
 
 /** A picture printed on reports: a signature, or a part of the letterhead. */
 export interface PatientInvoiceReportAsset {
@@ -21,20 +21,20 @@ export function missingPatientInvoiceReportAssets(db: Database): string[] {
     .flatMap(({ elements }) => elements.flatMap(element => (element.kind === 'picture' ? [element.assetId] : [])))
     .filter(id => id !== LETTERHEAD_LOGO);
   const named = new Set([setup.headerAssetId, setup.footerAssetId, ...signatures, ...pictures]);
-  const holds = prepared<[string]>(db, 'SELECT 1 FROM patient_invoice_report_asset WHERE id = ?');
+  const holds = prepareOnce<[string]>(db, 'SELECT 1 FROM patient_invoice_report_asset WHERE id = ?');
   return [...named].filter(id => id !== null).filter(id => !holds.get(id));
 }
 
 /** Saves a picture unless one with this id is stored. A picture never changes under the same id. */
 export function savePatientInvoiceReportAsset(db: Database, id: string, { contentType, bytes }: PatientInvoiceReportAsset): void {
-  prepared<[string, string, Uint8Array]>(
+  prepareOnce<[string, string, Uint8Array]>(
     db,
     'INSERT INTO patient_invoice_report_asset (id, content_type, bytes) VALUES (?, ?, ?) ON CONFLICT (id) DO NOTHING',
   ).run(id, contentType, bytes);
 }
 
 export function readPatientInvoiceReportAsset(db: Database, id: string): PatientInvoiceReportAsset | null {
-  const asset = prepared<[string], PatientInvoiceReportAsset>(
+  const asset = prepareOnce<[string], PatientInvoiceReportAsset>(
     db,
     'SELECT content_type AS contentType, bytes FROM patient_invoice_report_asset WHERE id = ?',
   ).get(id);

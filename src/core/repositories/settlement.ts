@@ -6,7 +6,7 @@ import {
   type SettlePlan,
   type UnitOfWorkTx,
 } from '@orvane/application';
-import { type ChangeEntry, upgradeEntry } from '@orvane/contracts';
+import { type ChangeEntry, upgradeEntryIfPossible } from '@orvane/contracts';
 import { DomainError, type PatientState } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { addAuditEvent } from './audit-outbox.ts';
@@ -17,14 +17,14 @@ import {
   find,
   forget,
   isBlocker,
-  isHeld,
   isPending,
   noteConflict,
   type OutboxRow,
   rowsBehind,
   setStatus,
+  waitsForRefusedChange,
 } from './outbox-rows.ts';
-import { prepared } from './sql.ts';
+import { prepareOnce } from './sql.ts';
 
 export const UNKNOWN_AUTHOR = 'Someone not on this computer’s staff list';
 
@@ -51,15 +51,15 @@ const FLAGGED = `
   WHERE status IN ('conflicted', 'refused') ORDER BY seq`;
 
 const hasInvoices = (db: Database, patientId: string): boolean =>
-  prepared<[string]>(db, 'SELECT 1 FROM patient_invoice WHERE patient_id = ? LIMIT 1').get(patientId) !== undefined;
+  prepareOnce<[string]>(db, 'SELECT 1 FROM patient_invoice WHERE patient_id = ? LIMIT 1').get(patientId) !== undefined;
 
 export function flaggedChanges(db: Database): FlaggedChange[] {
-  const found = prepared<[], FlaggedRow>(db, FLAGGED).all();
+  const found = prepareOnce<[], FlaggedRow>(db, FLAGGED).all();
   if (found.length === 0) return [];
   const ofRecord = Map.groupBy(allRows(db), row => row.aggregateId);
   return found.map(({ seq, currentState, authorName, ...row }) => {
     const written: ChangeEntry = JSON.parse(row.entry);
-    const entry = upgradeEntry(written);
+    const entry = upgradeEntryIfPossible(written);
     const others = ofRecord.get(entry.aggregateId) ?? [];
     const behind = others.filter(other => other.seq > seq);
     return {
@@ -126,7 +126,7 @@ export async function settleChange(
     if (plan.adopted) tx.patients.save(plan.adopted);
   } else {
     for (const gone of [row, ...behind]) forget(db, gone);
-    prepared<[string]>(db, 'DELETE FROM patient WHERE id = ?').run(row.aggregateId);
+    prepareOnce<[string]>(db, 'DELETE FROM patient WHERE id = ?').run(row.aggregateId);
   }
 
   await followUp(tx);
@@ -141,24 +141,27 @@ export async function settleChange(
  */
 function conflictWith(db: Database, later: OutboxRow, base: PatientState, at: string): void {
   noteConflict(db, later, JSON.stringify(base), at);
-  prepared<[string, string]>(db, 'UPDATE sync_conflict SET current_state = ? WHERE id = ?').run(JSON.stringify(base), later.id);
-  setStatus(db, later, 'conflicted', later.status === 'refused' && !isHeld(later) ? later.reason : null);
+  prepareOnce<[string, string]>(db, 'UPDATE sync_conflict SET current_state = ? WHERE id = ?').run(
+    JSON.stringify(base),
+    later.id,
+  );
+  setStatus(db, later, 'conflicted', later.status === 'refused' && !waitsForRefusedChange(later) ? later.reason : null);
 }
 
 const newestSeq = (db: Database): number =>
-  prepared<[], { seq: number | null }>(db, 'SELECT max(seq) AS seq FROM outbox').get()?.seq ?? 0;
+  prepareOnce<[], { seq: number | null }>(db, 'SELECT max(seq) AS seq FROM outbox').get()?.seq ?? 0;
 
 /**
  * If settling a change creates new changes, they are added to the unit of the settled one. The whole unit is sent together, with
  * its stored setup revisions.
  */
 function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
-  if (unitId === null || !prepared<[string]>(db, 'SELECT 1 FROM outbox_unit WHERE id = ?').get(unitId)) return;
-  const written = prepared<[number], { unitId: string | null }>(
+  if (unitId === null || !prepareOnce<[string]>(db, 'SELECT 1 FROM outbox_unit WHERE id = ?').get(unitId)) return;
+  const written = prepareOnce<[number], { unitId: string | null }>(
     db,
     'SELECT DISTINCT unit_id AS unitId FROM outbox WHERE seq > ?',
   ).all(afterSeq);
-  prepared<[string, number]>(db, 'UPDATE outbox SET unit_id = ? WHERE seq > ?').run(unitId, afterSeq);
+  prepareOnce<[string, number]>(db, 'UPDATE outbox SET unit_id = ? WHERE seq > ?').run(unitId, afterSeq);
   for (const first of written) dropUnitIfEmpty(db, first.unitId);
 }
 
@@ -167,7 +170,7 @@ function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
  * build on it.
  */
 function takePlaceOf(db: Database, settled: OutboxRow): void {
-  prepared<[{ seq: number; aggregateId: string }]>(
+  prepareOnce<[{ seq: number; aggregateId: string }]>(
     db,
     `UPDATE outbox SET seq = :seq
      WHERE seq = (SELECT max(seq) FROM outbox) AND json_extract(entry, '$.aggregateId') = :aggregateId`,

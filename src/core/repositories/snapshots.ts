@@ -9,7 +9,7 @@ import {
 } from '@orvane/contracts';
 import { isObject } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { prepared } from './sql.ts';
+import { prepareOnce } from './sql.ts';
 
 interface Schema<Snapshot> {
   safeParse(value: unknown): { success: true; data: Snapshot } | { success: false };
@@ -39,7 +39,7 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
 
   readonly save = (db: Database, snapshot: { revision: Snapshot['revision']; [field: string]: unknown }): void => {
     this.#read.delete(db);
-    prepared<[string | number, string]>(
+    prepareOnce<[string | number, string]>(
       db,
       `INSERT INTO ${this.#table} (only_row, revision, body) VALUES (1, ?, ?)
        ON CONFLICT (only_row) DO UPDATE SET revision = excluded.revision, body = excluded.body`,
@@ -47,7 +47,7 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
   };
 
   readonly revision = (db: Database): Snapshot['revision'] | null =>
-    prepared<[], { revision: Snapshot['revision'] }>(db, `SELECT revision FROM ${this.#table}`).get()?.revision ?? null;
+    prepareOnce<[], { revision: Snapshot['revision'] }>(db, `SELECT revision FROM ${this.#table}`).get()?.revision ?? null;
 
   /** The stored revision, or null if the snapshot must be fetched again because this version can't read it. */
   readonly readableRevision = (db: Database): Snapshot['revision'] | null => {
@@ -71,7 +71,7 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
   };
 
   #parse(db: Database): Snapshot | null {
-    const row = prepared<[], { body: string }>(db, `SELECT body FROM ${this.#table}`).get();
+    const row = prepareOnce<[], { body: string }>(db, `SELECT body FROM ${this.#table}`).get();
     if (!row) return null;
     const body = parseJson(row.body);
     const parsed = this.#schema.safeParse(body);

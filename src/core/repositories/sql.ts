@@ -27,10 +27,10 @@ export const columns = (fields: readonly string[], table?: string) =>
   fields.map(field => `${table ? `${table}.` : ''}${columnOf(field)} AS ${field}`).join(', ');
 
 /** Escapes wildcards, so that LIKE with `ESCAPE '\'` compares the text literally, ignoring the case of A to Z. */
-export const literally = (text: string) => text.replace(/[\\%_]/g, '\\$&');
+export const escapeLikeWildcards = (text: string) => text.replace(/[\\%_]/g, '\\$&');
 
 /** A pattern for LIKE with `ESCAPE '\'` that finds the text anywhere in a column. */
-export const containing = (text: string) => `%${literally(text)}%`;
+export const containsPattern = (text: string) => `%${escapeLikeWildcards(text)}%`;
 
 const kept = new WeakMap<Database, Map<string, unknown>>();
 
@@ -38,7 +38,7 @@ const kept = new WeakMap<Database, Map<string, unknown>>();
  * Prepares a statement when it is first used on a connection, then reuses it. Use it only for constant SQL texts, because
  * statements are never removed.
  */
-export function prepared<Params extends readonly unknown[], Row = unknown>(db: Database, sql: string): Statement<Params, Row> {
+export function prepareOnce<Params extends readonly unknown[], Row = unknown>(db: Database, sql: string): Statement<Params, Row> {
   const statements = kept.get(db) ?? new Map<string, unknown>();
   kept.set(db, statements);
   const statement = (statements.get(sql) as Statement<Params, Row> | undefined) ?? db.prepare<Params, Row>(sql);

@@ -7,15 +7,15 @@ import { NO_REVISIONS } from './outbox.ts';
 import { holdAll } from './outbox-holds.ts';
 import {
   dropUnitIfEmpty,
-  entryOf,
   find,
   isPending,
   laterPending,
   noteConflict,
   type OutboxRow,
+  readOutboxEntry,
   setStatus,
 } from './outbox-rows.ts';
-import { prepared } from './sql.ts';
+import { prepareOnce } from './sql.ts';
 
 export function pendingUnits(db: Database, target: number, except: ReadonlySet<string>, at: string): ChangeUnit[] {
   const pending = holdAll(db, at).filter(isPending);
@@ -30,7 +30,7 @@ export function pendingUnits(db: Database, target: number, except: ReadonlySet<s
       continue;
     }
     if (chosen.length > 0 && entries + rows.length > target) break;
-    chosen.push({ id, revisions: revisionsOf(db, id), entries: rows.map(row => entryOf(db, row)) });
+    chosen.push({ id, revisions: revisionsOf(db, id), entries: rows.map(row => readOutboxEntry(db, row)) });
     entries += rows.length;
   }
   return chosen;
@@ -42,7 +42,7 @@ export function pendingUnits(db: Database, target: number, except: ReadonlySet<s
  */
 function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[] {
   if (buildsOn === null) return [aggregateId];
-  const order = prepared<[string], { invoiceId: string }>(
+  const order = prepareOnce<[string], { invoiceId: string }>(
     db,
     'SELECT patient_invoice_id AS invoiceId FROM patient_order WHERE id = ?',
   ).get(buildsOn);
@@ -55,7 +55,7 @@ function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[]
  */
 function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>): boolean {
   if (recordsOf(db, row).some(id => waiting.has(id))) return true;
-  const { aggregateType, payload } = entryOf(db, row);
+  const { aggregateType, payload } = readOutboxEntry(db, row);
   // The server checks a drawer count against all cash that it knows about and that isn't voided. So counts and voids wait for
   // everything before them.
   if (aggregateType === 'cash-drawer-count' || aggregateType === 'voucher-entry-void') return true;
@@ -64,7 +64,7 @@ function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>):
 }
 
 function revisionsOf(db: Database, unitId: string): UnitRevisions {
-  const unit = prepared<[string], { revisions: string }>(db, 'SELECT revisions FROM outbox_unit WHERE id = ?').get(unitId);
+  const unit = prepareOnce<[string], { revisions: string }>(db, 'SELECT revisions FROM outbox_unit WHERE id = ?').get(unitId);
   return unit ? JSON.parse(unit.revisions) : NO_REVISIONS;
 }
 
@@ -79,7 +79,7 @@ function answered(db: Database, entryId: string): OutboxRow | null {
 export function markSent(db: Database, entryId: string): void {
   const row = answered(db, entryId);
   if (!row) return;
-  prepared<[number]>(db, 'DELETE FROM outbox WHERE seq = ?').run(row.seq);
+  prepareOnce<[number]>(db, 'DELETE FROM outbox WHERE seq = ?').run(row.seq);
   dropUnitIfEmpty(db, row.unitId);
 }
 
@@ -89,9 +89,9 @@ export function markRefused(db: Database, entryId: string, reason: string, appVe
   if (!row) return null;
   const behind = laterPending(db, row);
   setStatus(db, row, 'refused', reason);
-  prepared<[string, number]>(db, 'UPDATE outbox SET turned_away_app_version = ? WHERE seq = ?').run(appVersion, row.seq);
+  prepareOnce<[string, number]>(db, 'UPDATE outbox SET turned_away_app_version = ? WHERE seq = ?').run(appVersion, row.seq);
   for (const later of behind) setStatus(db, later, 'refused', HELD_BY_REFUSED);
-  return entryOf(db, row);
+  return readOutboxEntry(db, row);
 }
 
 /**
@@ -121,10 +121,10 @@ export function recordConflict(
  */
 export function reopenTurnedAway(db: Database, appVersion: string, at: string): number {
   const countPending = () =>
-    prepared<[], { count: number }>(db, "SELECT count(*) AS count FROM outbox WHERE status = 'pending'").get()?.count ?? 0;
+    prepareOnce<[], { count: number }>(db, "SELECT count(*) AS count FROM outbox WHERE status = 'pending'").get()?.count ?? 0;
   const before = countPending();
   db.transaction(() => {
-    prepared<[string, string, string]>(
+    prepareOnce<[string, string, string]>(
       db,
       `UPDATE outbox SET status = 'pending', reason = NULL, turned_away_app_version = NULL
        WHERE status = 'refused' AND (reason IN (?, ?) OR turned_away_app_version IS NOT ?)`,

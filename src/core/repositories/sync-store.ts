@@ -17,7 +17,7 @@ import { NOTED_SNAPSHOTS } from '@orvane/application';
 import type { ChangeEntry, ChangeUnit, Directory, EarlierResults, SyncedEntry } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { checkpointLargeLog, runLargeWrite } from '../db/large-transactions.ts';
+import { checkpointLargeLogAfterCommit, runLargeWriteInOpenTransaction } from '../db/large-transactions.ts';
 import { saveDirectory } from './directory.ts';
 import { SqliteFinance } from './finance.ts';
 import { SqliteFlags } from './flags.ts';
@@ -43,7 +43,7 @@ import {
   saveInvoicingSetup,
   saveReportSetup,
 } from './snapshots.ts';
-import { prepared } from './sql.ts';
+import { prepareOnce } from './sql.ts';
 import { markRefused, markSent, pendingUnits, recordConflict, reopenTurnedAway } from './sync-outbox.ts';
 import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 
@@ -129,12 +129,12 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
 
   async applyStart(entries: LogEntries, position: string): Promise<void> {
     const copied = this.#uow.run(tx =>
-      runLargeWrite(this.#db, entries.length * ENTRY_BYTES, async () => {
+      runLargeWriteInOpenTransaction(this.#db, entries.length * ENTRY_BYTES, async () => {
         await this.#pulled.applyEntries(tx, entries, this.#now());
         this.#pulled.moveCursor(position);
       }),
     );
-    await copied.finally(() => checkpointLargeLog(this.#db));
+    await copied.finally(() => checkpointLargeLogAfterCommit(this.#db));
   }
 
   markClosedInvoices(): Promise<void> {
@@ -143,7 +143,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
 
   wantedRecords(limit: number): Promise<RecordRef[]> {
     return this.#queued(() =>
-      prepared<[number], RecordRef>(
+      prepareOnce<[number], RecordRef>(
         this.#db,
         `SELECT aggregate_type AS aggregateType, aggregate_id AS aggregateId FROM record_wanted
          ORDER BY noted_at, aggregate_id LIMIT ?`,
@@ -160,8 +160,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
 
   saveEarlierResults(patientId: string, results: EarlierResults['results']): Promise<void> {
     return this.#queued(() => {
-      prepared<[string]>(this.#db, 'DELETE FROM patient_earlier_result WHERE patient_id = ?').run(patientId);
-      const insert = prepared<[string, string, string, string, string]>(
+      prepareOnce<[string]>(this.#db, 'DELETE FROM patient_earlier_result WHERE patient_id = ?').run(patientId);
+      const insert = prepareOnce<[string, string, string, string, string]>(
         this.#db,
         'INSERT INTO patient_earlier_result (patient_id, test_id, code, value, released_at) VALUES (?, ?, ?, ?, ?)',
       );
@@ -255,7 +255,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   counts(): Promise<SyncCounts> {
     return this.#queued(() => {
       const counts = { pending: 0, conflicts: 0, refused: 0 };
-      const rows = prepared<[], { state: keyof SyncCounts; count: number }>(
+      const rows = prepareOnce<[], { state: keyof SyncCounts; count: number }>(
         this.#db,
         "SELECT iif(status = 'conflicted', 'conflicts', status) AS state, count(*) AS count FROM outbox GROUP BY status",
       ).all();
@@ -266,7 +266,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
 
   turnedAway(): Promise<{ reason: string; count: number }[]> {
     return this.#queued(() =>
-      prepared<[], { reason: string; count: number }>(
+      prepareOnce<[], { reason: string; count: number }>(
         this.#db,
         `SELECT coalesce(reason, 'REFUSED') AS reason, count(*) AS count FROM outbox WHERE status = 'refused'
          GROUP BY coalesce(reason, 'REFUSED') ORDER BY min(seq)`,
@@ -280,7 +280,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
    */
   leftToSettle(): Promise<Pick<SyncStatus, 'conflicts' | 'refused' | 'turnedAway'>> {
     return this.#queued(() => {
-      const left = prepared<[], { ofPatients: 0 | 1; reason: string; count: number }>(
+      const left = prepareOnce<[], { ofPatients: 0 | 1; reason: string; count: number }>(
         this.#db,
         `SELECT status = 'conflicted' OR json_extract(entry, '$.aggregateType') = 'patient' AS ofPatients,
            coalesce(reason, 'REFUSED') AS reason, count(*) AS count

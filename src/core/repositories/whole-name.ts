@@ -1,6 +1,6 @@
 import { matchesFullName, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { literally } from './sql.ts';
+import { escapeLikeWildcards } from './sql.ts';
 
 /** SQL condition: the patient's name is one of the names in `:called`, a JSON array. */
 export const HAS_WHOLE_NAME = 'search_name IN (SELECT value FROM json_each(:called))';
@@ -24,7 +24,7 @@ export class WholeNames {
     const [initial = ''] = form;
     const alike = this.#alike.all({
       initials: JSON.stringify([...new Set([initial.toUpperCase(), initial.toLowerCase()])]),
-      pattern: loosely(literally(form)),
+      pattern: ignoreCaseOutsideAscii(escapeLikeWildcards(form)),
     });
     return JSON.stringify(alike.filter(name => matchesFullName(typed, [name])));
   }
@@ -34,5 +34,5 @@ export class WholeNames {
  * LIKE ignores case only for A to Z. Other letters with upper and lower case become wildcards, so the results must be compared
  * again.
  */
-export const loosely = (pattern: string): string =>
+export const ignoreCaseOutsideAscii = (pattern: string): string =>
   pattern.replace(/[^\0-\x7F]/gu, letter => (letter.toLowerCase() === letter.toUpperCase() ? letter : '%'));

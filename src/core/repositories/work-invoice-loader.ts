@@ -1,4 +1,4 @@
-import { addDoctorName, heldPatient, patientNotHeld, type WorkInvoiceInput } from '@orvane/application';
+import { fillDoctorName, heldPatient, patientNotHeld, type WorkInvoiceInput } from '@orvane/application';
 import type { CopiedTest } from '@orvane/contracts';
 import { byInstant, byPatientInvoice, namesById } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
@@ -123,7 +123,7 @@ export class WorkInvoiceLoader {
         const ofInvoice = ordersOf.get(invoice.id) ?? [];
         const tests = ofInvoice.flatMap(order => order.tests);
         return {
-          patientInvoice: addDoctorName(invoice, setup),
+          patientInvoice: fillDoctorName(invoice, setup),
           patientInvoiceEvents: (money.get(invoice.id) ?? []).map(moneyRecordOf),
           patient: patient ? heldPatient(patient, invoice.labBusinessDay) : patientNotHeld(invoice.patientId),
           orders: ofInvoice,

@@ -1,6 +1,6 @@
 import { activateResponseSchema } from '@orvane/contracts';
 import type { LabComputerIdentity } from '../repositories/lab-computer.ts';
-import { ask, post, readBody, readRefusal, type ServerOptions } from './requests.ts';
+import { createPostRequest, readBody, readRefusal, type ServerOptions, sendLabRequest } from './requests.ts';
 
 type ActivationErrorCode =
   'INVALID_LAB_COMPUTER_ACTIVATION_CODE' | 'TOO_MANY_ATTEMPTS' | 'INVALID_REQUEST' | 'OFFLINE' | 'DISK_FULL';
@@ -21,8 +21,8 @@ export class ActivationError extends Error {
  * code itself.
  */
 export async function activateLabComputer(options: ServerOptions, code: string, name: string): Promise<LabComputerIdentity> {
-  const request = post('/lab-computers/activate', { code, name });
-  const answer = await ask(options, request).catch(() => Promise.reject(new ActivationError('OFFLINE')));
+  const request = createPostRequest('/lab-computers/activate', { code, name });
+  const answer = await sendLabRequest(options, request).catch(() => Promise.reject(new ActivationError('OFFLINE')));
   if (answer.ok) {
     const identity = await readBody(answer, activateResponseSchema);
     if (!identity?.labComputerToken) throw new ActivationError('OFFLINE');

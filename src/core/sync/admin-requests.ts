@@ -3,7 +3,7 @@ import { AccessError } from '@orvane/application';
 import { type ContentProblem, type Image, isDrawable, problemsSchema } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
 import type { z } from 'zod';
-import { discard, imageTypeOf } from './http.ts';
+import { discard, responseImageType } from './http.ts';
 import { type ComputerOptions, type LabRequest, readBody, readRefusal, sendRequestAsComputer } from './requests.ts';
 
 /** The server's error codes that are passed on unchanged. Any other refusal is reported by its HTTP status. */
@@ -131,7 +131,7 @@ export class AdminRequests {
   protected readsPicture<Input extends unknown[]>(request: (...input: Input) => LabRequest) {
     return async (token: string, ...input: Input): Promise<Image | null> => {
       const answer = await this.#send(token, request(...input));
-      const type = imageTypeOf(answer);
+      const type = responseImageType(answer);
       if (!type) {
         await discard(answer);
         throw new DomainError('INVALID_REQUEST', 'INVALID_REQUEST');

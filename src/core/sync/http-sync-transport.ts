@@ -2,7 +2,7 @@ import {
   BadRequestError,
   BatchTooLargeError,
   type CurrentPatient,
-  isOfNewerVersion,
+  isPatientFromNewerApp,
   LabComputerBlockedError,
   type PushedUnits,
   parsePatientState,
@@ -35,12 +35,12 @@ import {
   estimateSendingMs,
   type Fetch,
   fetchWithLimits,
-  imageTypeOf,
   type LabRequestInit,
   parseWithSchema,
   path,
   REQUEST_TIMEOUT_MS,
   raceAbort,
+  responseImageType,
   SilenceTimeOut,
 } from './http.ts';
 import { readLongList } from './long-list.ts';
@@ -159,7 +159,7 @@ export class HttpSyncTransport implements SyncTransport {
     return this.#call({ route: path('sync', 'patients', patientId), notFoundIsAnswer: true }, body => {
       if (body === NOT_FOUND) return null;
       const { state, changedBy } = by(currentPatientResponseSchema)(body);
-      if (isOfNewerVersion(state)) throw new UpgradeRequiredError();
+      if (isPatientFromNewerApp(state)) throw new UpgradeRequiredError();
       const patient = parsePatientState(state);
       if (patient?.id !== patientId) throw new TransportError('INVALID_RESPONSE');
       return { state: patient, changedBy };
@@ -277,7 +277,7 @@ const asSent =
   };
 
 async function readPicture(answer: Response): Promise<ReportPicture> {
-  const contentType = imageTypeOf(answer);
+  const contentType = responseImageType(answer);
   if (!contentType) {
     await discard(answer);
     throw new TransportError('INVALID_RESPONSE');

@@ -169,7 +169,7 @@ export function parseWithSchema<Schema extends z.ZodType>(schema: Schema, body: 
 const contentTypeOf = (answer: Response) => answer.headers.get('content-type')?.split(';', 1)[0]?.trim().toLowerCase();
 
 /** The response's image type, or undefined if it is no image or of a type that can't be shown. */
-export function imageTypeOf(answer: Response) {
+export function responseImageType(answer: Response) {
   const contentType = contentTypeOf(answer);
   return IMAGE_TYPES.find(type => type === contentType);
 }

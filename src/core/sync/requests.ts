@@ -32,8 +32,8 @@ export interface LabRequest {
 }
 
 export const get = (route: string): LabRequest => ({ method: 'GET', route });
-export const post = (route: string, body?: unknown): LabRequest => ({ method: 'POST', route, body });
-export const put = (route: string, body: unknown): LabRequest => ({ method: 'PUT', route, body });
+export const createPostRequest = (route: string, body?: unknown): LabRequest => ({ method: 'POST', route, body });
+export const createPutRequest = (route: string, body: unknown): LabRequest => ({ method: 'PUT', route, body });
 export const patch = (route: string, body: unknown): LabRequest => ({ method: 'PATCH', route, body });
 export const remove = (route: string): LabRequest => ({ method: 'DELETE', route });
 
@@ -41,7 +41,7 @@ export const remove = (route: string): LabRequest => ({ method: 'DELETE', route 
  * Sends a request and returns the response, whatever its status. Throws `OFFLINE` if there is none, because of a lost connection,
  * a time-out or a redirect.
  */
-export async function ask(
+export async function sendLabRequest(
   { baseUrl, fetch, timeoutMs = REQUEST_TIMEOUT_MS }: ServerOptions,
   { method, route, body }: LabRequest,
   headers: Record<string, string> = {},
@@ -71,7 +71,7 @@ export async function sendRequestAsComputer(options: ComputerOptions, request: L
   } catch {
     throw new AccessError('OFFLINE');
   }
-  return ask(options, request, {
+  return sendLabRequest(options, request, {
     'x-lab-computer-token': computerToken,
     ...(token !== undefined && { authorization: `Bearer ${token}` }),
   });

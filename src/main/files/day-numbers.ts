@@ -10,7 +10,7 @@ export const convertDayNumberTo1900 = (value: string): string =>
   /^\d+(\.\d+)?$/.test(value) ? String(Number(value) + DAYS_FROM_1900_TO_1904) : value;
 
 /** The indexes of the cell styles that show a number as a date. */
-export async function dayStyles(styles: string): Promise<ReadonlySet<string>> {
+export async function findDateStyles(styles: string): Promise<ReadonlySet<string>> {
   /** Whether each custom number format of the workbook shows a date. */
   const formats = new Map<string, boolean>();
   const found = new Set<string>();

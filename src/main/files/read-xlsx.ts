@@ -1,6 +1,6 @@
 import { removeRoundingError } from './amounts.ts';
 import { columnOf } from './columns.ts';
-import { convertDayNumberTo1900, dayStyles } from './day-numbers.ts';
+import { convertDayNumberTo1900, findDateStyles } from './day-numbers.ts';
 import { addRow, isBlankRow, TableFileError } from './table-rows.ts';
 import { openArchive, TooLargeError } from './unpack.ts';
 import { attributeOf, findElement, readXml } from './xml.ts';
@@ -32,7 +32,7 @@ export async function readXlsx(bytes: Uint8Array): Promise<string[][]> {
     return await sheetRows(sheet, {
       shared,
       leavesFormulas: await isSet(workbook, 'calcPr', 'fullCalcOnLoad'),
-      laterDays: await dayStyles((countsFrom1904 && (await readPart('xl/styles.xml'))) || ''),
+      laterDays: await findDateStyles((countsFrom1904 && (await readPart('xl/styles.xml'))) || ''),
     });
   } catch (error) {
     if (error instanceof TableFileError) throw error;

@@ -1,4 +1,4 @@
-import { allowedInXml } from './xml.ts';
+import { removeInvalidXmlCharacters } from './xml.ts';
 
 /** The longest sheet name, in UTF-16 code units, as spreadsheet programs count. */
 export const SHEET_NAME_MAX = 31;
@@ -9,7 +9,7 @@ export const SHEET_NAME_MAX = 31;
  */
 export function sheetName(heading: string | null, index: number, taken: Set<string>): string {
   const position = index + 1;
-  const name = trimmed(allowedInXml(heading ?? '').replace(/[\\/?*[\]:\s]+/g, ' '));
+  const name = trimmed(removeInvalidXmlCharacters(heading ?? '').replace(/[\\/?*[\]:\s]+/g, ' '));
   let chosen = name ? cutToFit(name) : `Sheet ${position}`;
   for (let number = position; taken.has(chosen.toLowerCase()); number++) chosen = cutToFit(name || 'Sheet', ` (${number})`);
   taken.add(chosen.toLowerCase());

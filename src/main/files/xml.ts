@@ -6,10 +6,10 @@ const ENTITIES = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '
 const SIGNS = new Map<string, string>(Object.entries(ENTITIES).map(([sign, entity]) => [entity, sign]));
 
 /** Removes the characters that XML can't contain, not even as an entity. */
-export const allowedInXml = (text: string): string => text.replace(NOT_ALLOWED, '');
+export const removeInvalidXmlCharacters = (text: string): string => text.replace(NOT_ALLOWED, '');
 
 export const escapeXml = (text: string): string =>
-  allowedInXml(text).replace(/[&<>"']/g, sign => ENTITIES[sign as keyof typeof ENTITIES]);
+  removeInvalidXmlCharacters(text).replace(/[&<>"']/g, sign => ENTITIES[sign as keyof typeof ENTITIES]);
 
 /** Replaces entities by their characters. Entities that stand for no valid character stay unchanged. */
 export function unescapeXml(text: string): string {
@@ -17,7 +17,7 @@ export function unescapeXml(text: string): string {
   return text.replace(/&(?:#(\d+)|#x([0-9a-f]+)|[a-z]+);/gi, (entity, decimal?: string, hexadecimal?: string) => {
     const code = decimal ? Number(decimal) : hexadecimal ? Number.parseInt(hexadecimal, 16) : undefined;
     if (code === undefined) return SIGNS.get(entity) ?? entity;
-    return (code <= 0x10ffff && allowedInXml(String.fromCodePoint(code))) || entity;
+    return (code <= 0x10ffff && removeInvalidXmlCharacters(String.fromCodePoint(code))) || entity;
   });
 }
 

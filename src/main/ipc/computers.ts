@@ -4,7 +4,7 @@ import { ActivationError } from '../../core/sync/activation.ts';
 import type { Frame } from './frame.ts';
 import { activateSchema, labComputerActivationCodeSchema } from './payloads/computers.ts';
 import { idSchema, noPayload, reasonSchema } from './payloads/shared.ts';
-import { refuse } from './register.ts';
+import { refusedAnswer } from './register.ts';
 import { check, noSession, onServer, type Rows } from './row.ts';
 
 const { labComputers } = PERMISSION_SETS;
@@ -41,13 +41,13 @@ async function startupStatus({ startup, runtime, about }: Frame): Promise<Startu
 
 async function activate({ runtime, log }: Frame, _: string, sent: unknown): Promise<Answer<void>> {
   const checked = check(activateSchema, sent);
-  if (!runtime || !checked) return refuse('INVALID_REQUEST');
+  if (!runtime || !checked) return refusedAnswer('INVALID_REQUEST');
   try {
     await runtime.activate(checked.payload.code, checked.payload.name);
     return { ok: true };
   } catch (error) {
-    if (error instanceof ActivationError) return refuse(error.code);
+    if (error instanceof ActivationError) return refusedAnswer(error.code);
     log.error('An activation failed unexpectedly.', error);
-    return refuse('INVALID_REQUEST');
+    return refusedAnswer('INVALID_REQUEST');
   }
 }

@@ -1,18 +1,18 @@
 import { TABLE_FILE_USERS } from '@orvane/domain';
 import type { files, TableFile } from '@orvane/requests';
 import { fileNameStem } from '@orvane/templates';
-import { outputOf } from './made-documents.ts';
+import { requireDocumentOutput } from './made-documents.ts';
 import { tableFileSchema } from './payloads/files.ts';
 import { noPayload } from './payloads/shared.ts';
 import { admin, type Rows } from './row.ts';
 
 export const filesRows: Rows<typeof files> = {
   filesSaveTable: admin(tableFileSchema, TABLE_FILE_USERS, async (table, _, frame) => {
-    const output = await outputOf(frame);
+    const output = await requireDocumentOutput(frame);
     return { saved: await output.save(await fileOf(table), nameOf(table), frame.leaving) };
   }),
   filesOpenTable: admin(noPayload, TABLE_FILE_USERS, async (_, __, frame) => {
-    const output = await outputOf(frame);
+    const output = await requireDocumentOutput(frame);
     const file = await output.open(frame.leaving);
     if (!file) return null;
     const { readTableFile } = await import('../files/index.ts');

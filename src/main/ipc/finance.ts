@@ -11,7 +11,7 @@ import { PERMISSION_SETS, type Permission } from '@orvane/domain';
 import type { finance as financeRequests } from '@orvane/requests';
 import { exportFileName } from '@orvane/templates';
 import { printForUser } from './giving-documents.ts';
-import { createDesk, stamped, tablePdf } from './made-documents.ts';
+import { createDocumentContext, stamped, tablePdf } from './made-documents.ts';
 import {
   correctEntrySchema,
   countCashSchema,
@@ -159,18 +159,18 @@ export const financeRows: Rows<typeof financeRequests> = {
   ),
 
   reportExportPdf: lab(exportSchema, tableReaders, 'write', async ({ report, period }, core, ctx, _, frame) => {
-    const desk = await createDesk(core, ctx, frame);
+    const desk = await createDocumentContext(core, ctx, frame);
     const pdf = await tablePdf(desk, stamped(desk, report));
     return { saved: await desk.output.save(pdf, exportFileName(report.title, period, 'pdf'), desk.leaving) };
   }),
   reportExportXlsx: lab(exportSchema, tableReaders, 'write', async ({ report, period }, core, ctx, _, frame) => {
-    const desk = await createDesk(core, ctx, frame);
+    const desk = await createDocumentContext(core, ctx, frame);
     const { writeXlsx } = await import('../files/index.ts');
     const workbook = await writeXlsx(stamped(desk, report));
     return { saved: await desk.output.save(workbook, exportFileName(report.title, period, 'xlsx'), desk.leaving) };
   }),
   reportPrintTable: lab(exportSchema, tableReaders, 'write', async ({ report }, core, ctx, _, frame) => {
-    const desk = await createDesk(core, ctx, frame);
+    const desk = await createDocumentContext(core, ctx, frame);
     return { outcome: await printForUser(desk, await tablePdf(desk, stamped(desk, report)), report.title) };
   }),
 };

@@ -12,7 +12,7 @@ import {
 import { DomainError, hasAnyPermission, PERMISSION_SETS } from '@orvane/domain';
 import type { HeldInvoicingSetup, invoicing } from '@orvane/requests';
 import { printed, saved, sent } from './giving-documents.ts';
-import { createDesk, makePatientInvoice } from './made-documents.ts';
+import { createDocumentContext, makePatientInvoice } from './made-documents.ts';
 import {
   cancelPatientInvoiceSchema,
   clientOnlySchema,
@@ -175,7 +175,7 @@ export const invoicingRows: Rows<typeof invoicing> = {
     patientInvoicePrinters,
     'write',
     async ({ patientInvoiceId }, core, ctx, _, frame) => {
-      const desk = await createDesk(core, ctx, frame);
+      const desk = await createDocumentContext(core, ctx, frame);
       return printed(desk, await makePatientInvoice(desk, patientInvoiceId));
     },
   ),
@@ -184,7 +184,7 @@ export const invoicingRows: Rows<typeof invoicing> = {
     patientInvoicePrinters,
     'write',
     async ({ patientInvoiceId }, core, ctx, _, frame) => {
-      const desk = await createDesk(core, ctx, frame);
+      const desk = await createDocumentContext(core, ctx, frame);
       return saved(desk, await makePatientInvoice(desk, patientInvoiceId));
     },
   ),
@@ -193,7 +193,7 @@ export const invoicingRows: Rows<typeof invoicing> = {
     patientInvoicePrinters,
     'write',
     async ({ patientInvoiceId, phone }, core, ctx, _, frame) => {
-      const desk = await createDesk(core, ctx, frame);
+      const desk = await createDocumentContext(core, ctx, frame);
       return sent(desk, await makePatientInvoice(desk, patientInvoiceId), phone);
     },
   ),

@@ -10,7 +10,7 @@ import { PERMISSION_SETS } from '@orvane/domain';
 import type { laboratory } from '@orvane/requests';
 import { checkGoAhead, chosenTests, prepareReport, reportOnScreen, reportSetupOrNone } from '../pdf/document-pages.ts';
 import { printed, printForUser, saved, sent } from './giving-documents.ts';
-import { createDesk, makeReport, reportGiven, SAMPLE_TITLE, sampleReportPdf } from './made-documents.ts';
+import { createDocumentContext, makeReport, reportGiven, SAMPLE_TITLE, sampleReportPdf } from './made-documents.ts';
 import { saveEquipmentSchema } from './payloads/catalog.ts';
 import {
   approveSchema,
@@ -176,18 +176,18 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     return reportOnScreen(report, { setup, printedAt: new Date(), timeZone: ctx.timeZone });
   }),
   reportPrint: lab(reportPrintSchema, reportPrinters, 'write', async ({ handOver, ...outgoing }, core, ctx, _, frame) => {
-    const desk = await createDesk(core, ctx, frame);
+    const desk = await createDocumentContext(core, ctx, frame);
     const made = await makeReport(desk, outgoing);
     // Without a handover, this is a copy for the lab itself, so nothing is recorded.
     if (handOver === false) return { outcome: await printForUser(desk, made.pdf, made.title) };
     return printed(desk, made);
   }),
   reportSave: lab(reportOutSchema, reportPrinters, 'write', async (outgoing, core, ctx, _, frame) => {
-    const desk = await createDesk(core, ctx, frame);
+    const desk = await createDocumentContext(core, ctx, frame);
     return saved(desk, await makeReport(desk, outgoing));
   }),
   reportWhatsapp: lab(reportSendSchema, reportPrinters, 'write', async ({ phone, ...outgoing }, core, ctx, _, frame) => {
-    const desk = await createDesk(core, ctx, frame);
+    const desk = await createDocumentContext(core, ctx, frame);
     return sent(desk, await makeReport(desk, outgoing), phone);
   }),
   reportHandOver: lab(
@@ -201,7 +201,7 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     },
   ),
   reportPrintSample: lab(noPayload, settings, 'write', async (_, core, ctx, __, frame) => {
-    const desk = await createDesk(core, ctx, frame);
+    const desk = await createDocumentContext(core, ctx, frame);
     return { outcome: await printForUser(desk, await sampleReportPdf(desk), SAMPLE_TITLE) };
   }),
   whatsappSent: lab(confirmSchema, patientInvoicePrinters, 'write', ({ confirmId }, core, ctx, permissions, frame) =>

@@ -45,12 +45,12 @@ export interface Desk {
   leaving: AbortSignal;
 }
 
-export async function createDesk(core: DesktopCore, ctx: LabContext, frame: PersonsFrame): Promise<Desk> {
+export async function createDocumentContext(core: DesktopCore, ctx: LabContext, frame: PersonsFrame): Promise<Desk> {
   const { confirmations, leaving } = frame;
-  return { core, ctx, output: await outputOf(frame), confirmations, leaving };
+  return { core, ctx, output: await requireDocumentOutput(frame), confirmations, leaving };
 }
 
-export async function outputOf({ documents }: Pick<Frame, 'documents'>): Promise<DocumentOutput> {
+export async function requireDocumentOutput({ documents }: Pick<Frame, 'documents'>): Promise<DocumentOutput> {
   const output = await documents;
   if (!output) throw new DomainError('NOT_READY', 'This app cannot make PDFs.');
   return output;

@@ -12,10 +12,10 @@ export function registerIpcHandlers(
   isTrusted: (sender: WindowRequest['sender']) => boolean,
 ): void {
   desktop.onRequest(async ({ channel, payload, sender }) => {
-    if (!isTrusted(sender)) return refuse('FORBIDDEN');
+    if (!isTrusted(sender)) return refusedAnswer('FORBIDDEN');
     const handler = typeof channel === 'string' && Object.hasOwn(handlers, channel) ? handlers[channel] : undefined;
-    return handler ? handler(payload) : refuse('INVALID_REQUEST');
+    return handler ? handler(payload) : refusedAnswer('INVALID_REQUEST');
   });
 }
 
-export const refuse = (code: string): Answer<never> => ({ ok: false, code });
+export const refusedAnswer = (code: string): Answer<never> => ({ ok: false, code });

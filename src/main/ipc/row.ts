@@ -8,7 +8,7 @@ import type { z } from 'zod';
 import type { DesktopCore } from '../../core/desktop-core.ts';
 import type { HttpAdminServer } from '../../core/sync/http-admin-server.ts';
 import type { Frame, PersonsFrame } from './frame.ts';
-import { refuse } from './register.ts';
+import { refusedAnswer } from './register.ts';
 import { safely } from './safely.ts';
 
 /** The field names of a payload. If the payload has several forms, these are the fields of all forms. */
@@ -47,10 +47,10 @@ export function labComputer<Checked extends Schema, Data>(
   return {
     async answer(frame, channel, sent) {
       const checked = check(schema, sent);
-      if (!checked) return refuse('INVALID_REQUEST');
+      if (!checked) return refusedAnswer('INVALID_REQUEST');
       const core = frame.runtime?.core;
-      if (!core) return refuse('NOT_READY');
-      if (!core.identity()) return refuse('NOT_ACTIVATED');
+      if (!core) return refusedAnswer('NOT_READY');
+      if (!core.identity()) return refusedAnswer('NOT_ACTIVATED');
       return safely<Data>(channel, frame.log, () => work(checked.payload, core, frame));
     },
   };
@@ -154,7 +154,7 @@ export const admin = <Checked extends Schema, Data>(
 export function noSession<Data>(work: (frame: Frame) => Data | Promise<Data>): Row<undefined, Data> {
   return {
     async answer(frame, channel, sent) {
-      return sent === undefined ? safely<Data>(channel, frame.log, () => work(frame)) : refuse('INVALID_REQUEST');
+      return sent === undefined ? safely<Data>(channel, frame.log, () => work(frame)) : refusedAnswer('INVALID_REQUEST');
     },
   };
 }

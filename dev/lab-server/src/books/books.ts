@@ -1,7 +1,7 @@
 // The lab's books, from which all statements are calculated. They contain the records of the lab's log, and names from the
 // current setup.
 import {
-  addDoctorName,
+  fillDoctorName,
   type StatementInvoice,
   type StatementRecords,
   type StoredVoucherEntry,
@@ -133,7 +133,7 @@ function invoiceReader({ patients }: Records, { invoicing, staffNames }: BookSet
       patientInvoiceChannelName: channels.get(placed.patientInvoiceChannelId) ?? '',
       clientId: placed.clientId,
       clientName: placed.clientId && (clients.get(placed.clientId) ?? ''),
-      patientInvoiceDoctorName: addDoctorName(placed, invoicing).patientInvoiceDoctorName,
+      patientInvoiceDoctorName: fillDoctorName(placed, invoicing).patientInvoiceDoctorName,
       tags: placed.tags,
       clientPays: placed.clientPays,
       serviceChargePaise: placed.serviceChargePaise,

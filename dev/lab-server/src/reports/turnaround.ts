@@ -1,5 +1,5 @@
 // Reports how long tests took compared with their targets. It includes tests released on these days, and open ones that were due.
-import { slo, testStanding } from '@orvane/application';
+import { getCurrentTestState, slo } from '@orvane/application';
 import type { DayRangeQuery, TurnaroundReport, TurnaroundRow } from '@orvane/contracts';
 import { calendarDate, type LabTestState, type Turnaround } from '@orvane/domain';
 import type { BookInvoice, Books, BookTest } from '../books/books.ts';
@@ -17,7 +17,7 @@ export function turnaround(books: Books, days: DayRangeQuery, sloAtRiskPercent: 
   const now = new Date(books.setup.now);
   const timed = ({ cancellation, tests }: BookInvoice) =>
     tests.map((test): TimedTest => {
-      const { state } = testStanding(test.records.log, test.records.choices);
+      const { state } = getCurrentTestState(test.records.log, test.records.choices);
       const turnaround = slo({ test: test.records.test, state }, { now, sloAtRiskPercent });
       return { ...test, cancelled: cancellation !== null, state, turnaround };
     });

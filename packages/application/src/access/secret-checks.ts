@@ -23,7 +23,7 @@ const OFFLINE_QUIET_MS = 15 * 60_000;
 const DECOY = 'the decoy that stands in for a missing login';
 
 /** How long an attempt waits before it is checked. `failures` includes this attempt. */
-export function passwordDelayMs(failures: number): number {
+export function passwordCheckDelayMs(failures: number): number {
   if (failures <= FREE_PASSWORD_FAILURES) return 0;
   return 1000 * Math.min(2 ** (failures - FREE_PASSWORD_FAILURES), MAX_PASSWORD_DELAY_SECONDS);
 }
@@ -130,7 +130,7 @@ export class SecretChecks {
   }
 
   async #wait(failures: number): Promise<void> {
-    const ms = passwordDelayMs(failures);
+    const ms = passwordCheckDelayMs(failures);
     if (ms > 0) await this.#deps.delay(ms);
   }
 }

@@ -1,6 +1,7 @@
 export type * from './counter-deps.ts';
 export type * from './draft.ts';
 export * from './find-items.ts';
+export * from './get-cash-record-time.ts';
 export * from './held-invoice.ts';
 export * from './held-setup.ts';
 export { invoicingEntry } from './money-records.ts';
@@ -11,4 +12,3 @@ export * from './pricing.ts';
 export * from './quote.ts';
 export * from './reads.ts';
 export * from './sellable-items.ts';
-export * from './time-after-last-count.ts';

@@ -8,7 +8,7 @@ import {
   storeAndQueueChange,
   type UnitOfWorkTx,
 } from '../store/index.ts';
-import { timeAfterLastCount } from './time-after-last-count.ts';
+import { getCashRecordTime } from './get-cash-record-time.ts';
 
 export { buildOutboxEntry as invoicingEntry };
 
@@ -23,18 +23,18 @@ type MoneyMaking = Making & { ctx: CounterContext };
  * The time and the lab's date to record for a payment or refund. For cash, the time is always after the last count of the cash
  * drawer.
  */
-export function dateMoneyRecord(tx: UnitOfWorkTx, making: MoneyMaking, modeCode: string) {
-  const now = isCash(modeCode) ? timeAfterLastCount(tx, making.ctx, making.now) : making.now;
+export function getMoneyRecordTimeAndDay(tx: UnitOfWorkTx, making: MoneyMaking, modeCode: string) {
+  const now = isCash(modeCode) ? getCashRecordTime(tx, making.ctx, making.now) : making.now;
   return { making: { ...making, now }, labBusinessDay: calendarDate(now, making.ctx.timeZone) };
 }
 
 /** Stores a payment whose amount and mode are already checked. */
-export function storePatientPayment(
+export function storeCheckedPatientPayment(
   tx: UnitOfWorkTx,
   asked: MoneyMaking,
   { patientInvoiceId, amountPaise, modeCode }: Omit<PatientPaymentTaken, 'labBusinessDay'>,
 ): PatientPaymentRecord {
-  const { making, labBusinessDay } = dateMoneyRecord(tx, asked, modeCode);
+  const { making, labBusinessDay } = getMoneyRecordTimeAndDay(tx, asked, modeCode);
   const id = making.ids.next();
   const payload = { patientInvoiceId, amountPaise, modeCode, labBusinessDay };
   return storeAndQueueChange(tx.changes, making, { type: 'PatientPaymentTaken', id, payload }, read => {

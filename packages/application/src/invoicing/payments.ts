@@ -16,7 +16,7 @@ import {
 import type { CounterDeps } from './counter-deps.ts';
 import { type HeldPatientInvoice, loadPatientInvoice } from './held-invoice.ts';
 import { checkPaymentMode, readSetup } from './held-setup.ts';
-import { dateMoneyRecord, moneyRecordBase, storePatientPayment } from './money-records.ts';
+import { getMoneyRecordTimeAndDay, moneyRecordBase, storeCheckedPatientPayment } from './money-records.ts';
 import { stateOf } from './money-state.ts';
 
 type MoneyDeps = Pick<CounterDeps, 'uow' | 'clock' | 'ids' | 'setup'>;
@@ -47,7 +47,7 @@ export class TakePatientPayment {
       const held = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
       checkPaymentMode(setup, modeCode);
       checkPatientPayment(held.state, amountPaise);
-      const payment = storePatientPayment(tx, { ctx, ids, now: clock.now() }, { patientInvoiceId, amountPaise, modeCode });
+      const payment = storeCheckedPatientPayment(tx, { ctx, ids, now: clock.now() }, { patientInvoiceId, amountPaise, modeCode });
       return { patientPaymentId: payment.id, state: stateWith(held, payment) };
     });
   }
@@ -75,7 +75,7 @@ export class GivePatientRefund {
       const held = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
       checkPaymentMode(setup, modeCode);
       checkPatientRefund(held.state, amountPaise, ctx.refundLimitPaise);
-      const { making, labBusinessDay } = dateMoneyRecord(tx, { ctx, ids, now: clock.now() }, modeCode);
+      const { making, labBusinessDay } = getMoneyRecordTimeAndDay(tx, { ctx, ids, now: clock.now() }, modeCode);
       const id = ids.next();
       const payload = { patientInvoiceId, amountPaise, modeCode, reason: reason.trim(), labBusinessDay };
       const refund = storeAndQueueChange(tx.changes, making, { type: 'PatientRefundGiven', id, payload }, read => {

@@ -21,7 +21,7 @@ import {
 import type { CounterDeps } from './counter-deps.ts';
 import type { PatientInvoiceDraft, PricedDraft } from './draft.ts';
 import { checkPaymentMode, readCatalog, readSetup } from './held-setup.ts';
-import { storePatientPayment } from './money-records.ts';
+import { storeCheckedPatientPayment } from './money-records.ts';
 import { type InvoiceFigures, patientInvoiceRecord } from './money-state.ts';
 import { priceDraft } from './pricing.ts';
 
@@ -95,7 +95,7 @@ export class PlacePatientInvoice {
       now,
     });
     for (const { modeCode, amountPaise } of draft.patientPayments) {
-      storePatientPayment(tx, making, { patientInvoiceId: id, amountPaise, modeCode });
+      storeCheckedPatientPayment(tx, making, { patientInvoiceId: id, amountPaise, modeCode });
     }
 
     const { totals, readyAt, discountStatus } = priced;

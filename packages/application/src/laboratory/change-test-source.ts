@@ -3,7 +3,7 @@ import { DomainError, hasPermission, sourcesOf } from '@orvane/domain';
 import type { CatalogReader, LabContext, LabTestRecord, OrderTest } from '../store/index.ts';
 import { distinct } from './batches.ts';
 import { LabCommand, type LabDeps, readReportSetup } from './lab-deps.ts';
-import { loadTest, testAndDay } from './loaded-test.ts';
+import { labTestRecordBase, loadTest } from './loaded-test.ts';
 import { testSourceId } from './test-sourcing.ts';
 import { writeRecord } from './write-record.ts';
 
@@ -35,7 +35,7 @@ export class ChangeTestSource extends LabCommand<LabDeps & { catalog: CatalogRea
         })
         .filter(({ test, records }) => testSourceId(test, records) !== sourceId);
       return moving.map(loaded => {
-        const payload = { type: 'LabTestSourceChanged', ...testAndDay(ctx, loaded, now), sourceId } as const;
+        const payload = { type: 'LabTestSourceChanged', ...labTestRecordBase(ctx, loaded, now), sourceId } as const;
         return writeRecord(tx, ctx, ids, loaded, payload, now, mode);
       });
     });

@@ -17,7 +17,7 @@ import type {
   UnitOfWorkTx,
   UseCaseContext,
 } from '../store/index.ts';
-import { testStanding } from './standing-records.ts';
+import { getCurrentTestState } from './standing-records.ts';
 
 /** A lab test with all its records on this computer, including those that weren't sent to the server yet. */
 export interface LoadedTest {
@@ -48,7 +48,7 @@ export function loadTest(
   }
   const records = lab.records(labTestId);
   const choices = lab.chainChoices(labTestId);
-  return { order, test, patientInvoice, records, choices, ...testStanding(records, choices) };
+  return { order, test, patientInvoice, records, choices, ...getCurrentTestState(records, choices) };
 }
 
 /** Throws if two computers changed the test independently. A user must first choose whose work counts. */
@@ -65,14 +65,14 @@ export function checkExpected(loaded: Pick<LoadedTest, 'split' | 'state'>, expec
 }
 
 /** The fields that every record of a test has. */
-export const testAndDay = ({ timeZone }: { timeZone: string }, { test }: Pick<LoadedTest, 'test'>, now: Date) => ({
+export const labTestRecordBase = ({ timeZone }: { timeZone: string }, { test }: Pick<LoadedTest, 'test'>, now: Date) => ({
   labTestId: test.id,
   labBusinessDay: calendarDate(now, timeZone),
 });
 
 /** The fields that a new record of a test needs. `after` is the id of the test's latest record, which the new one follows. */
 export const recordBase = (ctx: { timeZone: string }, loaded: Pick<LoadedTest, 'test' | 'state'>, now: Date) => ({
-  ...testAndDay(ctx, loaded, now),
+  ...labTestRecordBase(ctx, loaded, now),
   after: loaded.state.latestId,
 });
 

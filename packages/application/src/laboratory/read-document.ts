@@ -1,6 +1,6 @@
 // Loads the data from which invoices and reports are printed.
 import type { LabTestState, PatientInvoiceMoneyState } from '@orvane/domain';
-import { addDoctorName, loadPatientInvoice } from '../invoicing/index.ts';
+import { fillDoctorName, loadPatientInvoice } from '../invoicing/index.ts';
 import type {
   InvoicingSetupReader,
   LabPatient,
@@ -13,7 +13,7 @@ import type {
 } from '../store/index.ts';
 import { asBilled, heldPatient, labPatient } from './lists/index.ts';
 import { checkWhole, requireInvoicePatient } from './loaded-test.ts';
-import { testStanding } from './standing-records.ts';
+import { getCurrentTestState } from './standing-records.ts';
 
 export interface PatientInvoiceDocument {
   patientInvoice: StoredPatientInvoice;
@@ -58,7 +58,7 @@ export class ReadDocument {
       const tests = orders
         .flatMap(order => order.tests)
         .map(test => {
-          const standing = testStanding(tx.lab.records(test.id), tx.lab.chainChoices(test.id));
+          const standing = getCurrentTestState(tx.lab.records(test.id), tx.lab.chainChoices(test.id));
           checkWhole(standing);
           return { test, state: standing.state };
         });
@@ -69,6 +69,6 @@ export class ReadDocument {
 
   async #withDoctorName<Document extends PatientInvoiceDocument>(document: Document): Promise<Document> {
     const setup = await this.#invoicingSetup.current();
-    return { ...document, patientInvoice: addDoctorName(document.patientInvoice, setup) };
+    return { ...document, patientInvoice: fillDoctorName(document.patientInvoice, setup) };
   }
 }

@@ -11,7 +11,7 @@ import {
   type UnitOfWorkTx,
 } from '../store/index.ts';
 import { checkWhole } from './loaded-test.ts';
-import { testStanding } from './standing-records.ts';
+import { getCurrentTestState } from './standing-records.ts';
 
 export type HandoverInput = Omit<PatientInvoiceHandover, 'labBusinessDay' | 'balanceDuePaise'>;
 
@@ -66,7 +66,7 @@ function checkReleased({ lab }: Pick<UnitOfWorkTx, 'lab'>, patientInvoiceId: str
   const own = new Set(lab.ordersOfPatientInvoice(patientInvoiceId).flatMap(({ tests }) => tests.map(({ id }) => id)));
   for (const { labTestId, version } of given) {
     if (!own.has(labTestId)) throw new DomainError('TEST_NOT_FOUND', 'That test is not on this invoice.');
-    const standing = testStanding(lab.records(labTestId), lab.chainChoices(labTestId));
+    const standing = getCurrentTestState(lab.records(labTestId), lab.chainChoices(labTestId));
     checkWhole(standing);
     if (version < 1 || version > standing.state.version) {
       throw new DomainError('NOT_RELEASED', 'That version of the test is not released.');

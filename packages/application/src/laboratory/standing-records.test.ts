@@ -2,7 +2,7 @@ import type { LabTestLog } from '@orvane/contracts';
 import { expect, test } from 'vitest';
 import { value } from '../../test/bench.ts';
 import type { ChainChoice, LabTestRecord } from '../store/index.ts';
-import { foldTest, standingRecords, testStanding } from './standing-records.ts';
+import { foldTest, getCurrentTestState, standingRecords } from './standing-records.ts';
 
 type Own<Payload> = Payload extends LabTestLog ? Omit<Payload, 'labTestId' | 'labBusinessDay'> : never;
 
@@ -44,7 +44,7 @@ test('the latest choice counts, even if an older one was stored after it', () =>
 
 test('a test changed on two computers shows what both have in common, and the work of each for the choice', () => {
   const records = [collect('r1'), save('r2', 'r1', '11'), release('r3', 'r1', '12'), claim('c1')];
-  expect(testStanding(records, [])).toMatchObject({
+  expect(getCurrentTestState(records, [])).toMatchObject({
     split: true,
     state: { stage: 'collected', results: [], latestId: 'r1', claimedBy: 'asha' },
   });
@@ -70,7 +70,7 @@ test('a release that both computers share is not reported as the release of one 
 test('discarded work does not come back while the chosen work is still missing on this computer', () => {
   const records = [collect('r1'), save('r2', 'r1', '11'), claim('c1')];
   const choices = [choice('elsewhere', ['r2'], '2025-03-10T06:00:00.000Z')];
-  expect(testStanding(records, choices)).toMatchObject({
+  expect(getCurrentTestState(records, choices)).toMatchObject({
     split: true,
     state: { stage: 'waiting', latestId: null, claimedBy: 'asha' },
   });

@@ -36,7 +36,7 @@ export function testChains(records: readonly LabTestRecord[], choices: readonly 
 }
 
 /** The current state of a test. `split` is true while a user must choose between the work of several computers. */
-export function testStanding(
+export function getCurrentTestState(
   records: readonly LabTestRecord[],
   choices: readonly ChainChoice[],
 ): { split: boolean; state: LabTestState } {
@@ -46,7 +46,7 @@ export function testStanding(
 
 /** Calculates a test's current state from its records. */
 export const foldTest = (records: readonly LabTestRecord[], choices: readonly ChainChoice[]): LabTestState =>
-  testStanding(records, choices).state;
+  getCurrentTestState(records, choices).state;
 
 /** The records of a test that count, in order. `chains` lists each computer's work while a user must choose between them. */
 export function standingRecords(
@@ -66,7 +66,7 @@ export function chainViews(records: readonly LabTestRecord[], chains: readonly C
   return chains.flatMap(chain => {
     const { latestId: headId, results } = testState(chain);
     if (headId === null) return [];
-    const released = chain.some(event => isRelease(event) && !shared.has(event.id));
+    const released = chain.some(event => isReleaseOrRevision(event) && !shared.has(event.id));
     return [{ headId, records: recordsOf(chain, records), released, results }];
   });
 }
@@ -83,7 +83,7 @@ function sharedEvents([first = [], ...others]: readonly ChainedEvent[][]): Chain
 
 const idsOf = (events: readonly ChainedEvent[]) => new Set(events.map(({ id }) => id));
 
-export const isRelease = ({ type }: Pick<ChainedEvent, 'type'>): boolean =>
+export const isReleaseOrRevision = ({ type }: Pick<ChainedEvent, 'type'>): boolean =>
   type === 'LabTestReleased' || type === 'LabTestRevised';
 
 function recordsOf(events: readonly ChainedEvent[], records: readonly LabTestRecord[]): LabTestRecord[] {

@@ -3,7 +3,7 @@ import { DomainError } from '@orvane/domain';
 import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { LabCommand } from './lab-deps.ts';
 import { slo } from './lists/index.ts';
-import { recordBase, testAndDay } from './loaded-test.ts';
+import { labTestRecordBase, recordBase } from './loaded-test.ts';
 import { onTest } from './one-test.ts';
 import { trimReason } from './write-record.ts';
 
@@ -17,7 +17,7 @@ export class ClaimTest extends LabCommand {
   execute(ctx: LabContext, { labTestId }: { labTestId: string }): Promise<LabTestRecord> {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({
       type: 'LabTestClaimed',
-      ...testAndDay(ctx, loaded, now),
+      ...labTestRecordBase(ctx, loaded, now),
     }));
   }
 }
@@ -63,7 +63,7 @@ export class AddSloBreachReason extends LabCommand {
       labTestId,
       (loaded, now) => ({
         type: 'LabTestSloBreachReasonAdded',
-        ...testAndDay(ctx, loaded, now),
+        ...labTestRecordBase(ctx, loaded, now),
         reason: trimReason(reason),
       }),
       (loaded, now) => {

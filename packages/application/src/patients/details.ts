@@ -52,7 +52,7 @@ export class RegisterPatient {
     const details = detailsFromEntry(entry, await labToday(this.#deps));
     const patientId = this.#deps.ids.next();
     const change = registerPatient({ id: patientId, labId: ctx.labId }, details);
-    await this.#deps.uow.run(tx => storePatient(tx, ctx, this.#deps, change, 0));
+    await this.#deps.uow.run(tx => storeAndQueuePatient(tx, ctx, this.#deps, change, 0));
     return { patientId };
   }
 }
@@ -82,7 +82,7 @@ export class UpdatePatientDetails {
     if (held.version !== expected.version || !samePatientDetails(held, expected.details)) {
       throw new DomainError('PATIENT_CHANGED', `Patient ${patientId} changed since it was loaded`);
     }
-    storePatient(tx, ctx, this.#deps, updatePatientDetails(held, details), held.version);
+    storeAndQueuePatient(tx, ctx, this.#deps, updatePatientDetails(held, details), held.version);
   }
 }
 
@@ -90,7 +90,7 @@ const labToday = async ({ clock, timeZone }: Pick<PatientDeps, 'clock' | 'timeZo
   calendarDate(clock.now(), await timeZone());
 
 /** Stores a patient and adds the change to the outbox. */
-export function storePatient(
+export function storeAndQueuePatient(
   tx: UnitOfWorkTx,
   ctx: UseCaseContext,
   { clock, ids }: Pick<PatientDeps, 'clock' | 'ids'>,

@@ -8,7 +8,7 @@ import {
   type FlagRaised,
   type FlagSettled,
   type SyncedEntry,
-  upgradeEntry,
+  upgradeEntryIfPossible,
 } from '@orvane/contracts';
 import { isObject, replayPatientEvent } from '@orvane/domain';
 import type { z } from 'zod';
@@ -98,7 +98,7 @@ export function upgradeLogEntry(entry: SyncedEntry, registry: EventTypeRegistry 
   if (entry.origin === 'computer' && entry.actorId === null) {
     throw unreadable('A pulled change made on a computer names no actor');
   }
-  const current = upgradeEntry(entry, registry);
+  const current = upgradeEntryIfPossible(entry, registry);
   if (current.schemaVersion !== info.version) throw new UpgradeRequiredError();
   return current;
 }

@@ -88,7 +88,7 @@ const OWN_CHANGES: Record<Exclude<Kind, 'flag'>, readonly Permission[]> = {
   finance: ['voucher-entries.manage', 'cash-drawers.count', 'cash-drawers.remove'],
 };
 
-export function maySettle(entry: ChangeEntry, actorId: string, permissions: readonly string[]): boolean {
+export function maySettleConflict(entry: ChangeEntry, actorId: string, permissions: readonly string[]): boolean {
   if (hasAnyPermission(permissions, ['sync-conflicts.resolve'])) return true;
   const kind = kindOf(entry);
   if (kind === null || entry.actorId !== actorId) return false;
@@ -112,7 +112,7 @@ const textOrNull = (value: unknown): string | null => (typeof value === 'string'
 const numberOrNull = (value: unknown): number | null => (typeof value === 'number' ? value : null);
 
 /** The patient's details as the user entered them. They were validated when the change was made. */
-export const typedDetails = ({ payload }: ChangeEntry): PatientDetails => payload as PatientDetails;
+export const typedPatientDetails = ({ payload }: ChangeEntry): PatientDetails => payload as PatientDetails;
 
 /** Whether a change registers a patient, who may then be unknown to the server. */
 export const isFirstRegistration = ({ type, baseVersion }: ChangeEntry): boolean =>
@@ -133,8 +133,8 @@ export function describeConflict(change: FlaggedChange, waiting: boolean): Confl
     case 'patient':
       return {
         ...item,
-        patientName: change.savedCurrent?.name ?? typedDetails(entry).name,
-        mine: typedDetails(entry),
+        patientName: change.savedCurrent?.name ?? typedPatientDetails(entry).name,
+        mine: typedPatientDetails(entry),
         current: change.savedCurrent,
         reason: reason === null ? null : (REASONS.get(reason) ?? 'The server refused this change.'),
         waiting,

@@ -1,4 +1,4 @@
-import { eventTypeSchemaVersion, upgradeEntry } from '@orvane/contracts';
+import { eventTypeSchemaVersion, upgradeEntryIfPossible } from '@orvane/contracts';
 import { DomainError, isObject, type PatientDetails, type PatientIds, type PatientState, readLogged } from '@orvane/domain';
 
 /** The server sends patients in the format of this event type. */
@@ -8,7 +8,7 @@ const SENT_AS = 'PatientDetailsUpdated';
  * Whether a newer version of the application wrote this patient. Fields that this version doesn't know would be lost here, and
  * the next edit would erase them on all computers.
  */
-export const isOfNewerVersion = ({ schemaVersion }: Readonly<Record<string, unknown>>): boolean =>
+export const isPatientFromNewerApp = ({ schemaVersion }: Readonly<Record<string, unknown>>): boolean =>
   typeof schemaVersion === 'number' && schemaVersion > eventTypeSchemaVersion(SENT_AS);
 
 /**
@@ -16,13 +16,13 @@ export const isOfNewerVersion = ({ schemaVersion }: Readonly<Record<string, unkn
  * expected one.
  */
 export function parsePatientState(value: unknown, expected?: PatientIds): PatientState | null {
-  if (!isObject(value) || isOfNewerVersion(value)) return null;
+  if (!isObject(value) || isPatientFromNewerApp(value)) return null;
   const { id, labId, version, schemaVersion } = value;
   if (typeof id !== 'string' || typeof labId !== 'string') return null;
   if (typeof version !== 'number' || !Number.isInteger(version)) return null;
   if (expected && (id !== expected.id || labId !== expected.labId)) return null;
   const current =
-    typeof schemaVersion === 'number' ? upgradeEntry({ type: SENT_AS, schemaVersion, payload: value }).payload : value;
+    typeof schemaVersion === 'number' ? upgradeEntryIfPossible({ type: SENT_AS, schemaVersion, payload: value }).payload : value;
   const details = detailsIn(current);
   return details && { ...details, id, labId, version };
 }

@@ -32,7 +32,7 @@ export const stopsAllSyncing = (error: unknown): boolean =>
 export type SideStep = 'RECORDS' | 'DIRECTORY' | 'CATALOG' | 'INVOICING' | 'REPORT_SETUP' | 'AUDIT';
 
 /** The code of a problem in a secondary step, which doesn't stop the sync. */
-export function secondaryStepProblem(prefix: SideStep, error: unknown): string {
+export function secondaryStepErrorCode(prefix: SideStep, error: unknown): string {
   if (error instanceof TransportError || error instanceof LabComputerBlockedError) return `${prefix}_${error.code}`;
   if (error instanceof UpgradeRequiredError) return `${prefix}_UPGRADE_REQUIRED`;
   if (error instanceof BadRequestError) return `${prefix}_BAD_REQUEST`;
@@ -53,7 +53,7 @@ export interface PassFailure {
   backsOff: boolean;
 }
 
-export function passFailure(error: unknown): PassFailure {
+export function classifySyncError(error: unknown): PassFailure {
   if (error instanceof UpgradeRequiredError) {
     return { lastError: 'UPGRADE_REQUIRED', online: true, upgradeRequired: true, backsOff: false };
   }

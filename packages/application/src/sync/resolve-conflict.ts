@@ -8,9 +8,15 @@ import {
   samePatientDetails,
   updatePatientDetails,
 } from '@orvane/domain';
-import { type ExpectedPatient, storePatient, type UpdatePatientDetails } from '../patients/index.ts';
+import { type ExpectedPatient, storeAndQueuePatient, type UpdatePatientDetails } from '../patients/index.ts';
 import type { Clock, Ids, StoredAuditEvent, UseCaseContext } from '../store/index.ts';
-import { type ConflictItem, describeConflict, isFirstRegistration, maySettle, typedDetails } from './conflict-items.ts';
+import {
+  type ConflictItem,
+  describeConflict,
+  isFirstRegistration,
+  maySettleConflict,
+  typedPatientDetails,
+} from './conflict-items.ts';
 import { type ConflictStore, type FlaggedChange, NOT_ADOPTED, type SettlementFollowUp } from './conflict-store.ts';
 import type { CurrentPatient } from './sync-transport.ts';
 
@@ -72,7 +78,7 @@ export class ResolveConflict {
       const { aggregateId } = change.entry;
       const waiting = seen.has(aggregateId);
       seen.add(aggregateId);
-      const item = maySettle(change.entry, actorId, permissions) ? describeConflict(change, waiting) : null;
+      const item = maySettleConflict(change.entry, actorId, permissions) ? describeConflict(change, waiting) : null;
       if (item) items.push(item);
     }
     return items;
@@ -81,7 +87,7 @@ export class ResolveConflict {
   /** Fetches the server's current version of a patient. */
   async current({ actorId }: UseCaseContext, permissions: readonly string[], id: string): Promise<CurrentPatient | null> {
     const change = (await this.#deps.store.flagged()).find(one => one.id === id);
-    if (!change || !maySettle(change.entry, actorId, permissions)) throw refuse('CONFLICT_NOT_FOUND');
+    if (!change || !maySettleConflict(change.entry, actorId, permissions)) throw refuse('CONFLICT_NOT_FOUND');
     if (change.entry.aggregateType !== 'patient') throw refuse('NOT_A_PATIENT_CHANGE');
     return this.#deps.server.fetchCurrent(change.entry.aggregateId);
   }
@@ -90,7 +96,7 @@ export class ResolveConflict {
     const flagged = await this.#deps.store.flagged();
     const change = flagged.find(one => one.id === id);
     if (!change) throw refuse('CONFLICT_NOT_FOUND');
-    if (!maySettle(change.entry, ctx.actorId, options.permissions)) throw refuse('FORBIDDEN');
+    if (!maySettleConflict(change.entry, ctx.actorId, options.permissions)) throw refuse('FORBIDDEN');
     if (change.entry.aggregateType !== 'patient') throw refuse('NOT_A_PATIENT_CHANGE');
     if (choice === 'apply-mine' && !hasPermission(options.permissions, 'patients.write')) throw refuse('NEEDS_PATIENTS_WRITE');
     const ofPatient = flagged.filter(({ entry }) => entry.aggregateId === change.entry.aggregateId);
@@ -123,7 +129,7 @@ export class ResolveConflict {
     if (!adopted && !isFirstRegistration(entry)) throw refuse('PATIENT_UNAVAILABLE');
     if (!isExpected(adopted, options.expected)) throw refuse('CONFLICT_CHANGED');
 
-    const mine = typedDetails(entry);
+    const mine = typedPatientDetails(entry);
     let registration: PatientChange | null = null;
     if (choice === 'apply-mine') {
       // Checks the user's change before anything is sent to the server. The rules may be stricter now than when the change was
@@ -134,7 +140,7 @@ export class ResolveConflict {
 
     // If the server never saved the patient, discarding the registration also discards all later changes.
     const cleared = !adopted && choice === 'keep-current' ? behind : [];
-    if (cleared.some(one => !maySettle(one.entry, ctx.actorId, options.permissions))) throw refuse('FORBIDDEN');
+    if (cleared.some(one => !maySettleConflict(one.entry, ctx.actorId, options.permissions))) throw refuse('FORBIDDEN');
     if (!adopted && choice === 'keep-current' && behind.length !== change.behindIds.length) throw refuse('WAIT_FOR_SYNC');
 
     const plan = {
@@ -159,7 +165,7 @@ export class ResolveConflict {
       ...cleared.map(one => event('conflict.cleared', one)),
     ];
     const followUp: SettlementFollowUp = tx => {
-      if (registration) storePatient(tx, ctx, this.#deps, registration, 0);
+      if (registration) storeAndQueuePatient(tx, ctx, this.#deps, registration, 0);
       else if (adopted && choice === 'apply-mine') {
         this.#deps.update.within(tx, ctx, entry.aggregateId, { version: adopted.version, details: adopted }, mine);
       }

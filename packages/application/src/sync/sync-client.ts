@@ -1,7 +1,7 @@
 import type { AuditDropReason } from '../audit/upload-audit.ts';
 import type { AuditOutbox, Clock } from '../store/index.ts';
 import { type FirstSyncStep, FirstSyncSteps } from './first-sync-steps.ts';
-import { passFailure } from './problems.ts';
+import { classifySyncError } from './problems.ts';
 import { SyncPass } from './sync-pass.ts';
 import type { SyncCounts, SyncStore } from './sync-store.ts';
 import type { SyncTransport } from './sync-transport.ts';
@@ -192,7 +192,7 @@ export class SyncClient {
   }
 
   #recordFailure(error: unknown): void {
-    const { lastError, online, upgradeRequired, blocked, backsOff } = passFailure(error);
+    const { lastError, online, upgradeRequired, blocked, backsOff } = classifySyncError(error);
     const isNews = lastError !== this.#lastError;
     this.#lastError = lastError;
     this.#online = online ?? this.#online;

@@ -123,7 +123,7 @@ export function upcast(
  * Converts an entry to the current version. If it can't be converted, or was written by a newer version of the application, it is
  * returned unchanged. So callers must check its version.
  */
-export function upgradeEntry<Entry extends { type: string; schemaVersion: number; payload?: unknown }>(
+export function upgradeEntryIfPossible<Entry extends { type: string; schemaVersion: number; payload?: unknown }>(
   entry: Entry,
   registry: EventTypeRegistry = EVENT_TYPES,
 ): Entry {

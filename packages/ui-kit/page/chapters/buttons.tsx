@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import {
-  ActionMessage,
+  ActionMessageArea,
   Button,
   type ButtonVariant,
   IconButton,
@@ -77,13 +77,13 @@ function LongWork() {
   return (
     <Specimen name="Answers">
       <section aria-label="Long work" className="scroll-pane flex h-40 w-80 flex-col gap-2 border">
-        <ActionMessage>{isRefused && <Notice tone="problem">The last step was refused.</Notice>}</ActionMessage>
+        <ActionMessageArea>{isRefused && <Notice tone="problem">The last step was refused.</Notice>}</ActionMessageArea>
         <div className="h-100 shrink-0">Work</div>
         <Button onClick={() => setRefused(true)}>Last step</Button>
         <div className="h-20 shrink-0">
-          <ActionMessage>
+          <ActionMessageArea>
             <Notice>Nothing was done yet.</Notice>
-          </ActionMessage>
+          </ActionMessageArea>
         </div>
       </section>
     </Specimen>

@@ -12,7 +12,7 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
-import { useHeldPresses } from '../presses/busy.ts';
+import { useIgnorePressesWhile } from '../presses/busy.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
 import { classes } from '../theme/classes.ts';
 import { notifyDialogOpened } from './dialog-opening.ts';
@@ -39,7 +39,7 @@ export type DialogProps = {
 const HoldOpen = createContext<(isHeld: boolean) => void>(() => {});
 
 /**
- * Keeps the surrounding dialog open while `isHeld` is true, because a request that was sent can't be cancelled. Does nothing
+ * Keeps the surrounding dialog open while `waitsForRefusedChange` is true, because a request that was sent can't be cancelled. Does nothing
  * outside a dialog.
  */
 export function useKeepDialogOpen(isHeld: boolean): void {
@@ -71,7 +71,7 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
   const isWaiting = busy || isHeld;
   const dismissible = (rest.dismissible ?? true) && !isWaiting;
   const dialog = useRef<HTMLDialogElement>(null);
-  useHeldPresses(isWaiting, dialog);
+  useIgnorePressesWhile(isWaiting, dialog);
   const titleId = useId();
   // The focused element must be read before the first render, since a control with `autoFocus` takes the focus as it is mounted.
   const [opener] = useState(() => document.activeElement);

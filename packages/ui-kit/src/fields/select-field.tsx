@@ -17,7 +17,7 @@ export type SelectFieldProps<Value extends string = string> = {
 };
 
 /** The CSS classes of a select box, shared by SelectField and ChoiceMenu. */
-export const choiceLook = ({
+export const selectBoxClasses = ({
   labelStyle = 'stacked',
   className,
   size = 'md',
@@ -60,7 +60,7 @@ export function SelectField<Value extends string>({
         aria-label={labelStyle === 'hidden' ? label : undefined}
         // The full label as a tooltip, because a narrow box cuts it off.
         title={options.find(option => option.value === value)?.label}
-        className={choiceLook({ labelStyle, className, size })}
+        className={selectBoxClasses({ labelStyle, className, size })}
         onKeyDown={event => findByLetters(event, { value, options, onChange })}
         onChange={event => {
           const chosen = options[event.target.selectedIndex];

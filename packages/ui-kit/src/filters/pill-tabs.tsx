@@ -1,7 +1,7 @@
 import { BoldWidthText } from '../marks/bold-width-text.tsx';
 import { classes } from '../theme/classes.ts';
 import type { PillSize } from './filter-pills.tsx';
-import { handleTabKeys } from './tab-keys.ts';
+import { handleArrowKeysInTabs } from './tab-keys.ts';
 
 export type PillTabsProps<Tab extends string = string> = {
   label: string;
@@ -38,7 +38,12 @@ export function PillTabs<Tab extends string>({
 }: PillTabsProps<Tab>) {
   const choose = (tab: Tab) => off.includes(tab) || onChange(tab);
   return (
-    <div role="tablist" aria-label={label} onKeyDown={event => handleTabKeys(event, tabs, active, choose)} className={ROWS[look]}>
+    <div
+      role="tablist"
+      aria-label={label}
+      onKeyDown={event => handleArrowKeysInTabs(event, tabs, active, choose)}
+      className={ROWS[look]}
+    >
       {tabs.map(tab => {
         const count = counts?.[tab];
         return (

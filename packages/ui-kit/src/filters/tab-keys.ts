@@ -4,7 +4,12 @@ import type { KeyboardEvent } from 'react';
  * Handles the left and right arrow keys in a row of tabs. They choose the next tab, move the focus to it, and wrap around at the
  * ends. The elements with the role "tab" must be in the order of `ids`.
  */
-export function handleTabKeys<Id>(event: KeyboardEvent<HTMLElement>, ids: readonly Id[], active: Id, choose: (id: Id) => void) {
+export function handleArrowKeysInTabs<Id>(
+  event: KeyboardEvent<HTMLElement>,
+  ids: readonly Id[],
+  active: Id,
+  choose: (id: Id) => void,
+) {
   const step = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : 0;
   if (step === 0 || ids.length === 0) return;
   event.preventDefault();

@@ -12,7 +12,7 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { topDialog } from '../dialogs/top-dialog.ts';
-import { controlOf, isBox } from '../presses/boxes.ts';
+import { controlOf, isTypingField } from '../presses/boxes.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
 import { isPartOfPress, leadsAlong, letterOf } from '../presses/which-key.ts';
 import { classes } from '../theme/classes.ts';
@@ -21,10 +21,10 @@ import { useLatest } from '../waits/use-latest.ts';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
 import { KeptRow } from './own-row.ts';
-import { useRefusedPresses } from './refused-presses.ts';
+import { useIgnoreClicksOnMovedRows } from './refused-presses.ts';
 import { SteadyRows, showInList } from './steady-rows.ts';
 import { useNearRows } from './use-near-rows.ts';
-import { usePlaces } from './use-places.ts';
+import { useStableRowOrder } from './use-stable-row-order.ts';
 
 export type MailboxHandle = {
   /**
@@ -61,7 +61,7 @@ export function MailboxList(props: MailboxListProps) {
   const { label, items, view, selected, onSelect, onEnter, empty, onFold, handle } = props;
   const list = useRef<HTMLUListElement>(null);
   const folded = onFold ? (props.folded ?? NONE) : NONE;
-  const { rows, gone, moved, heldAt } = usePlaces({ list, items, view, selected, folded });
+  const { rows, gone, moved, heldAt } = useStableRowOrder({ list, items, view, selected, folded });
   const groups = arrange(rows).map(group => ({
     ...group,
     folded: group.heading !== undefined && folded.includes(group.heading),
@@ -167,7 +167,7 @@ export function MailboxList(props: MailboxListProps) {
     }
   });
 
-  const refused = useRefusedPresses(
+  const refused = useIgnoreClicksOnMovedRows(
     moved,
     [...gone].filter(id => !takes(id)),
   );
@@ -297,7 +297,7 @@ const showsIn = (mailbox: Element | null | undefined, selector: string): boolean
 
 /** What somebody types in or chooses with the keys, and what they scroll; all else that has its own use for one takes it itself. */
 const usesArrows = (target: Element): boolean =>
-  (isBox(target) && !target.matches('[readonly]')) ||
+  (isTypingField(target) && !target.matches('[readonly]')) ||
   target.matches('[type=radio], [type=range], [role=menu]') ||
   isScrolled(target);
 

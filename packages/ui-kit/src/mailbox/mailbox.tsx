@@ -7,8 +7,8 @@ import { UnopenedRecordName } from '../pages/unopened-record-name.ts';
 import { useShown } from '../pages/use-shown.ts';
 import { classes } from '../theme/classes.ts';
 import { type MailboxHandle, MailboxList, type MailboxListProps } from './mailbox-list.tsx';
-import { useNotedRow } from './own-row.ts';
-import { useKeyboardBack } from './use-keyboard-back.ts';
+import { useRememberOpenRow } from './own-row.ts';
+import { useRestoreFocusIfStaying } from './use-restore-focus-if-staying.ts';
 
 export type MailboxAdd = {
   label: string;
@@ -75,8 +75,8 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
   const { headerSlot } = useContext(PageChrome);
   const slotForAdd = props.add && props.add.place !== 'list' ? headerSlot : null;
   const [mailbox, shown] = useShown<HTMLDivElement>(Boolean(slotForAdd));
-  const noteFocus = useKeyboardBack(leaving?.isWaiting ?? false);
-  useNotedRow(own);
+  const noteFocus = useRestoreFocusIfStaying(leaving?.isWaiting ?? false);
+  useRememberOpenRow(own);
   return (
     <div ref={mailbox} data-mailbox="" className="flex h-full min-h-0">
       {slotForAdd && props.add && shown && createPortal(<AddButton add={props.add} inHeader />, slotForAdd)}

@@ -11,7 +11,7 @@ export type RowKeeper = {
 export const KeptRow = createContext<RowKeeper>({ last: () => null, note: () => {} });
 
 /** A mailbox tells of its open row itself; what takes the place of the whole list, as a designer does, tells of its record. */
-export function useNotedRow(id: string | null): void {
+export function useRememberOpenRow(id: string | null): void {
   const { note } = useContext(KeptRow);
   useEffect(() => {
     if (id !== null) note(id);
@@ -22,14 +22,14 @@ export function useNotedRow(id: string | null): void {
  * The row that was open when the list stood here last. A list asks for it before it opens its first: people type on for their own
  * record after a refresh, a lock or a look at another screen.
  */
-export function useOwnRow(): string | null {
+export function useLastOpenRowId(): string | null {
   const { last } = useContext(KeptRow);
   const [own] = useState(last);
   return own;
 }
 
 /** Of a list whose work is done: nobody goes on with a row of it, so the next to come opens by itself. */
-export function useNoOwnRow(isDone: boolean): void {
+export function useForgetOpenRowWhenDone(isDone: boolean): void {
   const { note } = useContext(KeptRow);
   useEffect(() => {
     if (isDone) note(null);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { MailboxItem } from './arrange.ts';
-import { closeUp, keepPlaces } from './places.ts';
+import { adoptNewOrderExcept, keepRowOrder } from './places.ts';
 
 /** As in "a b Due:c": a row's heading stands before it. */
 const rows = (text: string): MailboxItem[] =>
@@ -24,7 +24,7 @@ test.each([
   ['a new group moves nothing above it', 'No:draft In:b', 'To:new In:b', 'No:draft To:new In:b'],
   ['and takes no new one out of theirs', 'To:a To:b Go:g In:c', 'To:a Go:g In:b In:new In:c', 'To:a To:b Go:g In:new In:c'],
 ])('while people work, %s', (_, stood, items, shown) => {
-  expect(words(keepPlaces(rows(stood), rows(items)))).toBe(shown);
+  expect(words(keepRowOrder(rows(stood), rows(items)))).toBe(shown);
 });
 
 test.each([
@@ -34,5 +34,5 @@ test.each([
   ['two keep their order', 'a b c d', 'd', 'b c', 'b c d'],
   ['and their groups', 'To:a To:b', 'In:a To:b', 'a', 'To:a To:b'],
 ])('once the hands rest, %s', (_, stood, items, staying, shown) => {
-  expect(words(closeUp(rows(stood), rows(items), id => staying.includes(id)))).toBe(shown);
+  expect(words(adoptNewOrderExcept(rows(stood), rows(items), id => staying.includes(id)))).toBe(shown);
 });

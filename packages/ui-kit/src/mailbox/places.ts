@@ -7,8 +7,8 @@ type Rows = readonly MailboxItem[];
  * The rows where they stood, each as `items` has it now. One that `items` lacks stays as it looked last; a new one comes in after
  * the row of its group that it follows there, or above those that stand in it.
  */
-export function keepPlaces(stood: Rows, items: Rows): Rows {
-  if (standSame(stood, items)) return items;
+export function keepRowOrder(stood: Rows, items: Rows): Rows {
+  if (haveSameRowOrder(stood, items)) return items;
   const [before, now] = [byId(stood), byId(items)];
   // One that stands in another group still is no neighbour.
   const isNeighbour = ({ id, heading }: MailboxItem) => before.has(id) && before.get(id)?.heading === heading;
@@ -34,7 +34,7 @@ export function keepPlaces(stood: Rows, items: Rows): Rows {
 }
 
 /** The rows as `items` has them. One that `stays` goes on standing above the row that it stood above. */
-export function closeUp(stood: Rows, items: Rows, stays: (id: string) => boolean): Rows {
+export function adoptNewOrderExcept(stood: Rows, items: Rows, stays: (id: string) => boolean): Rows {
   if (!stood.some(({ id }) => stays(id))) return items;
   const now = byId(items);
   const closed = items.filter(({ id }) => !stays(id));
@@ -49,7 +49,7 @@ export function closeUp(stood: Rows, items: Rows, stays: (id: string) => boolean
   return closed;
 }
 
-export const standSame = (one: Rows, other: Rows): boolean =>
+export const haveSameRowOrder = (one: Rows, other: Rows): boolean =>
   one.length === other.length && one.every(({ id, heading }, at) => id === other[at]?.id && heading === other[at].heading);
 
 const byId = (rows: Rows): ReadonlyMap<string, MailboxItem> => new Map(rows.map(row => [row.id, row]));

@@ -1,15 +1,15 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type RefObject, useLayoutEffect, useRef } from 'react';
-import { noteInVain } from '../presses/hear-presses.ts';
-import { drop, dropUnseen, LOOKS_UP_MS, UNSEEN_MS } from '../presses/notice.ts';
+import { noteNothingOpened } from '../presses/hear-presses.ts';
+import { drop, ignorePressAndTyping, LOOKS_UP_MS, UNSEEN_MS } from '../presses/notice.ts';
 import { typesText } from '../presses/which-key.ts';
-import type { Moved } from './use-places.ts';
+import type { Moved } from './use-stable-row-order.ts';
 
 /**
  * Ignores presses in a list that were meant for another row: on a row whose work is done, right after rows have moved by themselves, or
  * where such a move has brought another row under a pointer at rest. A row that was seen to be done ignores a click without the notice.
  * `done` are the ids of the rows whose work is done.
  */
-export function useRefusedPresses(moved: RefObject<Moved>, done: readonly string[]) {
+export function useIgnoreClicksOnMovedRows(moved: RefObject<Moved>, done: readonly string[]) {
   const turnedAt = useTurnedAt(done);
   const forgetPointed = () => {
     moved.current.pointed = null;
@@ -26,18 +26,19 @@ export function useRefusedPresses(moved: RefObject<Moved>, done: readonly string
       // A finger never rests.
       const isOther = pointed !== null && pointerType !== 'touch' && !(target instanceof Node && pointed.contains(target));
       const changedAt = Math.max(at, turnedAt.current.get(id) ?? Number.NEGATIVE_INFINITY);
-      if (isOther || nativeEvent.timeStamp - changedAt < UNSEEN_MS) dropUnseen(nativeEvent);
+      if (isOther || nativeEvent.timeStamp - changedAt < UNSEEN_MS) ignorePressAndTyping(nativeEvent);
       else if (id !== undefined) {
         drop(nativeEvent);
-        noteInVain(LOOKS_UP_MS);
+        noteNothingOpened(LOOKS_UP_MS);
       }
     },
     onClickCapture({ target, detail, nativeEvent }: MouseEvent) {
       // Pressed by no pointer, it counts no clicks.
-      if (detail === 0 && doneRowAt(target) !== undefined) dropUnseen(nativeEvent);
+      if (detail === 0 && doneRowAt(target) !== undefined) ignorePressAndTyping(nativeEvent);
     },
     onKeyDownCapture({ target, nativeEvent }: KeyboardEvent) {
-      if ((nativeEvent.key === 'Enter' || typesText(nativeEvent)) && doneRowAt(target) !== undefined) dropUnseen(nativeEvent);
+      if ((nativeEvent.key === 'Enter' || typesText(nativeEvent)) && doneRowAt(target) !== undefined)
+        ignorePressAndTyping(nativeEvent);
     },
   };
 }

@@ -1,6 +1,6 @@
 import { Component, type ReactNode, type RefObject } from 'react';
 import type { MailboxItem } from './arrange.ts';
-import { standSame } from './places.ts';
+import { haveSameRowOrder } from './places.ts';
 
 type SteadyRowsProps = {
   list: RefObject<HTMLElement | null>;
@@ -21,7 +21,7 @@ export class SteadyRows extends Component<SteadyRowsProps> {
   override getSnapshotBeforeUpdate({ drawn: before }: SteadyRowsProps): Place | null {
     const { drawn, list } = this.props;
     const { current } = list;
-    if (!current || standSame(before, drawn)) return null;
+    if (!current || haveSameRowOrder(before, drawn)) return null;
     const row = current.querySelector(':scope > li:hover') ?? current.querySelector(':scope > li:focus-within');
     const id = row?.querySelector<HTMLElement>('[data-row]')?.dataset.row;
     const [from, to] = [before, drawn].map(rows => rows.find(row => row.id === id)?.heading);
@@ -51,7 +51,7 @@ export class SteadyRows extends Component<SteadyRowsProps> {
 }
 
 /** New rows may have come in out of sight above the top. Tells whether that moved any, unless the person has scrolled since. */
-export function backToTop(list: HTMLElement | null, heldAt: RefObject<number>): boolean {
+export function undoScrollForNewRows(list: HTMLElement | null, heldAt: RefObject<number>): boolean {
   const isHeld = heldAt.current > 0 && list?.scrollTop === heldAt.current;
   heldAt.current = 0;
   if (!list) return false;

@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useId, useLayoutEffect } from 'react';
 import { useFirstLetterSearch } from '../fields/first-letters.ts';
 import { Labelled } from '../fields/labelled.tsx';
-import { choiceLook, type SelectFieldProps } from '../fields/select-field.tsx';
+import { type SelectFieldProps, selectBoxClasses } from '../fields/select-field.tsx';
 import { classes } from '../theme/classes.ts';
-import { MenuChoice } from './menu-choice.tsx';
+import { RadioMenuItem } from './radio-menu-item.tsx';
 import { MENU_BOX, useMenu } from './use-menu.ts';
 
 /**
@@ -53,7 +53,7 @@ export function ChoiceMenu<Value extends string>(props: ChoiceMenuProps<Value>) 
         type="button"
         aria-label={`${label}: ${now}`}
         title={now}
-        className={classes(choiceLook(props), 'choice-mark text-start')}
+        className={classes(selectBoxClasses(props), 'choice-mark text-start')}
       >
         {now}
       </button>
@@ -69,7 +69,7 @@ export function ChoiceMenu<Value extends string>(props: ChoiceMenuProps<Value>) 
           )}
         >
           {options.map(option => (
-            <MenuChoice
+            <RadioMenuItem
               key={option.value}
               label={option.label}
               chosen={option.value === value}

@@ -1,6 +1,6 @@
 import { filterPillLook, type PillSize } from '../filters/filter-pills.tsx';
 import { classes } from '../theme/classes.ts';
-import { MenuChoice } from './menu-choice.tsx';
+import { RadioMenuItem } from './radio-menu-item.tsx';
 import { MENU_BOX, MENU_ITEM, useMenu } from './use-menu.ts';
 
 export type PillMenuSection = {
@@ -64,7 +64,7 @@ export function PillMenu({ label, text = 'More', sections, size = 'md', align = 
               {section.options.map(option => {
                 const chosen = option.id === section.active;
                 return (
-                  <MenuChoice
+                  <RadioMenuItem
                     key={option.id}
                     label={option.label}
                     count={option.count}

@@ -1,4 +1,4 @@
-export { ActionMessage } from './action-message.tsx';
+export { ActionMessageArea } from './action-message-area.tsx';
 export { bringIntoView } from './bring-into-view.ts';
 export { EDGE, Hint, type HintProps } from './hint.tsx';
 export { Notice } from './notice.tsx';

@@ -23,7 +23,7 @@ export const hasCount = (item: PlaceItem): item is PlaceItem & { count: number }
 /**
  * The properties of a button in the navigation. The count is part of the accessible name, because screen readers skip the badge.
  */
-export function placeButton(item: PlaceItem, active: string | null, onSelect: (id: string) => void) {
+export function navigationButtonProps(item: PlaceItem, active: string | null, onSelect: (id: string) => void) {
   return {
     type: 'button' as const,
     'aria-current': item.id === active ? ('page' as const) : undefined,

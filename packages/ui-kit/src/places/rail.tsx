@@ -1,7 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { CountBadge } from '../marks/count-badge.tsx';
 import { classes } from '../theme/classes.ts';
-import { hasCount, type PlaceItem, type PlacesProps, placeButton } from './place.ts';
+import { hasCount, navigationButtonProps, type PlaceItem, type PlacesProps } from './place.ts';
 
 export type RailItem = PlaceItem & {
   icon: ReactNode;
@@ -39,7 +39,7 @@ export function Rail({ label, items, active, onSelect, brand, foot }: RailProps)
 }
 
 function RailPlace({ item, active, onSelect }: { item: RailItem } & Pick<RailProps, 'active' | 'onSelect'>) {
-  const button = placeButton(item, active, onSelect);
+  const button = navigationButtonProps(item, active, onSelect);
   const dot = item.attention && !hasCount(item);
   return (
     <button

@@ -1,7 +1,7 @@
 import { CountBadge } from '../marks/count-badge.tsx';
 import { SECTION_TITLE } from '../sections/section.tsx';
 import { classes } from '../theme/classes.ts';
-import { hasCount, type PlaceItem, type PlacesProps, placeButton } from './place.ts';
+import { hasCount, navigationButtonProps, type PlaceItem, type PlacesProps } from './place.ts';
 
 export type SideNavItem = PlaceItem & { /** The heading under which the place is listed. */ section?: string };
 
@@ -26,7 +26,7 @@ export function SideNav({ label, items, active, onSelect }: PlacesProps<SideNavI
               {places.map(item => (
                 <button
                   key={item.id}
-                  {...placeButton(item, active, onSelect)}
+                  {...navigationButtonProps(item, active, onSelect)}
                   className={classes(
                     'flex min-h-8 w-full items-center gap-2 rounded-r-field border-l-3 px-2.5 py-1 text-start text-body wrap-anywhere [&_svg]:size-4',
                     item.id === active

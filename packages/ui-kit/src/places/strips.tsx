@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { BoldWidthText } from '../marks/bold-width-text.tsx';
 import { CountBadge } from '../marks/count-badge.tsx';
 import { classes } from '../theme/classes.ts';
-import { hasCount, type PlaceItem, type PlacesProps, placeButton } from './place.ts';
+import { hasCount, navigationButtonProps, type PlaceItem, type PlacesProps } from './place.ts';
 
 /** The navigation between the screens of a work area. */
 export function SubNav({ label, items, active, onSelect, end }: PlacesProps & { end?: ReactNode }) {
@@ -12,7 +12,7 @@ export function SubNav({ label, items, active, onSelect, end }: PlacesProps & { 
         {items.map(item => (
           <button
             key={item.id}
-            {...placeButton(item, active, onSelect)}
+            {...navigationButtonProps(item, active, onSelect)}
             className={classes(
               'inline-flex min-h-8 items-center gap-1.5 rounded-tag px-3 text-body',
               item.id === active ? 'bg-paper font-semibold text-ink shadow-raised' : 'text-muted hover:text-ink',
@@ -34,7 +34,7 @@ export function SectionBar({ label, items, active, onSelect }: PlacesProps) {
       {items.map(item => (
         <button
           key={item.id}
-          {...placeButton(item, active, onSelect)}
+          {...navigationButtonProps(item, active, onSelect)}
           className={classes(
             'inline-flex shrink-0 items-center gap-1.5 border-y-2 border-t-transparent text-body whitespace-nowrap focus-visible:-outline-offset-2',
             item.id === active ? 'border-b-accent font-semibold text-ink' : 'border-b-transparent text-muted hover:text-ink',

@@ -1,4 +1,4 @@
-import { handleTabKeys } from '../filters/tab-keys.ts';
+import { handleArrowKeysInTabs } from '../filters/tab-keys.ts';
 import { BoldWidthText } from '../marks/bold-width-text.tsx';
 import { classes } from '../theme/classes.ts';
 
@@ -49,7 +49,7 @@ export function Tabs({
         aria-label={label}
         className="contents"
         onKeyDown={event => {
-          handleTabKeys(
+          handleArrowKeysInTabs(
             event,
             items.map(item => item.id),
             active,

@@ -8,7 +8,7 @@ export const controlOf = (target: EventTarget | null): Element | null =>
 const PRESSED = ['button', 'submit', 'checkbox', 'radio', 'file', 'range', 'color'].map(type => `[type=${type}]`).join();
 
 /** A box to type in, or a choice that letters change. */
-export const isBox = (target: unknown): target is HTMLElement =>
+export const isTypingField = (target: unknown): target is HTMLElement =>
   target instanceof HTMLElement && target.matches(`input:not(${PRESSED}), textarea, select, [contenteditable]`);
 
 /** The box was removed, hidden or disabled. */

@@ -1,13 +1,13 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
-import { isBox } from './boxes.ts';
-import { placeOf } from './which-key.ts';
+import { isTypingField } from './boxes.ts';
+import { physicalKeyOf } from './which-key.ts';
 
 /** What is being saved or opened now: in a dialog, or in the page itself, for which the dialog is null. */
 const work = new Set<{ dialog: Element | null }>();
 
 /** While `isBusy`, keys that are meant for what comes next are ignored. */
-export function useHeldPresses(isBusy: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
+export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
   useLayoutEffect(() => {
     if (!isBusy) return;
     const one = { dialog: dialog?.current ?? null };
@@ -25,7 +25,7 @@ export function isForNext(event: UIEvent): boolean {
 }
 
 function isElsewhere(event: UIEvent): boolean {
-  if (!(event instanceof KeyboardEvent) || event.ctrlKey || placeOf(event) === 'F5') return true;
+  if (!(event instanceof KeyboardEvent) || event.ctrlKey || physicalKeyOf(event) === 'F5') return true;
   // A read-only box is waiting for the answer itself.
-  return isBox(event.target) && !event.target.matches('[readonly]');
+  return isTypingField(event.target) && !event.target.matches('[readonly]');
 }

@@ -7,11 +7,20 @@
 // 4. Questions first. While a question is open, only its answers are taken.
 // 5. Say so. Whatever rules 2 to 4 ignore brings the notice, and nothing typed is taken until Esc or a click.
 import { topDialog } from '../dialogs/top-dialog.ts';
-import { controlOf, isBox, isGone } from './boxes.ts';
+import { controlOf, isGone, isTypingField } from './boxes.ts';
 import { isForNext } from './busy.ts';
 import { isFocusLost } from './focus-lost.ts';
-import { drop, dropUnseen, endNotice, holdTyping, LOOKS_UP_MS, noticeShownAt, REACTS_MS, UNSEEN_MS } from './notice.ts';
-import { isLockKey, isPartOfPress, leadsAlong, placeOf, typesIntoBox, typesText } from './which-key.ts';
+import {
+  drop,
+  endNotice,
+  ignorePressAndTyping,
+  LOOKS_UP_MS,
+  noticeShownAt,
+  REACTS_MS,
+  startIgnoringTyping,
+  UNSEEN_MS,
+} from './notice.ts';
+import { isLockKey, isPartOfPress, leadsAlong, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
 
 /** A key pressed twice within so many ms was pressed once, by a trembling hand. */
 const TREMBLES_MS = 80;
@@ -47,12 +56,12 @@ function faceOf(control: Element | null): string {
 }
 
 /** A press came to nothing: what follows within `ms` was meant for what should have opened. */
-export function noteInVain(ms = UNSEEN_MS): void {
+export function noteNothingOpened(ms = UNSEEN_MS): void {
   nowhereUntil = performance.now() + ms;
 }
 
 /** Ignores the second of two presses that were meant as one. */
-export function dropSecond(event: UIEvent): void {
+export function ignoreSecondPress(event: UIEvent): void {
   drop(event);
   const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
   if (isEnter) skipped = { target: event.target, at: event.timeStamp };
@@ -62,7 +71,7 @@ export function dropSecond(event: UIEvent): void {
 function acts(event: KeyboardEvent): boolean {
   const { key, ctrlKey, target } = event;
   if (key === 'Enter') return ctrlKey || !(target instanceof HTMLTextAreaElement);
-  if (isBox(target)) return key === 'Escape';
+  if (isTypingField(target)) return key === 'Escape';
   // Beside all controls, a space leads to the first one, which the next space is for.
   if (key === ' ') return controlOf(target) !== null;
   return key === 'Escape' || (typesText(event) && !/\d/.test(key));
@@ -72,7 +81,9 @@ function isSamePress(event: UIEvent): boolean {
   const before = last?.event;
   if (event instanceof KeyboardEvent && before instanceof KeyboardEvent)
     // People often release Ctrl between two presses of Ctrl+Enter.
-    return placeOf(before) === placeOf(event) && before.shiftKey === event.shiftKey && (before.ctrlKey || !event.ctrlKey);
+    return (
+      physicalKeyOf(before) === physicalKeyOf(event) && before.shiftKey === event.shiftKey && (before.ctrlKey || !event.ctrlKey)
+    );
   if (event instanceof PointerEvent && before instanceof PointerEvent)
     return Math.hypot(event.x - before.x, event.y - before.y) <= SLIP;
   return false;
@@ -92,8 +103,8 @@ function hasChanged({ control: from, face }: NonNullable<typeof last>, to: Eleme
   const isByHeart = to?.matches('[data-by-heart]') === true;
   if (from === to) return !isByHeart && faceOf(to) !== face;
   // Enter leads from box to box, and from a search to the next step of what it found.
-  const isKnownWay = isByHeart || (isBox(to) && from?.closest('dialog') === to.closest('dialog'));
-  return !(isBox(from) && !isGone(from) && isKnownWay);
+  const isKnownWay = isByHeart || (isTypingField(to) && from?.closest('dialog') === to.closest('dialog'));
+  return !(isTypingField(from) && !isGone(from) && isKnownWay);
 }
 
 /** Rules 2 and 3 for keys. */
@@ -113,7 +124,7 @@ function hearKey(event: KeyboardEvent) {
   }
   if (isLockKey(event) || isPartOfPress(event)) return;
   if (noticeShownAt() !== null) {
-    if (event.key !== 'Escape') return dropUnseen(event);
+    if (event.key !== 'Escape') return ignorePressAndTyping(event);
     drop(event);
     forget();
     endNotice();
@@ -123,21 +134,21 @@ function hearKey(event: KeyboardEvent) {
   const { target, repeat } = event;
   if (acts(event)) {
     if (repeat) return drop(event);
-    if (isSecond(event, REACTS_MS) || (isSamePress(event) && isForNext(event))) return dropSecond(event);
+    if (isSecond(event, REACTS_MS) || (isSamePress(event) && isForNext(event))) return ignoreSecondPress(event);
   } else if (isSamePress(event) && (repeat || event.timeStamp - (last?.at ?? 0) < TREMBLES_MS)) return drop(event);
-  if (isForSomethingElse(event)) return dropUnseen(event);
+  if (isForSomethingElse(event)) return ignorePressAndTyping(event);
   if (acts(event)) return noteCounted(event);
   last = typed = null;
-  if (typesIntoBox(event) && isBox(target)) typed = { box: target, at: event.timeStamp };
+  if (typesIntoBox(event) && isTypingField(target)) typed = { box: target, at: event.timeStamp };
 }
 
 /** Rules 3 and 4, once everything else has heard the key. */
 function hearUntaken(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
-  if (!typesText(event) || key === ' ' || defaultPrevented || isBox(document.activeElement)) return;
-  if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return holdTyping();
+  if (!typesText(event) || key === ' ' || defaultPrevented || isTypingField(document.activeElement)) return;
+  if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return startIgnoringTyping();
   // One letter without a use does no harm, but what follows it may. A digit begins a result, and Enter may follow slowly.
-  noteInVain(/\d/.test(key) ? LOOKS_UP_MS : UNSEEN_MS);
+  noteNothingOpened(/\d/.test(key) ? LOOKS_UP_MS : UNSEEN_MS);
 }
 
 /** Moves this listener behind those that were added since the last key. */
@@ -151,7 +162,7 @@ function hearArrow(event: KeyboardEvent) {
   const { target, timeStamp, defaultPrevented } = event;
   if (!leadsAlong(event) || defaultPrevented || !(target instanceof HTMLElement)) return;
   const isSkipping = target === skipped?.target && timeStamp - skipped.at < LOOKS_UP_MS;
-  if (isSkipping || target.matches('[data-mailbox] [data-question] button') || isMainAnswer(target)) dropUnseen(event);
+  if (isSkipping || target.matches('[data-mailbox] [data-question] button') || isMainAnswer(target)) ignorePressAndTyping(event);
 }
 
 /** Enter would give this answer at once. A dialog that is higher than the window needs its arrows to scroll. */
@@ -181,8 +192,8 @@ export function hearPresses(): () => void {
     // A click ends the notice, but not before the notice could be seen.
     if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
     const isDouble = event.timeStamp - (last?.at ?? 0) < UNSEEN_MS;
-    if (isSecond(event, UNSEEN_MS)) return isDouble ? drop(event) : dropUnseen(event);
-    if (isForNext(event)) return isSamePress(event) ? drop(event) : dropUnseen(event);
+    if (isSecond(event, UNSEEN_MS)) return isDouble ? drop(event) : ignorePressAndTyping(event);
+    if (isForNext(event)) return isSamePress(event) ? drop(event) : ignorePressAndTyping(event);
     endNotice();
     noteCounted(event);
   }
@@ -203,7 +214,7 @@ export function hearPresses(): () => void {
     first,
   );
   // A program or an input method may type without keys.
-  window.addEventListener('input', ({ target }) => isBox(target) && last && forget(), first);
+  window.addEventListener('input', ({ target }) => isTypingField(target) && last && forget(), first);
   // After scrolling, the next click at the same place is meant for what is there now.
   for (const scroll of ['wheel', 'pointercancel'] as const)
     window.addEventListener(scroll, () => last?.event instanceof PointerEvent && forget(), { ...first, passive: true });

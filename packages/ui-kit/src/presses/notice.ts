@@ -21,7 +21,7 @@ export function onNotice(hear: () => void): () => void {
 }
 
 /** From now on nothing typed is taken. */
-export function holdTyping(): void {
+export function startIgnoringTyping(): void {
   shownAt = performance.now();
   tell();
 }
@@ -38,7 +38,7 @@ export function drop(event: Event): void {
 }
 
 /** Ignores a press that was meant for something else, and says so. */
-export function dropUnseen(event: Event): void {
+export function ignorePressAndTyping(event: Event): void {
   drop(event);
-  holdTyping();
+  startIgnoringTyping();
 }

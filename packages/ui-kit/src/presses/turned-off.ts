@@ -4,7 +4,7 @@ import { isFocusLost } from './focus-lost.ts';
 let gaveUp: HTMLButtonElement | null = null;
 
 /** Some browsers take the focus from a button as soon as it is disabled. Nothing could tell later which button had it. */
-export function hearTurnedOff(): () => void {
+export function trackDisabledFocusedButton(): () => void {
   const end = new AbortController();
   window.addEventListener('focusout', ({ target }) => target instanceof HTMLButtonElement && target.disabled && note(target), {
     capture: true,
@@ -26,7 +26,7 @@ function note(button: HTMLButtonElement): void {
  * Other browsers take the focus from a disabled button only with the next frame, and until then the keys would be lost in it. A button
  * that is enabled again by then keeps the focus.
  */
-export function settleKeyboard(): void {
+export function correctDisabledButtonFocus(): void {
   const focused = document.activeElement;
   if (focused instanceof HTMLButtonElement && focused.disabled) focused.blur();
   else if (gaveUp?.disabled === false && isFocusLost()) gaveUp.focus({ preventScroll: true });

@@ -1,8 +1,8 @@
 // After Enter in a search people type results at once. A busy computer needs up to a quarter of a second to open the first value, so
 // the keys wait for it and are then typed there in their order. If nothing opens, they are ignored.
-import { isBox } from './boxes.ts';
-import { noteInVain } from './hear-presses.ts';
-import { drop, dropUnseen, holdTyping, LOOKS_UP_MS } from './notice.ts';
+import { isTypingField } from './boxes.ts';
+import { noteNothingOpened } from './hear-presses.ts';
+import { drop, ignorePressAndTyping, LOOKS_UP_MS, startIgnoringTyping } from './notice.ts';
 import { isLockKey, isPartOfPress, typesText } from './which-key.ts';
 
 /** The control that the keys wait for, as a selector, and what had the focus before. */
@@ -12,16 +12,16 @@ let pressedAt = 0;
 let frame = 0;
 
 /** Something opens, in which a control that matches `place` will take the focus. */
-export function awaitOpening(place: string): void {
+export function holdKeysUntilOpened(place: string): void {
   opening = { place, from: document.activeElement };
   pressedAt = performance.now();
 }
 
 /** Nothing opens after all, or nothing in it can be typed into. */
-export function endOpening(): void {
+export function dropHeldKeys(): void {
   if (!opening) return;
-  if (giveUp()) holdTyping();
-  else noteInVain();
+  if (giveUp()) startIgnoringTyping();
+  else noteNothingOpened();
 }
 
 /** Forgets the waiting keys. Returns whether there was more than a second Enter, which nobody misses. */
@@ -51,20 +51,20 @@ function press(key: KeyboardEvent): void {
   const event = new KeyboardEvent('keydown', key);
   if (!control.dispatchEvent(event)) return;
   const edit = EDITS[event.key];
-  if (isBox(control) && typesText(event)) document.execCommand('insertText', false, event.key);
-  else if (isBox(control) && edit) document.execCommand(edit);
+  if (isTypingField(control) && typesText(event)) document.execCommand('insertText', false, event.key);
+  else if (isTypingField(control) && edit) document.execCommand(edit);
   else if (control instanceof HTMLButtonElement && event.key === 'Enter') control.click();
-  else dropUnseen(event);
+  else ignorePressAndTyping(event);
 }
 
 /** Has to be called before anything else listens to keys. */
-export function hearTypedAhead(): () => void {
+export function queueKeysTypedAhead(): () => void {
   function hearKey(event: KeyboardEvent): void {
     if (isPartOfPress(event) || !event.isTrusted) return;
     const { key, timeStamp } = event;
     const leadsAway = key === 'Escape' || (key !== 'Enter' && (event.ctrlKey || event.altKey || event.metaKey));
     if (leadsAway || (opening && timeStamp - pressedAt >= LOOKS_UP_MS)) {
-      if (giveUp() && !isLockKey(event)) dropUnseen(event);
+      if (giveUp() && !isLockKey(event)) ignorePressAndTyping(event);
     } else if (opening || waiting.length > 0) {
       drop(event);
       waiting.push(event);
@@ -75,12 +75,12 @@ export function hearTypedAhead(): () => void {
   function hearFocus({ target }: FocusEvent): void {
     if (!opening || target === opening.from || !(target instanceof Element)) return;
     if (!target.matches(opening.place)) {
-      endOpening();
+      dropHeldKeys();
       return;
     }
     opening = null;
     // The second of two quick Enters would skip the first value.
-    while (isBox(target) && waiting[0]?.key === 'Enter') waiting.shift();
+    while (isTypingField(target) && waiting[0]?.key === 'Enter') waiting.shift();
     typeNext();
   }
 
@@ -89,6 +89,6 @@ export function hearTypedAhead(): () => void {
   window.addEventListener('keydown', hearKey, first);
   window.addEventListener('focusin', hearFocus, first);
   // A click is meant for what is there now, but the keys before it were ignored.
-  window.addEventListener('mousedown', () => giveUp() && holdTyping(), first);
+  window.addEventListener('mousedown', () => giveUp() && startIgnoringTyping(), first);
   return () => end.abort();
 }

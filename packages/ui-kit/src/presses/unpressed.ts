@@ -4,7 +4,7 @@ import { drop, noticeShownAt } from './notice.ts';
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
 /** While the notice shows, such text is removed from the box again before the page hears of it. */
-export function hearUnpressed(): () => void {
+export function undoTextInsertedDuringNotice(): () => void {
   let before: { box: TextBox; text: string; from: number | null; to: number | null } | null = null;
 
   function hearStart({ target: box }: Event): void {

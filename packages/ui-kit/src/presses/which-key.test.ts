@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { letterOf, placeOf } from './which-key.ts';
+import { letterOf, physicalKeyOf } from './which-key.ts';
 
 test.each([
   ['an English layout', 'P', 'KeyP', 'p'],
@@ -23,5 +23,5 @@ test.each([
   ['F5', '', 'F5'],
   ['1', '', '1'],
 ])('the place of %s, told as “%s”', (key, code, place) => {
-  expect(placeOf({ key, code })).toBe(place);
+  expect(physicalKeyOf({ key, code })).toBe(place);
 });

@@ -1,5 +1,5 @@
 // Which key was pressed, whatever the keyboard's layout and whichever program pressed it.
-import { isBox } from './boxes.ts';
+import { isTypingField } from './boxes.ts';
 
 type Key = Pick<KeyboardEvent, 'key' | 'code'>;
 type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
@@ -13,7 +13,7 @@ export function letterOf({ key, code }: Key): string | null {
 }
 
 /** The place of a key on the keyboard. Programs that type for people may not tell it: then its usual place. */
-export const placeOf = ({ key, code }: Key): string => code || (/^[a-z]$/i.test(key) ? `Key${key.toUpperCase()}` : key);
+export const physicalKeyOf = ({ key, code }: Key): string => code || (/^[a-z]$/i.test(key) ? `Key${key.toUpperCase()}` : key);
 
 const isAlone = ({ ctrlKey, altKey, metaKey }: KeyPress): boolean => !ctrlKey && !altKey && !metaKey;
 
@@ -24,7 +24,7 @@ export const typesText = (event: KeyPress): boolean => event.key.length === 1 &&
 const UNNAMED: ReadonlySet<string> = new Set(['Process', 'Unidentified']);
 
 export const typesIntoBox = (event: KeyPress & Pick<KeyboardEvent, 'target'>): boolean =>
-  isBox(event.target) && (typesText(event) || (UNNAMED.has(event.key) && isAlone(event)));
+  isTypingField(event.target) && (typesText(event) || (UNNAMED.has(event.key) && isAlone(event)));
 
 /** To the next or previous row of a list. */
 export const leadsAlong = ({ key }: Pick<KeyboardEvent, 'key'>): boolean => key === 'ArrowDown' || key === 'ArrowUp';
@@ -35,4 +35,4 @@ const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltG
 export const isPartOfPress = ({ key, isComposing }: KeyboardEvent): boolean => MODIFIERS.has(key) || isComposing;
 
 /** Ctrl+L locks the window, whatever else is going on. */
-export const isLockKey = (event: KeyboardEvent): boolean => event.ctrlKey && placeOf(event) === 'KeyL';
+export const isLockKey = (event: KeyboardEvent): boolean => event.ctrlKey && physicalKeyOf(event) === 'KeyL';

@@ -194,7 +194,7 @@ const WAITING_ROWS = 5;
 const BAR_WIDTHS = ['62%', '48%', '70%', '54%', '66%'];
 
 /** Grey bars in place of the rows that are still being loaded. */
-export function WaitingRows<Row>({ plan }: { plan: ColumnPlan<Row> }) {
+export function LoadingRows<Row>({ plan }: { plan: ColumnPlan<Row> }) {
   return Array.from({ length: WAITING_ROWS }, (_, row) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: These rows are all alike, and their number never changes.
     <tr key={row} className="group/row animate-pulse motion-reduce:animate-none">

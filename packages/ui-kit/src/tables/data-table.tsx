@@ -4,13 +4,13 @@ import { classes } from '../theme/classes.ts';
 import { useGradualRows } from '../waits/drawn-rows.ts';
 import { useLoadPhase } from '../waits/load-phase.ts';
 import { LoadSlow, type LoadSource } from '../waits/loading.tsx';
-import { DataRow, EditRow, SpanCells, TotalsRow, WaitingRows } from './body-rows.tsx';
+import { DataRow, EditRow, LoadingRows, SpanCells, TotalsRow } from './body-rows.tsx';
 import { planColumns, type TableColumn, type TableEditRow, type TableSort, type TableTotals } from './columns.ts';
 import { groupRows, groupsOnPage, type RowGroup } from './groups.ts';
 import { HeadingCell } from './heading-cell.tsx';
 import { nextSort, orderByValues } from './row-order.ts';
-import { usePage } from './use-page.ts';
 import { useStableList } from './use-stable-list.ts';
+import { useTablePage } from './use-table-page.ts';
 
 export type TableLoading = false | { from: LoadSource; onRetry?: () => void };
 
@@ -103,7 +103,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   }));
   const openRows = groups.filter(group => !group.folded).flatMap(group => group.rows);
   const selectedAt = selectedKey === null ? -1 : openRows.findIndex(row => rowKey(row) === selectedKey);
-  const paging = usePage({
+  const paging = useTablePage({
     resetKey: props.resetKey,
     sortId: sort ? `${sort.dir} ${sort.key}` : '',
     grouped,
@@ -220,7 +220,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
           </thead>
           {waiting ? (
             <tbody>
-              {phase !== 'quiet' && <WaitingRows plan={plan} />}
+              {phase !== 'quiet' && <LoadingRows plan={plan} />}
               {phase === 'slow' && (
                 <tr className="group/row">
                   <SpanCells spans={plan.spans}>

@@ -4,7 +4,7 @@ import { Button, ChoiceGroup, Notice, PasswordField, PinField, TextField } from 
 import { type ReactNode, type SyntheticEvent, useState } from 'react';
 import { usePolled } from '../reading/use-polled.ts';
 import { useAttempt } from '../saving/use-attempt.ts';
-import { refusedComputer } from '../sync/sync-status-words.ts';
+import { refusedComputerText } from '../sync/sync-status-words.ts';
 import { UpdateNotice } from '../sync/update-notice.tsx';
 import { Checking } from './checking.tsx';
 import {
@@ -59,7 +59,7 @@ type LoginStepsProps = Omit<LoginScreenProps, 'lockMinutes'> & { sync: SyncStatu
 
 function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, sync }: LoginStepsProps) {
   const offline = useKnownOffline(api);
-  const refused = sync ? refusedComputer(sync) : null;
+  const refused = sync ? refusedComputerText(sync) : null;
   const [step, setStep] = useState<LoginStep>('credentials');
   const [username, setUsername] = useState('');
   const [password, setPassword] = useState('');

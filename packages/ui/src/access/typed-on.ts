@@ -1,6 +1,6 @@
 // Ignores keys pressed after a logout, until the next user can see the login page. Otherwise part of a password could be typed
 // into the visible username field.
-import { dropUnseen, holdTyping, REACTS_MS, typesText } from '@orvane/ui-kit';
+import { ignorePressAndTyping, REACTS_MS, startIgnoringTyping, typesText } from '@orvane/ui-kit';
 import { useEffect } from 'react';
 import { WindowValue } from './window-value.ts';
 
@@ -24,11 +24,11 @@ export function recordKeysAfterLogout(): void {
 export function useDropKeysAfterLogout(stands: boolean): void {
   useEffect(() => {
     if (!LEFT_BY.get()) return;
-    const hear = (event: KeyboardEvent) => goesOn(event) && dropUnseen(event);
+    const hear = (event: KeyboardEvent) => goesOn(event) && ignorePressAndTyping(event);
     window.addEventListener('keydown', hear, true);
     const stop = () => window.removeEventListener('keydown', hear, true);
     if (!stands) return stop;
-    if (LEFT_BY.get() === 'logout, typing on') holdTyping();
+    if (LEFT_BY.get() === 'logout, typing on') startIgnoringTyping();
     const timer = setTimeout(() => {
       LEFT_BY.set(null);
       stop();

@@ -1,7 +1,7 @@
 import { Button, SECTION_TITLE } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useFocusWithin } from '../keys/use-focus-within.ts';
-import { composesBehind, startNextCode } from '../reading/use-code-box.ts';
+import { useKeepFocusWithin } from '../keys/use-keep-focus-within.ts';
+import { isComposingAtEnd, startNextCode } from '../reading/use-code-box.ts';
 import { matchingTests, type SearchedTest } from './matching-tests.ts';
 import { TestBox } from './test-box.tsx';
 
@@ -26,7 +26,7 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
   const [ended, setEnded] = useState<string | null>(null);
   const chosen = tests.find(({ id }) => id === value);
   // The focus moves from the box to the chosen test, and back when the user wants to choose again.
-  const kept = useFocusWithin(value, 'input, [role=group]');
+  const kept = useKeepFocusWithin(value, 'input, [role=group]');
   if (chosen)
     return (
       <div {...kept}>
@@ -60,7 +60,7 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
         placeholder={placeholder}
         typed={typed}
         onType={type}
-        onCompose={event => ended !== null && composesBehind(event) && type('')}
+        onCompose={event => ended !== null && isComposingAtEnd(event) && type('')}
         matches={matches}
         onPick={choose}
         onEnter={choose}

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
-import { useReadProblem } from '../reading/use-read-problem.ts';
+import { useReportReadProblem } from '../reading/use-report-read-problem.ts';
 import { problemText } from '../records/office-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 
@@ -54,7 +54,7 @@ export function useReport<Data>(
     }
   }
   const report = useAnswer(isOffLimits ? null : key, read, softKey);
-  useReadProblem(shell, report);
+  useReportReadProblem(shell, report);
 
   const { answer, refusal, readAgain: reload } = report;
   const words = refusal === null || isReading ? null : problemText(refusal, REPORT_PROBLEMS);

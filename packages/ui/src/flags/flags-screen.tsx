@@ -1,7 +1,7 @@
 import type { Flag } from '@orvane/application';
 import { canSettleFlag, localParts, ownValue } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { classes, Loading, Mailbox, type MailboxHandle, Page, useOwnRow } from '@orvane/ui-kit';
+import { classes, Loading, Mailbox, type MailboxHandle, Page, useLastOpenRowId } from '@orvane/ui-kit';
 import { useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { ShellLink } from '../frame/shell-link.ts';
@@ -33,7 +33,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
   const [ofFlags, ofConflicts] = useSharedReport(shell);
   const { read, problem, readAgain, settled } = useFlags(api, ofFlags);
   const timeZone = useLabTimeZone(api);
-  const [chosen, choose] = useState(useOwnRow());
+  const [chosen, choose] = useState(useLastOpenRowId());
   const [order, setOrder] = useState<FlagOrder>('open');
   const [settling, setSettling] = useState<Flag | null>(null);
 

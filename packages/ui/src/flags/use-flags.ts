@@ -2,8 +2,8 @@ import type { Flag } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';
-import { useReadProblem } from '../reading/use-read-problem.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';
+import { useReportReadProblem } from '../reading/use-report-read-problem.ts';
 import { problemOf } from '../words/desk-problems.ts';
 
 /** Loads all flags that the user may see, with the flagged records. Reloads after each sync. */
@@ -18,7 +18,7 @@ export function useFlags(
   }
   const { round } = useReloadCounter(shell);
   const reading = useAnswer('flags', readFlags, round);
-  useReadProblem(shell, reading);
+  useReportReadProblem(shell, reading);
   return {
     read: reading.answer,
     problem: reading.refusal === null ? null : problemOf(reading.refusal),

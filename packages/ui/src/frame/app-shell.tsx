@@ -5,7 +5,7 @@ import { type PageChromeValue, UnopenedRecordName } from '@orvane/ui-kit';
 import { useCallback, useContext, useMemo, useState } from 'react';
 import { ThisComputerContext } from '../access/this-computer.ts';
 import { useInactivity } from '../access/use-inactivity.ts';
-import { InvoicesOutProvider } from '../printing/invoices-out.tsx';
+import { InvoiceDeliveryProvider } from '../printing/invoices-out.tsx';
 import { blurFocusedField } from '../saving/wait-for-running-saves.ts';
 import { SyncStatusBanner } from '../sync/sync-status-banner.tsx';
 import { UpdateBanner } from '../sync/update-banner.tsx';
@@ -13,7 +13,7 @@ import { useLabTimeZone } from '../words/lab-time-zone.ts';
 import { AwayNotice } from './away-notice.tsx';
 import { FootStrip } from './foot-strip.tsx';
 import { POLL_MS, WAITING_POLL_MS } from './frame-words.ts';
-import { LeaveQuestion } from './leave-question.tsx';
+import { LeavePageQuestion } from './leave-page-question.tsx';
 import { isAway } from './menu/away.ts';
 import { FLAGS, navFor } from './menu/menu.ts';
 import type { ScreenId } from './menu/screen-table.ts';
@@ -189,7 +189,7 @@ export function AppShell(props: AppShellProps) {
             )
           }
         />
-        <InvoicesOutProvider>
+        <InvoiceDeliveryProvider>
           <UnopenedRecordName value={steps.unopened}>
             <WorkingArea
               steps={steps}
@@ -204,7 +204,7 @@ export function AppShell(props: AppShellProps) {
               }
             />
           </UnopenedRecordName>
-        </InvoicesOutProvider>
+        </InvoiceDeliveryProvider>
         <FootStrip
           keysSlot={setKeysSlot}
           onRefresh={steps.askToRefresh}
@@ -220,7 +220,7 @@ export function AppShell(props: AppShellProps) {
           }
         />
       </div>
-      <LeaveQuestion steps={steps} />
+      <LeavePageQuestion steps={steps} />
       <PinDialog
         api={api}
         open={setsPin}

@@ -20,5 +20,5 @@ export const PICK_PROBLEMS: RefusalWords = {
 };
 
 /** Returns the message for an error while changing the lab. */
-export const pickProblemOf = (error: unknown): string =>
+export const labChangeErrorText = (error: unknown): string =>
   knownRefusal(error, PICK_PROBLEMS) ?? 'The lab could not be changed. Try again.';

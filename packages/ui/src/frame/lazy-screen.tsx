@@ -4,7 +4,7 @@ const reads: (() => Promise<unknown>)[] = [];
 
 /**
  * Creates a page whose code is in a separate file. The file loads when the page is first opened, or earlier through
- * `readScreenFiles`.
+ * `preloadScreenFiles`.
  */
 export function lazyScreen<Props extends object>(read: () => Promise<ComponentType<Props>>): ComponentType<Props> {
   let Held: ComponentType<Props> | undefined;
@@ -35,6 +35,6 @@ export function lazyScreen<Props extends object>(read: () => Promise<ComponentTy
  * Loads the files of all pages, for example while the user is logging in. If a file fails, it is loaded again when its page
  * opens.
  */
-export async function readScreenFiles(): Promise<void> {
+export async function preloadScreenFiles(): Promise<void> {
   await Promise.allSettled(reads.map(read => read()));
 }

@@ -35,7 +35,7 @@ export const NOWHERE_YET: Visited = { group: null, entries: {}, beforeFlags: {},
 const entryKey = (group: MenuGroup, entry: MenuEntry) => `${group.id}/${entry.id}`;
 
 /** Returns the open page with its menu group and entry, or null if the menu is empty. */
-export function openPlace(menu: Menu, visited: Visited): Place | null {
+export function findCurrentPlace(menu: Menu, visited: Visited): Place | null {
   const chosen = menu.groups.find(({ id }) => id === visited.group);
   const entry = chosen?.entries.find(({ id }) => id === visited.entries[chosen.id]);
   if (chosen && entry) return placeIn(chosen, entry, visited);

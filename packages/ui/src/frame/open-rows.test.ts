@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { OpenRows, placeInRun } from './open-rows.ts';
+import { OpenRows, runPositionKeeper } from './open-rows.ts';
 
 test('lists and runs reopen the last row for the same user in the same lab, but not for the next user', () => {
   vi.stubGlobal('window', { name: '' });
@@ -8,14 +8,14 @@ test('lists and runs reopen the last row for the same user in the same lab, but 
   rows.at(null, 'by-run').note('TSH');
   rows.at('hills', 'by-run').note('HB');
   rows.at(null, 'flags').note('a flag');
-  placeInRun('TSH').note('Devi');
+  runPositionKeeper('TSH').note('Devi');
   const rowsOf = (staffId: string) => {
     const rows = new OpenRows(staffId);
     return [
       rows.at(null, 'by-run').last(),
       rows.at('hills', 'by-run').last(),
       rows.at(null, 'vendors').last(),
-      placeInRun('TSH').last(),
+      runPositionKeeper('TSH').last(),
     ];
   };
   expect(rowsOf('asha')).toEqual(['TSH', 'HB', null, 'Devi']);

@@ -28,7 +28,7 @@ export class OpenRows {
 }
 
 /** Remembers which value of this test the user edited last on the screen By run, so that they can continue there. */
-export const placeInRun = (testId: string): RowKeeper => keeperOf(`run ${testId}`);
+export const runPositionKeeper = (testId: string): RowKeeper => keeperOf(`run ${testId}`);
 
 const keeperOf = (place: string): RowKeeper => ({
   last: () => OPEN_ROWS.get().byPlace[place] ?? null,

@@ -1,6 +1,6 @@
 import type { Bridge } from '@orvane/requests';
 import { useState } from 'react';
-import { pickProblemOf } from './frame-words.ts';
+import { labChangeErrorText } from './frame-words.ts';
 
 /** Changes the lab that the user works at. `problem` is the message if the last attempt failed. */
 export function useLabChange(api: Pick<Bridge, 'pickLab'>, onLabPicked: () => Promise<unknown>) {
@@ -11,7 +11,7 @@ export function useLabChange(api: Pick<Bridge, 'pickLab'>, onLabPicked: () => Pr
     try {
       await api.pickLab(labId);
     } catch (error) {
-      setProblem(pickProblemOf(error));
+      setProblem(labChangeErrorText(error));
       onLabPicked().catch(() => {});
       return false;
     }

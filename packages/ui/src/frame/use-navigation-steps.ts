@@ -6,7 +6,7 @@ import { useStepAfterSave } from '../saving/use-step-after-save.ts';
 import { blurFocusedField, waitForRunningSaves } from '../saving/wait-for-running-saves.ts';
 import type { Menu } from './menu/menu.ts';
 import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
-import { type Destination, isSamePlace, NOWHERE_YET, openPlace, type Place, placeFor, visit } from './navigation.ts';
+import { type Destination, findCurrentPlace, isSamePlace, NOWHERE_YET, type Place, placeFor, visit } from './navigation.ts';
 import type { NewInvoiceRequests } from './new-invoice-requests.ts';
 import type { OpenRows } from './open-rows.ts';
 import { placeOfTarget, rowOfTarget } from './open-targets.ts';
@@ -50,7 +50,7 @@ export function useNavigationSteps(input: StepsInput) {
   // This object is changed directly and has no setter, because nothing needs to render again when it changes.
   const [closing] = useState({ isConfirmed: false });
 
-  const place = openPlace(menu, visited);
+  const place = findCurrentPlace(menu, visited);
   const counterShows = place?.screen === 'invoices' && makesInvoices(permissions);
   if (counterShows && !keepsCounter) setKeepsCounter(true);
   const shown: Holder = counterShows ? 'counter' : 'screen';

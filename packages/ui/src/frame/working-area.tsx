@@ -1,10 +1,10 @@
 import { KeptRow, KeyBarSlot, MailboxDetailTone, NestedTabs, PageChrome, type PageChromeValue } from '@orvane/ui-kit';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
-import { DrawnScreen } from './drawn-screen.tsx';
 import type { ScreenId } from './menu/screen-table.ts';
+import { MenuEntryTabs } from './menu-entry-tabs.tsx';
+import { ScreenOrError } from './screen-or-error.tsx';
 import type { Screens } from './screen-registry.tsx';
 import type { ShellLinks } from './shell-links.ts';
-import { UnderTabs } from './under-tabs.tsx';
 import type { FrameNews } from './use-frame-reads.ts';
 import type { Steps } from './use-navigation-steps.ts';
 
@@ -56,7 +56,7 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
                 <div className={COLUMNS}>
                   <PageChrome value={counterShows ? chrome : HIDDEN}>
                     <KeptRow value={openRowOf('invoices')}>
-                      <DrawnScreen
+                      <ScreenOrError
                         key={renewals.counter}
                         draw={counter}
                         shell={links.counter}
@@ -70,7 +70,7 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
             {place && open && (
               <div key={screenKey} className={AREA}>
                 <div className={COLUMNS}>
-                  <UnderTabs
+                  <MenuEntryTabs
                     place={place}
                     waits={news}
                     labels={labels}
@@ -78,9 +78,9 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
                     chrome={chrome}
                   >
                     <KeptRow value={openRowOf(place.screen)}>
-                      <DrawnScreen draw={open} shell={links.screen} target={opened.target} />
+                      <ScreenOrError draw={open} shell={links.screen} target={opened.target} />
                     </KeptRow>
-                  </UnderTabs>
+                  </MenuEntryTabs>
                 </div>
               </div>
             )}

@@ -33,14 +33,14 @@ const BANDS: Readonly<Record<PatientInvoiceStatus, BoardStatus | null>> = {
   cancelled: null,
 };
 
-export const isCancelled = ({ cancelled, stage }: WorkInvoiceLine): boolean => cancelled || stage === 'cancelled';
+export const isInvoiceCancelled = ({ cancelled, stage }: WorkInvoiceLine): boolean => cancelled || stage === 'cancelled';
 
 /** Whether the sample for any test is still to be collected. */
 export const toCollect = ({ tests }: WorkInvoiceLine): boolean => tests.some(({ stage }) => stage === 'waiting');
 
 /** The group of an invoice, or null if it is cancelled. */
 export function boardStatus(line: WorkInvoiceLine): BoardStatus | null {
-  if (isCancelled(line)) return null;
+  if (isInvoiceCancelled(line)) return null;
   return toCollect(line) ? 'waiting' : BANDS[line.stage];
 }
 

@@ -8,15 +8,15 @@ import { ListDay } from '../laboratory/lists/list-day.tsx';
 import { listProblem } from '../laboratory/lists/list-problem.ts';
 import { findLineByDayNumber } from '../laboratory/lists/typed-day-number.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../laboratory/lists/use-folded-groups.ts';
-import { useInvoiceDay } from '../laboratory/lists/use-invoice-day.ts';
+import { useInvoicesOfDay } from '../laboratory/lists/use-invoices-of-day.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../laboratory/lists/use-linked-invoice.ts';
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
-import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
+import { useOpenFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
-import { useMinutes } from '../reading/use-minutes.ts';
+import { useMinuteCounter } from '../reading/use-minute-counter.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';
-import { isCancelled } from './board.ts';
+import { isInvoiceCancelled } from './board.ts';
 import { DeskFilters } from './desk-filters.tsx';
 import { buildInvoiceRows, type DeskFilter, emptyListText } from './desk-list.ts';
 import { InvoicesFrame } from './invoices-frame.tsx';
@@ -47,8 +47,8 @@ export function DayInvoices(props: InvoicesInput) {
   const query = typed.trim();
 
   const { round, readAgain, place, isShown } = useReloadCounter(shell);
-  const minutes = useMinutes(isShown);
-  const { page, refusal } = useInvoiceDay({ api, shell, day, round });
+  const minutes = useMinuteCounter(isShown);
+  const { page, refusal } = useInvoicesOfDay({ api, shell, day, round });
   const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
 
   const row = useOpenRow();
@@ -133,7 +133,7 @@ export function DayInvoices(props: InvoicesInput) {
   );
   const canFold = filter === null && query === '';
   const folded = canFold ? bands.folded : NONE;
-  useFirstRow(row, findFirstUnfoldedRow(items, folded)?.id, link.keepsPane);
+  useOpenFirstRow(row, findFirstUnfoldedRow(items, folded)?.id, link.keepsPane);
 
   const summaryDay = day ?? page?.today;
   useEffect(() => {
@@ -149,7 +149,7 @@ export function DayInvoices(props: InvoicesInput) {
   const numbered = findLineByDayNumber(query, page);
   function openUnhidden(line: WorkInvoiceLine) {
     const { patientInvoiceId: id } = line;
-    if (!items.some(item => item.id === id)) setFilter(isCancelled(line) ? 'cancelled' : null);
+    if (!items.some(item => item.id === id)) setFilter(isInvoiceCancelled(line) ? 'cancelled' : null);
     row.choose(id, 'pointer');
   }
   return (

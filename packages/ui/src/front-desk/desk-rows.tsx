@@ -10,14 +10,14 @@ import { UNHELD_PATIENT } from '../patients/patient-text.ts';
 import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatRupees, standing, standingTone } from '../words/money-text.ts';
 import { formatWhen } from '../words/time-text.ts';
-import { isCancelled, isFinished } from './board.ts';
+import { isFinished, isInvoiceCancelled } from './board.ts';
 
 const amount = (paise: number) => <span className="font-mono">{formatRupees(paise)}</span>;
 
 /** The row of an invoice in the list of one day. */
 export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): InvoiceRow {
   const { label, day, detail, status } = worklistRow(line, { now, timeZone, seesWork: false });
-  const cancelled = isCancelled(line);
+  const cancelled = isInvoiceCancelled(line);
   return {
     id: line.patientInvoiceId,
     names: [line.patient.name, line.patient.phone],

@@ -10,9 +10,9 @@ import { ListPage } from '../laboratory/lists/list-page.tsx';
 import { listProblem } from '../laboratory/lists/list-problem.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../laboratory/lists/marked-codes.tsx';
 import { findLineByDayNumber } from '../laboratory/lists/typed-day-number.ts';
-import { useInvoiceDay } from '../laboratory/lists/use-invoice-day.ts';
+import { useInvoicesOfDay } from '../laboratory/lists/use-invoices-of-day.ts';
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
-import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
+import { useOpenFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { count } from '../words/count.ts';
@@ -40,7 +40,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const [view, setView] = useState<HandoverView>('to-hand-over');
   const [search, setSearch] = useState('');
   const { round, readAgain } = useReloadCounter(shell);
-  const { page: today, refusal } = useInvoiceDay({ api, shell, day: null, round });
+  const { page: today, refusal } = useInvoicesOfDay({ api, shell, day: null, round });
   const finished = useRecentlyFinishedInvoices(api, today, round);
   const page = useMemo(() => today && { ...today, lines: [...finished.lines, ...today.lines] }, [today, finished.lines]);
   const flags = useInvoiceFlags(api, round);
@@ -70,7 +70,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     setRefusedIn(went ? null : query);
     return went;
   };
-  useFirstRow(row, items[0]?.id);
+  useOpenFirstRow(row, items[0]?.id);
   const numbered = findLineByDayNumber(query, page, line => findReportView(line) !== undefined);
   function openUnhidden(line: WorkInvoiceLine) {
     if (!inView(line, view)) setView(findReportView(line) ?? view);

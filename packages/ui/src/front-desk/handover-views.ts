@@ -1,7 +1,7 @@
 // Which reports each view of the Reports screen lists. An invoice can be in two views.
 import type { WorkInvoiceLine } from '@orvane/application';
 import { isPartOfName, phoneDigits } from '@orvane/domain';
-import { isCancelled } from './board.ts';
+import { isInvoiceCancelled } from './board.ts';
 
 export const VIEWS = ['to-hand-over', 'owing', 'revised', 'handed-over'] as const;
 export type HandoverView = (typeof VIEWS)[number];
@@ -32,7 +32,7 @@ const HOLDS: Readonly<Record<HandoverView, (line: WorkInvoiceLine) => boolean>> 
 const hasReport = ({ tests }: WorkInvoiceLine) => tests.some(({ stage }) => stage === 'released');
 
 export const inView = (line: WorkInvoiceLine, view: HandoverView): boolean =>
-  !isCancelled(line) && hasReport(line) && HOLDS[view](line);
+  !isInvoiceCancelled(line) && hasReport(line) && HOLDS[view](line);
 
 /** The first view that lists the invoice, or undefined if none does, as before its first test is released. */
 export const findReportView = (line: WorkInvoiceLine): HandoverView | undefined => VIEWS.find(view => inView(line, view));

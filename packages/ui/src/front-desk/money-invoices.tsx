@@ -6,11 +6,11 @@ import { moneyPowersOf } from '../invoicing/money-page/invoice-money.ts';
 import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-detail.tsx';
 import { useBilling } from '../invoicing/use-billing.ts';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
-import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
+import { useOpenFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { searchText } from '../patients/search-text.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
-import { useReadProblem } from '../reading/use-read-problem.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';
+import { useReportReadProblem } from '../reading/use-report-read-problem.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { comparePlaced } from './board.ts';
@@ -46,7 +46,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   useEffect(readAgain, [row.id, readAgain]);
   const asked = { search: query, dueOnly, limit: LIST_LIMIT };
   const list = useQueuedAnswer(JSON.stringify(asked), () => api.listPatientInvoices(asked), round);
-  useReadProblem(shell, list);
+  useReportReadProblem(shell, list);
   const numbered = useTodaysInvoiceByNumber(api, { typed: query, round, limit: LIST_LIMIT });
 
   const items = useMemo(() => {
@@ -78,7 +78,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
     showEverything();
     row.open(openPatientInvoice.id, true);
   }, [openPatientInvoice, row.open, showEverything]);
-  useFirstRow(row, items[0]?.id);
+  useOpenFirstRow(row, items[0]?.id);
   const numberedId = settings ? numbered.idOn(now(), settings.timeZone) : undefined;
   function openUnhidden(id: string) {
     if (!items.some(item => item.id === id)) setDueOnly(false);

@@ -11,7 +11,7 @@ import { isTyping } from '../keys/is-typing.ts';
 import { useAddKey } from '../keys/use-add-key.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
 import { RemoveIcon } from '../look/action-icons.tsx';
-import { useInvoicesOut } from '../printing/invoices-out.tsx';
+import { useInvoiceDelivery } from '../printing/invoices-out.tsx';
 import { blurFocusedField } from '../saving/wait-for-running-saves.ts';
 import { draftRow } from './desk-rows.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
@@ -101,7 +101,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   // `useDrafts` reports unsaved input for all forms together, so the reports of the single forms are ignored.
   const counterShell = useMemo(() => ({ ...shell, reportDraft: silent }), [shell]);
 
-  const out = useInvoicesOut();
+  const out = useInvoiceDelivery();
   const latestSaved = useLatest<SavedHandler>(async (id, patientInvoiceId, { print = false }) => {
     await readSaved?.(patientInvoiceId);
     if (print) out.print(api, patientInvoiceId);

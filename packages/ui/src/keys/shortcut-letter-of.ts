@@ -11,7 +11,7 @@ export const TEXT_BOX_SELECTOR = 'input:not([type=checkbox]), textarea, select, 
  * Whether a key was pressed in a dialog or menu. React also passes these events to the page, although dialogs and menus are drawn
  * elsewhere.
  */
-export const isOverPage = ({ target }: Pick<KeyPress, 'target'>): boolean =>
+export const isInDialogOrMenu = ({ target }: Pick<KeyPress, 'target'>): boolean =>
   !(target instanceof Element) || target.closest(ELSEWHERE) !== null;
 
 /**
@@ -20,6 +20,6 @@ export const isOverPage = ({ target }: Pick<KeyPress, 'target'>): boolean =>
  */
 export function shortcutLetterOf(event: KeyPress): string | null {
   const { target, ctrlKey, altKey, metaKey } = event;
-  if (ctrlKey || altKey || metaKey || isOverPage(event)) return null;
+  if (ctrlKey || altKey || metaKey || isInDialogOrMenu(event)) return null;
   return target instanceof Element && target.matches(TEXT_BOX_SELECTOR) ? null : letterOf(event);
 }

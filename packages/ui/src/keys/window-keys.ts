@@ -1,20 +1,20 @@
 // Shortcut keys that work in the whole window. They are recognised by their position on the keyboard, so that they work with
 // every keyboard layout.
-import { placeOf } from '@orvane/ui-kit';
+import { physicalKeyOf } from '@orvane/ui-kit';
 
 /** Whether Ctrl was pressed with this letter, and without any other modifier key. */
 export const isCtrl = (event: KeyboardEvent, letter: string): boolean =>
-  placeOf(event) === `Key${letter}` && event.ctrlKey && !event.altKey && !event.shiftKey && !event.metaKey;
+  physicalKeyOf(event) === `Key${letter}` && event.ctrlKey && !event.altKey && !event.shiftKey && !event.metaKey;
 
 /**
  * Whether the key reloads a page in browsers: F5 or Ctrl+R, also with Shift. AltGr+R isn't included, because it can type a letter
  * and is reported as Ctrl+Alt+R.
  */
 export const isReloadKey = (event: KeyboardEvent): boolean =>
-  placeOf(event) === 'F5' || (placeOf(event) === 'KeyR' && isWithCtrl(event));
+  physicalKeyOf(event) === 'F5' || (physicalKeyOf(event) === 'KeyR' && isWithCtrl(event));
 
 /** Whether the keys close a window in browsers: Ctrl+W or Ctrl+F4, also with Shift. */
-export const isCloseKey = (event: KeyboardEvent): boolean => ['KeyW', 'F4'].includes(placeOf(event)) && isWithCtrl(event);
+export const isCloseKey = (event: KeyboardEvent): boolean => ['KeyW', 'F4'].includes(physicalKeyOf(event)) && isWithCtrl(event);
 
 const isWithCtrl = ({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean => (ctrlKey || metaKey) && !altKey;
 

@@ -2,13 +2,13 @@ import type { LetterheadSummary } from '@orvane/contracts';
 import { letterheadTemplate } from '@orvane/templates';
 import { expect, test } from 'vitest';
 import {
-  copyName,
   filterPills,
+  nameOfCopy,
+  putInUseText,
   rowDetail,
   shownLetterheads,
   sortForOpening,
   switchedWords,
-  usedWords,
   usesRequest,
 } from './letterhead-list.ts';
 
@@ -43,7 +43,7 @@ test.each([
 
 test('texts say where a letterhead prints', () => {
   expect([spare, main].map(rowDetail)).toEqual(['Not in use · not used yet', 'In use · Reports · v1']);
-  expect(usedWords({ inUse: { reports: true, invoices: true }, currentVersion: 2 })).toBe(
+  expect(putInUseText({ inUse: { reports: true, invoices: true }, currentVersion: 2 })).toBe(
     'New reports and A4 invoices, and reprints, use v2 from now on.',
   );
   expect(switchedWords(all, main, 'invoices')).toBe(
@@ -58,6 +58,6 @@ test('changing one use keeps the other letterhead’s use, unless no letterhead 
 });
 
 test('the name of a long copy is shortened, but never in the middle of a character', () => {
-  expect(copyName('x'.repeat(60))).toBe(`Copy of ${'x'.repeat(52)}`);
-  expect(copyName(`${'x'.repeat(51)}😀`)).toBe(`Copy of ${'x'.repeat(51)}`);
+  expect(nameOfCopy('x'.repeat(60))).toBe(`Copy of ${'x'.repeat(52)}`);
+  expect(nameOfCopy(`${'x'.repeat(51)}😀`)).toBe(`Copy of ${'x'.repeat(51)}`);
 });

@@ -60,7 +60,7 @@ export function rowDetail({ inUse, currentVersion }: LetterheadSummary): string 
 }
 
 /** The message after a draft was put in use. */
-export function usedWords({ inUse, currentVersion }: Pick<LetterheadSummary, 'inUse' | 'currentVersion'>): string {
+export function putInUseText({ inUse, currentVersion }: Pick<LetterheadSummary, 'inUse' | 'currentVersion'>): string {
   if (!isInUse({ inUse })) {
     return `Saved as v${currentVersion}. Not printing on reports or A4 invoices yet: tick one under Prints on.`;
   }
@@ -90,7 +90,7 @@ export function switchedWords(all: readonly LetterheadSummary[], { id, name, has
 export const NAME_MAX = 60;
 
 /** Makes the name of a copy. It is never cut in the middle of a character, because the server would refuse that. */
-export function copyName(name: string): string {
+export function nameOfCopy(name: string): string {
   let copy = '';
   for (const character of `Copy of ${name}`) {
     if (copy.length + character.length > NAME_MAX) break;

@@ -10,11 +10,11 @@ import {
   Page,
   Pill,
   useLatest,
-  useNotedRow,
+  useRememberOpenRow,
 } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
-import { useFocusWithin } from '../keys/use-focus-within.ts';
+import { useKeepFocusWithin } from '../keys/use-keep-focus-within.ts';
 import { ListFilters } from '../records/list-filters.tsx';
 import { LoadProblem } from '../records/load-problem.tsx';
 import { ServerList } from '../records/server-list.tsx';
@@ -50,7 +50,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
   const [filter, setFilter] = useState<FilterId>('all');
   const [words, setWords] = useState('');
   const [designing, design] = useState<string | null>(null);
-  useNotedRow(designing);
+  useRememberOpenRow(designing);
   const [isAsking, ask] = useState(false);
   const shown = shownLetterheads(letterheads, filter, words);
   const closest = sortNamedFirst(sortForOpening(shown), words, ({ name }) => [name]);
@@ -72,7 +72,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
     onCopied: (id, of) => lookedAt.current === of && designOne(id),
   });
 
-  const kept = useFocusWithin(changes.busy);
+  const kept = useKeepFocusWithin(changes.busy);
   // When the user returns from the designer, the list gets the focus.
   const list = useRef<MailboxHandle>(null);
   const wasDesigning = useRef(false);

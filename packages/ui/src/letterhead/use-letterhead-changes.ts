@@ -3,9 +3,9 @@
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
-import { sameContent } from '../records/same-content.ts';
+import { equalIgnoringEmptyFields } from '../records/equal-ignoring-empty-fields.ts';
 import { useChange } from '../records/use-change.ts';
-import { copyName, switchedWords, type Use, usedWords, usesRequest } from './letterhead-list.ts';
+import { nameOfCopy, putInUseText, switchedWords, type Use, usesRequest } from './letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
 import { useNewLetterhead } from './use-new-letterhead.ts';
 
@@ -77,8 +77,8 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
     putInUse: ({ id }: LetterheadSummary, read: LetterheadDetail | undefined) =>
       run(async () => {
         const { hasDraft, document, draftSavedBy } = await api.getLetterhead(id);
-        const isNew = hasDraft && !sameContent(document, read?.document);
-        setMessage(isNew ? newDraftWords(draftSavedBy ?? 'Someone else') : usedWords(await api.useLetterhead(id)));
+        const isNew = hasDraft && !equalIgnoringEmptyFields(document, read?.document);
+        setMessage(isNew ? newDraftWords(draftSavedBy ?? 'Someone else') : putInUseText(await api.useLetterhead(id)));
       }),
     switchOn: ({ id }: LetterheadSummary, use: Use) =>
       run(async () => {
@@ -92,7 +92,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
     copy: ({ id }: LetterheadSummary) =>
       run(async () => {
         const { name, document } = await api.getLetterhead(id);
-        onCopied(await make({ name: copyName(name), from: { letterheadId: id } }, document), id);
+        onCopied(await make({ name: nameOfCopy(name), from: { letterheadId: id } }, document), id);
       }),
   };
 }

@@ -1,6 +1,6 @@
 import type { LetterheadDesign, LetterheadSummary, NewLetterheadRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { sameContent } from '../records/same-content.ts';
+import { equalIgnoringEmptyFields } from '../records/equal-ignoring-empty-fields.ts';
 import { useMakeOnce } from '../records/use-make-once.ts';
 
 export type NewLetterheadBridge = Pick<Bridge, 'listLetterheads' | 'newLetterhead'>;
@@ -18,7 +18,7 @@ export function useNewLetterhead(api: NewLetterheadBridge, letterheads: readonly
   ): Promise<string> => {
     const { id } = await makeOnce({
       list: async () => (await api.listLetterheads()).letterheads,
-      isSent: ({ name, document }) => name === request.name && sameContent(document, design),
+      isSent: ({ name, document }) => name === request.name && equalIgnoringEmptyFields(document, design),
       make: () => api.newLetterhead(request),
       change,
     });

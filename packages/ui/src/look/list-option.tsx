@@ -1,6 +1,6 @@
 import { classes } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { useShownInList } from '../keys/use-shown-in-list.ts';
+import { useScrollIntoViewWhen } from '../keys/use-scroll-into-view-when.ts';
 
 type ListOptionProps = {
   id: string;
@@ -22,7 +22,7 @@ type ListOptionProps = {
  */
 export function ListOption(props: ListOptionProps) {
   const { id, highlighted, disabled = false, label, className, onPoint, onPick, children } = props;
-  const option = useShownInList<HTMLDivElement>(highlighted);
+  const option = useScrollIntoViewWhen<HTMLDivElement>(highlighted);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: The search box has the focus and handles the keys.
     // biome-ignore lint/a11y/useFocusableInteractive: The search box tells screen readers which option is highlighted.

@@ -1,5 +1,5 @@
 import { isPartOfName } from '@orvane/domain';
-import { classes, leadsAlong, placeOf, TextField, type TextFieldProps } from '@orvane/ui-kit';
+import { classes, leadsAlong, physicalKeyOf, TextField, type TextFieldProps } from '@orvane/ui-kit';
 import { type KeyboardEvent, useId, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { anchorOf, FoundList } from './found-list.tsx';
@@ -44,7 +44,7 @@ export function SuggestField({ value, onChange, suggestions, className, ...rest 
     if (leadsAlong(event)) {
       setOpen(true);
       setAt(isOpen ? Math.max(-1, Math.min(at + (event.key === 'ArrowDown' ? 1 : -1), found.length - 1)) : 0);
-    } else if (chosen !== undefined && (event.key === 'Enter' || (isHeld && placeOf(event) === 'KeyP'))) {
+    } else if (chosen !== undefined && (event.key === 'Enter' || (isHeld && physicalKeyOf(event) === 'KeyP'))) {
       // Updates the form immediately, because Ctrl+Enter and Ctrl+P also save it.
       flushSync(() => take(chosen));
       if (isHeld) return;

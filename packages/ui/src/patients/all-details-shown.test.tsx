@@ -1,7 +1,7 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { listedPatient } from '../../page/made-up-lab.ts';
-import { PatientDetails } from './details-form.tsx';
+import { ReadOnlyPatientDetails } from './details-form.tsx';
 import { PatientCard } from './patient-card.tsx';
 import { PATIENT_FIELDS } from './patient-text.ts';
 
@@ -17,7 +17,7 @@ test.each([
   ['the patient card shows every detail, and the age instead of the birth date', card, { ...TEXTS, birth: '34 y' }],
   [
     'the list of details shows every detail but the name, which the card above it shows',
-    <PatientDetails key="" patient={patient} />,
+    <ReadOnlyPatientDetails key="" patient={patient} />,
     { ...TEXTS, name: '' },
   ],
 ])('%s', (_, shown, texts) => {

@@ -1,7 +1,7 @@
 import type { ListedPatient } from '@orvane/application';
 import { classes, Pill } from '@orvane/ui-kit';
 import { KeyCap } from '../keys/key-cap.tsx';
-import { useShownInList } from '../keys/use-shown-in-list.ts';
+import { useScrollIntoViewWhen } from '../keys/use-scroll-into-view-when.ts';
 import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatRupees } from '../words/money-text.ts';
 import { formatDay } from '../words/time-text.ts';
@@ -16,13 +16,13 @@ type MatchRowProps = {
 };
 
 /** The accessible name of a patient's row in the search results. */
-export function matchName(patient: ListedPatient, owedPaise: number | null): string {
+export function patientMatchLabel(patient: ListedPatient, owedPaise: number | null): string {
   return joinWithDots(patient.name, ageAndSex(patient), owedPaise ? `owes ${formatRupees(owedPaise)}` : null);
 }
 
 /** A patient in the search results for a typed phone number or name. */
 export function MatchRow({ patient, owedPaise, highlighted, onPick }: MatchRowProps) {
-  const row = useShownInList<HTMLButtonElement>(highlighted);
+  const row = useScrollIntoViewWhen<HTMLButtonElement>(highlighted);
   const { name, sex, age, phone, lastVisitDay } = patient;
   const owes = owedPaise ? formatRupees(owedPaise) : null;
   const visit = lastVisitDay ? `Last visit ${formatDay(lastVisitDay)}` : 'First visit';
@@ -35,7 +35,7 @@ export function MatchRow({ patient, owedPaise, highlighted, onPick }: MatchRowPr
         tabIndex={-1}
         onMouseDown={event => event.preventDefault()}
         aria-current={highlighted || undefined}
-        aria-label={matchName(patient, owedPaise)}
+        aria-label={patientMatchLabel(patient, owedPaise)}
         onClick={onPick}
         className={classes(
           'flex w-full items-center gap-2 border-l-3 px-3 py-1.5 text-start',

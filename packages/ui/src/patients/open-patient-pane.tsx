@@ -3,12 +3,12 @@ import type { Bridge } from '@orvane/requests';
 import type { ShellLink } from '../frame/shell-link.ts';
 import type { useBilling } from '../invoicing/use-billing.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
-import { DetailsForm, PatientDetails } from './details-form.tsx';
-import { type InvoiceWork, PatientInvoiceLevel } from './patient-invoice-level.tsx';
-import { PatientLevel } from './patient-level.tsx';
+import { DetailsForm, ReadOnlyPatientDetails } from './details-form.tsx';
+import { InvoiceFromVisits, type InvoiceWork } from './invoice-from-visits.tsx';
+import { PatientTabs } from './patient-tabs.tsx';
+import type { useLastPatientHistory } from './use-last-patient-history.ts';
 import type { OpenPatient } from './use-open-patient.ts';
 import type { PatientList } from './use-patient-list.ts';
-import type { usePatientRecord } from './use-patient-record.ts';
 
 type OpenPatientPaneProps = {
   api: Bridge;
@@ -20,7 +20,7 @@ type OpenPatientPaneProps = {
   list: PatientList;
   open: OpenPatient;
   patient: ListedPatient;
-  record: ReturnType<typeof usePatientRecord>;
+  record: ReturnType<typeof useLastPatientHistory>;
   billing: ReturnType<typeof useBilling>;
   /** Whether the details contain unsaved text. */
   hasTyping: boolean;
@@ -38,7 +38,7 @@ export function OpenPatientPane(props: OpenPatientPaneProps) {
   const { invoiceId } = open;
   if (invoiceId !== null) {
     return (
-      <PatientInvoiceLevel
+      <InvoiceFromVisits
         api={api}
         permissions={permissions}
         shell={shell}
@@ -65,10 +65,10 @@ export function OpenPatientPane(props: OpenPatientPaneProps) {
       onRefused={() => open.readStored(id, patient, latest => latest && list.show(latest))}
     />
   ) : (
-    <PatientDetails patient={patient} />
+    <ReadOnlyPatientDetails patient={patient} />
   );
   return (
-    <PatientLevel
+    <PatientTabs
       key={id}
       api={api}
       patient={patient}

@@ -6,7 +6,7 @@ import type { ShellLink } from '../frame/shell-link.ts';
 import { OpenIcon } from '../look/action-icons.tsx';
 import { formatWhenHere } from '../words/time-text.ts';
 import { conflictElementId, PatientConflict } from './patient-conflict.tsx';
-import { usePatientChanges } from './use-patient-changes.ts';
+import { useRefusedPatientChanges } from './use-refused-patient-changes.ts';
 
 const POLL_MS = 2000;
 const TITLE = 'Patient detail conflicts';
@@ -46,7 +46,7 @@ type PatientConflictsProps = {
 
 /** The changes to patients' details that the server has refused, to be resolved one by one. Renders nothing if there are none. */
 export function PatientConflicts({ api, canApplyMine, loggedInOffline, shell, pollMs = POLL_MS }: PatientConflictsProps) {
-  const { changes, readChanges } = usePatientChanges(api, shell, pollMs);
+  const { changes, readChanges } = useRefusedPatientChanges(api, shell, pollMs);
   const [unreadable, setUnreadable] = useState<string | null>(null);
   const section = useRef<HTMLElement>(null);
   // Removes the error message when the list was read again, because each patient's current version is then requested again too.

@@ -2,7 +2,7 @@ import type { AgeUnit } from '@orvane/domain';
 import { ChoiceGroup, TextField } from '@orvane/ui-kit';
 import { type SyntheticEvent, useEffect, useRef } from 'react';
 import { localToday } from '../words/lab-time-zone.ts';
-import { HALF_TYPED, type PatientForm, withBirthday } from './patient-form.ts';
+import { HALF_TYPED, type PatientForm, setBirthDateAndAge } from './patient-form.ts';
 import { SEX_OPTIONS } from './patient-text.ts';
 
 export const UNIT_OPTIONS: readonly { value: AgeUnit; label: string }[] = [
@@ -58,7 +58,7 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
         dob={form.dob}
         // Tab skips this box once an age is typed. Otherwise a phone number typed without looking would become a date.
         isSkippedByTab={form.dob === '' && form.ageValue !== ''}
-        onChange={dob => onChange(withBirthday(form, dob))}
+        onChange={dob => onChange(setBirthDateAndAge(form, dob))}
       />
       <TextField
         label="Phone"

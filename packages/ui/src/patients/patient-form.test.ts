@@ -6,10 +6,10 @@ import {
   EMPTY_PATIENT_FORM,
   HALF_TYPED,
   type PatientForm,
+  setBirthDateAndAge,
   toExpected,
   toForm,
   validatePatientForm,
-  withBirthday,
   ZERO_AGE_MESSAGE,
 } from './patient-form.ts';
 
@@ -86,7 +86,7 @@ test.each([
   [HALF_TYPED, '34', 'years'],
   ['', '34', 'years'],
 ])('a date of birth "%s" sets the age to %s %s', (dob, ageValue, ageUnit) => {
-  expect(withBirthday(ASHA, dob)).toEqual({ ...ASHA, dob, ageValue, ageUnit });
+  expect(setBirthDateAndAge(ASHA, dob)).toEqual({ ...ASHA, dob, ageValue, ageUnit });
 });
 
 test('the form is filled from a listed patient, and the same details are sent as the expected version', () => {

@@ -96,7 +96,7 @@ export function validatePatientForm(form: PatientForm, loaded?: PatientForm): Ch
 }
 
 /** Returns the form with a new date of birth. A whole date up to today also sets the age. */
-export function withBirthday(form: PatientForm, dob: string): PatientForm {
+export function setBirthDateAndAge(form: PatientForm, dob: string): PatientForm {
   const birth = birthOfDay(dob);
   const today = localToday();
   if (!birth || dob > today) return { ...form, dob };

@@ -2,7 +2,7 @@ import type { ListedPatient } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { listedPatient } from '../../page/made-up-lab.ts';
 import { owedText } from './patient-card.tsx';
-import { openAfter, orderPatients } from './patient-list.tsx';
+import { choosePatientToShow, orderPatients } from './patient-list.tsx';
 
 const [ASHA, BINDU, CELIN, UNNI] = [
   listedPatient(1, 'Asha', { lastVisitDay: '2026-11-07' }),
@@ -45,7 +45,7 @@ test.each<[string, ListedPatient | null, ListedPatient[], { newSearch?: string; 
   ['a new search finds nobody', ASHA, [], { newSearch: 'a' }, 'Asha'],
   ['the lab has no patients', null, [], { newSearch: 'a' }, undefined],
 ])('the right patient is open when %s', (_, open, rows, { newSearch = null, hasTyping = false }, name) => {
-  expect(openAfter(open, { rows, newSearch }, hasTyping)?.name).toBe(name);
+  expect(choosePatientToShow(open, { rows, newSearch }, hasTyping)?.name).toBe(name);
 });
 
 test.each([

@@ -46,7 +46,11 @@ export type ListAnswer = {
  * Returns the patient to show after the list was read. The open patient stays, even if the list has changed. Only a new search
  * opens another one: the patient whose name or phone was typed, or the first row. Unsaved text prevents this.
  */
-export function openAfter(open: ListedPatient | null, { rows, newSearch }: ListAnswer, hasTyping: boolean): ListedPatient | null {
+export function choosePatientToShow(
+  open: ListedPatient | null,
+  { rows, newSearch }: ListAnswer,
+  hasTyping: boolean,
+): ListedPatient | null {
   const row = rows.find(({ id }) => id === open?.id);
   if (newSearch === null || hasTyping) return row ?? open ?? rows[0] ?? null;
   // If several patients have the typed name, the open one stays.

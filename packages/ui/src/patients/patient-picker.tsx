@@ -7,7 +7,7 @@ import { flushSync } from 'react-dom';
 import type { PickedPatient } from '../frame/shell-link.ts';
 import { useActivitySince } from '../keys/use-activity-since.ts';
 import { isCtrl } from '../keys/window-keys.ts';
-import { type Say, useSaidMatch } from '../reading/said-line.tsx';
+import { type Say, useAnnounceMatch } from '../reading/screen-reader-status.tsx';
 import { useMatches } from '../reading/use-matches.ts';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { useDraft } from '../records/use-draft.ts';
@@ -15,7 +15,7 @@ import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { count } from '../words/count.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
-import { MatchRow, matchName } from './match-row.tsx';
+import { MatchRow, patientMatchLabel } from './match-row.tsx';
 import { PatientDialog } from './patient-dialog.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm } from './patient-form.ts';
 import { searchText } from './search-text.ts';
@@ -89,10 +89,10 @@ export function PatientPicker(props: PatientPickerProps) {
     const known = isSimilar(patient, query) ? owedBySimilar : owed;
     return known && (known.get(patient.id) ?? 0);
   };
-  useSaidMatch({
+  useAnnounceMatch({
     query,
     matches,
-    nameOf: patient => matchName(patient, owedBy(patient)),
+    nameOf: patient => patientMatchLabel(patient, owedBy(patient)),
     hasFocus,
     say,
     none: headingText(query, rows ?? [], canRegister),

@@ -16,18 +16,18 @@ import { POLL_MS } from '../frame/frame-words.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useBilling } from '../invoicing/use-billing.ts';
 import { useAddKey } from '../keys/use-add-key.ts';
-import { useSaidSaved } from '../reading/said-line.tsx';
+import { useAnnounceSaved } from '../reading/screen-reader-status.tsx';
 import { useDraft } from '../records/use-draft.ts';
 import { useLeaveGuard } from '../saving/use-leave-guard.tsx';
 import { count } from '../words/count.ts';
+import type { InvoiceWork } from './invoice-from-visits.tsx';
 import { NewPatientPane } from './new-patient-pane.tsx';
 import { OpenPatientPane } from './open-patient-pane.tsx';
-import type { InvoiceWork } from './patient-invoice-level.tsx';
 import { type PatientOrder, patientRow, SORTS } from './patient-list.tsx';
+import { useLastPatientHistory } from './use-last-patient-history.ts';
 import { type NewPatient, useNewPatients } from './use-new-patients.ts';
 import { useOpenPatient } from './use-open-patient.ts';
 import { LIST_LIMIT, usePatientList } from './use-patient-list.ts';
-import { usePatientRecord } from './use-patient-record.ts';
 
 /** Used instead of a patient's id while a new patient is being registered. */
 const NEW = 'new-patient';
@@ -78,7 +78,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const newPatients = useNewPatients(api, startsNew);
   useDraft(shell.reportDraft, newPatients.hasTyping, newPatients.isSaving);
 
-  const record = usePatientRecord(api);
+  const record = useLastPatientHistory(api);
   const open = useOpenPatient(list, startsNew);
   const { patient } = open;
   const shownNew = open.isNew ? newPatients.newest : null;
@@ -115,7 +115,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
       show();
     });
   }
-  const { saidLine, saySaved } = useSaidSaved();
+  const { saidLine, saySaved } = useAnnounceSaved();
   const register = (someone: NewPatient) =>
     newPatients.register(someone, async (id, entry) => {
       shell.statusChanged();

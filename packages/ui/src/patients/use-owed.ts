@@ -6,7 +6,7 @@ import { useEffect, useState } from 'react';
  * The query for unpaid invoices, by phone or name. Without `dueOnly`, newer paid invoices could fill the limit and hide older
  * unpaid ones.
  */
-export const dueOf = (search: string) => ({ search, dueOnly: true, limit: 100 });
+export const unpaidInvoicesQuery = (search: string) => ({ search, dueOnly: true, limit: 100 });
 
 /**
  * How long, in ms, the user must pause typing before the amounts are read. Reading them takes longer than the search for
@@ -25,7 +25,7 @@ export function useOwed(api: Partial<Pick<Bridge, 'listPatientInvoices'>>, query
     let isOpen = true;
     const timer = setTimeout(async () => {
       // A failed request is ignored, because a patient can be chosen without this amount.
-      const lines = await api.listPatientInvoices?.(dueOf(query)).catch(() => undefined);
+      const lines = await api.listPatientInvoices?.(unpaidInvoicesQuery(query)).catch(() => undefined);
       if (lines && isOpen) setOwed({ query, byPatient: owedByPatient(lines) });
     }, PAUSE_MS);
     return () => {

@@ -4,9 +4,9 @@ import { Notice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { saveProblem } from './details-form.tsx';
-import { findAgain, type KnownPatient } from './find-again.ts';
 import { PatientDialog } from './patient-dialog.tsx';
 import { PATIENT_CHANGED_MESSAGE, type PatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
+import { type KnownPatient, readPatientAgain } from './reload-patient.ts';
 
 export const NOT_LOADED = 'This patient could not be loaded to edit. Try again in a moment.';
 
@@ -29,7 +29,7 @@ export function usePatientEdit(api: Pick<Bridge, 'listPatients' | 'updatePatient
   async function start(patient: KnownPatient) {
     const isNewest = begin();
     setFailed(false);
-    const found = await findAgain(api, patient).catch(() => null);
+    const found = await readPatientAgain(api, patient).catch(() => null);
     if (!isNewest()) return;
     if (!found) return setFailed(true);
     const loaded = toForm(found);

@@ -1,11 +1,11 @@
 import type { ListedPatient } from '@orvane/application';
 import type { Bridge, TypedPatient } from '@orvane/requests';
-import { useOwnRow } from '@orvane/ui-kit';
+import { useLastOpenRowId } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { usePolled } from '../reading/use-polled.ts';
-import { findAgain } from './find-again.ts';
-import { openAfter, orderPatients, type PatientOrder } from './patient-list.tsx';
+import { choosePatientToShow, orderPatients, type PatientOrder } from './patient-list.tsx';
+import { readPatientAgain } from './reload-patient.ts';
 
 export const LIST_LIMIT = 200;
 
@@ -62,7 +62,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
 
   const [answer, setAnswer] = useState(held.list);
   const [open, setOpen] = useState(held.open);
-  const own = useOwnRow();
+  const own = useLastOpenRowId();
   /**
    * True if a new search has found no patients. The patient who was open is hidden until the search is emptied or finds someone.
    */
@@ -80,7 +80,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     // The patient whom the user had open may be missing from the list. Opening the first row instead could send typed text to the
     // wrong patient.
     const isOwnUnlisted = before === null && own !== null && !isNewSearch;
-    const after = isOwnUnlisted ? null : openAfter(before, { rows, newSearch: isNewSearch ? asked : null }, hasTyping);
+    const after = isOwnUnlisted ? null : choosePatientToShow(before, { rows, newSearch: isNewSearch ? asked : null }, hasTyping);
     setOpen(linked ?? after);
   }
   useEffect(() => {
@@ -108,7 +108,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
       const isThem = (patient: ListedPatient) => patient.id === id;
       const listed = newest.current?.patients.find(isThem);
       if (listed) return listed;
-      return findAgain(api, { id, phone, name }).catch(() => null);
+      return readPatientAgain(api, { id, phone, name }).catch(() => null);
     },
     /** Opens a patient who was just read. If the patient was not found, a message says so and the first row opens. */
     show(patient: ListedPatient | null) {

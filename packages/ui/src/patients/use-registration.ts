@@ -4,8 +4,8 @@ import type { PickedPatient } from '../frame/shell-link.ts';
 import type { useActivitySince } from '../keys/use-activity-since.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
-import { findAgain } from './find-again.ts';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from './patient-form.ts';
+import { readPatientAgain } from './reload-patient.ts';
 
 const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to add patients. Ask your administrator.' };
 
@@ -72,7 +72,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
     try {
       const { patientId: id } = await api.registerPatient(entry);
       // The age is stored as a date of birth. Calculated from that date, it may have another unit: 40 days become 1 month.
-      const stored = await findAgain(api, { id, name, phone }).catch(() => null);
+      const stored = await readPatientAgain(api, { id, name, phone }).catch(() => null);
       return { id, name, phone, sex, age: stored?.age ?? age };
     } catch (error) {
       keep(query, form);

@@ -18,7 +18,7 @@ const InvoicesOutContext = createContext<InvoicesOut | null>(null);
  * Remembers invoices that are being printed or sent while the user opens other pages. Open questions about them are shown when
  * the invoice is opened again.
  */
-export function InvoicesOutProvider({ children }: { children: ReactNode }) {
+export function InvoiceDeliveryProvider({ children }: { children: ReactNode }) {
   const [prints, setPrints] = useState<ReadonlyMap<string, BegunPrint>>(new Map());
   const print = useCallback<InvoicesOut['print']>((api, patientInvoiceId) => {
     const outcome = api.printPatientInvoice(patientInvoiceId);
@@ -39,7 +39,7 @@ export function InvoicesOutProvider({ children }: { children: ReactNode }) {
   return <InvoicesOutContext value={kept}>{children}</InvoicesOutContext>;
 }
 
-export function useInvoicesOut(): InvoicesOut {
+export function useInvoiceDelivery(): InvoicesOut {
   const out = useContext(InvoicesOutContext);
   if (!out) throw new Error('Nothing here keeps what became of invoices that went out');
   return out;

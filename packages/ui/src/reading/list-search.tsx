@@ -1,5 +1,5 @@
 import { removeDirectionSigns } from '@orvane/domain';
-import { awaitOpening, dropUnseen, endOpening, LOOKS_UP_MS, leadsAlong, SearchField } from '@orvane/ui-kit';
+import { dropHeldKeys, holdKeysUntilOpened, ignorePressAndTyping, LOOKS_UP_MS, leadsAlong, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 
 export type ListSearchProps = {
@@ -20,7 +20,7 @@ export type ListSearchProps = {
 
 /** The search box above a list. Enter opens a matching row, and Esc clears the box. */
 export function ListSearch(props: ListSearchProps) {
-  const { value, onChange, open = endOpening, isLooking = false, typesInto, selectsOnEnter = false, ...field } = props;
+  const { value, onChange, open = dropHeldKeys, isLooking = false, typesInto, selectsOnEnter = false, ...field } = props;
   // Set if Enter was pressed before the response arrived, as happens with fast typing and barcode scanners.
   const [opensNext, setOpensNext] = useState(false);
   useEffect(() => {
@@ -37,12 +37,12 @@ export function ListSearch(props: ListSearchProps) {
     const isAfterArrow = event.timeStamp - arrowAt.current < LOOKS_UP_MS;
     arrowAt.current = leadsAlong(event) ? event.timeStamp : Number.NEGATIVE_INFINITY;
     // The arrow was meant to lead to the next record, and Enter in the empty box would open the one before.
-    if (event.key === 'Enter' && isAfterArrow && value.trim() === '') return dropUnseen(event.nativeEvent);
+    if (event.key === 'Enter' && isAfterArrow && value.trim() === '') return ignorePressAndTyping(event.nativeEvent);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
       if (selectsOnEnter) event.currentTarget.select();
-      if (typesInto !== undefined) awaitOpening(typesInto);
+      if (typesInto !== undefined) holdKeysUntilOpened(typesInto);
       if (isLooking) setOpensNext(true);
       else open();
     }

@@ -43,7 +43,7 @@ export const startNextCode = (ended: string | null, value: string): string =>
  * Whether an input method editor starts a word at the end of the box. The old text must be removed before the word starts,
  * otherwise its letters would appear twice.
  */
-export const composesBehind = ({ currentTarget }: CompositionEvent<HTMLInputElement>): boolean =>
+export const isComposingAtEnd = ({ currentTarget }: CompositionEvent<HTMLInputElement>): boolean =>
   currentTarget.selectionStart === currentTarget.value.length;
 
 /**
@@ -89,7 +89,7 @@ export function useCodeBox() {
     },
     /** Called when an input method editor starts a word. */
     compose(event: CompositionEvent<HTMLInputElement>) {
-      if (latest.current.isGivenBack && composesBehind(event)) change({ text: '', isGivenBack: false, note: null });
+      if (latest.current.isGivenBack && isComposingAtEnd(event)) change({ text: '', isGivenBack: false, note: null });
     },
     /**
      * Clears the box for the next code, even if the last one is still being looked up. `note` is shown until the user types

@@ -1,7 +1,7 @@
 import { matchesFullName, type Names } from '@orvane/domain';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type RowSteps, useArrowKeySteps } from './use-arrow-key-steps.ts';
 import { useNewestRequest } from './use-newest-request.ts';
-import { type RowSteps, useRowSteps } from './use-row-steps.ts';
 
 type Answer<Row> = { query: string; rows: readonly Row[] };
 
@@ -47,7 +47,7 @@ export function useMatches<Row>(
 ): Matches<Row> {
   const [answer, setAnswer] = useState<Answer<Row> | null>(null);
   const [refusal, setRefusal] = useState<Matches<Row>['refusal']>(null);
-  const steps = useRowSteps(query);
+  const steps = useArrowKeySteps(query);
   const [pointed, setPointed] = useState<{ rows: readonly Row[]; at: number } | null>(null);
   function lead(rows: readonly Row[], query: string): number {
     const pickable = rows.flatMap((row, index) => (canPick(row) ? [index] : []));

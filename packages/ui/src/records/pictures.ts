@@ -23,14 +23,14 @@ export async function readImage(file: File): Promise<ReadPicture> {
     if (!type) return { problem: NOT_AN_IMAGE };
     if (file.size > IMAGE_MAX_BYTES) return { problem: TOO_BIG };
     if (!isDrawable(bytes)) return { problem: exceedsLongestSide(bytes) ? TOO_LONG : TOO_MANY_PIXELS };
-    const url = await dataUrlOf(file);
+    const url = await readAsDataUrl(file);
     return { picture: { type, base64: url.slice(url.indexOf(',') + 1) } };
   } catch {
     return { problem: UNREADABLE };
   }
 }
 
-export const dataUrlOf = (file: File) =>
+export const readAsDataUrl = (file: File) =>
   new Promise<string>((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(String(reader.result));

@@ -1,4 +1,4 @@
-import { useOwnRow } from '@orvane/ui-kit';
+import { useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 
 /**
@@ -13,7 +13,7 @@ export function useOpenRecord<Row extends { id: string }>(
   within = all,
 ) {
   const [chosen, setChosen] = useState<string | null>(null);
-  const [own, setOwn] = useState(useOwnRow());
+  const [own, setOwn] = useState(useLastOpenRowId());
   const [typedOver, setTypedOver] = useState<Row | null>(null);
   // Keeps a changed record open even if the list no longer shows it, because the user's next click or key is meant for it.
   // Selecting another record or searching ends this.

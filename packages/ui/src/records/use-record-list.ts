@@ -1,6 +1,6 @@
 import { isFocusLost, type MailboxAdd, type MailboxHandle, useLatest } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { useSaidSaved } from '../reading/said-line.tsx';
+import { useAnnounceSaved } from '../reading/screen-reader-status.tsx';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { useLeaveGuard } from '../saving/use-leave-guard.tsx';
 import { useOpenRecord } from './use-open-record.ts';
@@ -56,7 +56,7 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
   const { shell, all, listed, search, within, startId, reload, onMove } = input;
   const { open: row, choose, stay, stayAt, onTyping, onSearch } = useOpenRecord(all, listed, search, within);
   const { onDraft, guard: askFirst, ask, dialog, leaving } = useLeaveGuard(shell);
-  const { saidLine, saySaved } = useSaidSaved();
+  const { saidLine, saySaved } = useAnnounceSaved();
 
   // The open record, if it isn't in the list yet: a new record, one that was just saved, or the one to open at first.
   const [ahead, setAhead] = useState<Opening | null>(startId === undefined ? null : { id: startId, pane: startId });

@@ -25,7 +25,7 @@ const saves = new Set<Told>();
 const hearers = new Set<() => void>();
 
 /** Registers a save of the open record. */
-export function useRecordSave({ isRunning, isRefused, words, hurry, giveUp }: RecordSave): void {
+export function useRegisterRecordSave({ isRunning, isRefused, words, hurry, giveUp }: RecordSave): void {
   const [save] = useState((): Told => ({ isRunning: false, isRefused: false, words, isLate: false }));
   // A layout effect updates the state before the next click or key, which may leave the record.
   useLayoutEffect(() => {

@@ -83,7 +83,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
       }),
     ask: go => goOn({ go }),
     dialog: (
-      <LeaveQuestion
+      <LeaveFormQuestion
         open={asked !== null}
         // If the running save was refused while this dialog is open, the text is unsaved again. The dialog then warns about that.
         underWay={typing === 'unsaved' ? undefined : underWay}
@@ -103,7 +103,7 @@ type LeaveQuestionProps = {
 };
 
 /** Asks before an action that would discard unsaved text or not wait for a running save. */
-export function LeaveQuestion({ open, underWay, onKeep, onDiscard }: LeaveQuestionProps) {
+export function LeaveFormQuestion({ open, underWay, onKeep, onDiscard }: LeaveQuestionProps) {
   const losesTyping = underWay === undefined;
   const title = losesTyping ? 'Leave without saving?' : underWay ? 'Leave before it is saved?' : 'Leave now?';
   return (

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useRecordSave } from './record-saves.ts';
+import { useRegisterRecordSave } from './record-saves.ts';
 import { useSingleRun } from './use-single-run.ts';
 import { delayLeavingUntilSaved } from './wait-for-running-saves.ts';
 
@@ -12,7 +12,7 @@ type Submission = { preventDefault: () => void };
 export function useOneAtATime(wordsOf: (error: unknown) => string, underWay?: string) {
   const { busy, run: runAlone } = useSingleRun();
   const [problem, setProblem] = useState<string | null>(null);
-  useRecordSave({ isRunning: busy && underWay !== undefined, isRefused: problem !== null, words: underWay ?? '' });
+  useRegisterRecordSave({ isRunning: busy && underWay !== undefined, isRefused: problem !== null, words: underWay ?? '' });
 
   /** `event` is the form's submit event. It is undefined for shortcut keys and menu items. */
   async function run(

@@ -1,4 +1,4 @@
-import { holdTyping, isFocusLost, useHeldPresses } from '@orvane/ui-kit';
+import { isFocusLost, startIgnoringTyping, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 import { lateSaves, onRecordSaves, type RecordSave, savesToWaitFor } from './record-saves.ts';
@@ -26,7 +26,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   const [due, setDue] = useState<Asked<Step> | null>(null);
   const [missed, setMissed] = useState<Asked<Step> | null>(null);
   const from = useRef<Element>(null);
-  useHeldPresses(waiting !== null);
+  useIgnorePressesWhile(waiting !== null);
 
   const isRefused = ({ step, isTypingSent, saves }: Asked<Step>) =>
     (isTypingSent && losesTyping(step)) || saves.some(save => save.isRefused);
@@ -43,7 +43,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
     setWaiting(null);
     if (isRefused(waiting)) {
       setMissed(waiting);
-      holdTyping();
+      startIgnoringTyping();
     } else setDue(waiting);
   }, [waiting, isAnswered]);
   useEffect(() => {

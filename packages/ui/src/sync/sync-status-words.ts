@@ -75,7 +75,7 @@ function changesStep(pending: number, inStep: boolean) {
 }
 
 /** Explains why the lab's server refuses this computer, which also prevents logins. Null if it doesn't. */
-export const refusedComputer = ({ blocked, lastError }: Pick<SyncStatus, 'blocked' | 'lastError'>): string | null =>
+export const refusedComputerText = ({ blocked, lastError }: Pick<SyncStatus, 'blocked' | 'lastError'>): string | null =>
   blocked ? (ownValue(REFUSED_COMPUTER, lastError ?? '') ?? BLOCKED) : null;
 
 const DAY_MINUTES = 24 * 60;
@@ -92,7 +92,7 @@ function problemsOf(status: SyncStatus): string[] {
   const error = unstatedError(status);
   return [
     status.upgradeRequired && 'Update required: this app must be updated to keep syncing. Your data is safe here.',
-    refusedComputer(status),
+    refusedComputerText(status),
     wrongClock(status),
     isTurnedAway(status) && TURNED_AWAY,
     error !== null && (computerProblem(error) ?? `Sync problem: ${error}`),

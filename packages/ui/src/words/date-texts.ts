@@ -1,6 +1,6 @@
 // Formats times of server records, mostly in this computer's own time zone.
 import { localParts } from '@orvane/domain';
-import { clockTime, dayAndMonth, wholeDay } from './time-text.ts';
+import { clockTime, dayAndMonth, dayMonthAndYear } from './time-text.ts';
 
 function onThisComputer(instant: string) {
   const at = new Date(instant);
@@ -15,24 +15,24 @@ function onThisComputer(instant: string) {
 }
 
 /** Formats a date: "7 Nov 2026". */
-export const dateText = (instant: string): string => wholeDay(onThisComputer(instant));
+export const dateText = (instant: string): string => dayMonthAndYear(onThisComputer(instant));
 
 /** Formats the time when something expires: "7 Nov 2026, 14:30". */
 export function expiryText(instant: string): string {
   const at = onThisComputer(instant);
-  return `${wholeDay(at)}, ${clockTime(at)}`;
+  return `${dayMonthAndYear(at)}, ${clockTime(at)}`;
 }
 
 /** Formats the time when something was recorded: "7 Nov 2026 09:05". */
 export function whenText(instant: string): string {
   const at = onThisComputer(instant);
-  return `${wholeDay(at)} ${clockTime(at)}`;
+  return `${dayMonthAndYear(at)} ${clockTime(at)}`;
 }
 
 /** Formats a date in the lab's time zone for a narrow row: "6 Nov". The year is added unless it is the current one. */
 export function shortDateText(instant: string, timeZone: string, now: Date | string = new Date()): string {
   const day = localParts(instant, timeZone);
-  return day.year === localParts(now, timeZone).year ? dayAndMonth(day) : wholeDay(day);
+  return day.year === localParts(now, timeZone).year ? dayAndMonth(day) : dayMonthAndYear(day);
 }
 
 /** Formats a time for a narrow row: "7 Nov 09:05". */
@@ -44,5 +44,5 @@ export function shortWhenText(instant: string): string {
 /** Formats a time with seconds: "7 Nov 2026, 09:05:07". */
 export function exactWhenText(instant: string): string {
   const at = onThisComputer(instant);
-  return `${wholeDay(at)}, ${clockTime(at)}:${String(at.second).padStart(2, '0')}`;
+  return `${dayMonthAndYear(at)}, ${clockTime(at)}:${String(at.second).padStart(2, '0')}`;
 }

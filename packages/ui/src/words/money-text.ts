@@ -30,7 +30,7 @@ export function rupeesInput(paise: number): string {
  * Removes all characters that can't be part of a number. Commas and minus signs stay, so that "8,5" doesn't become 85, and -5
  * doesn't become 5.
  */
-export const numberCharacters = (text: string): string => text.replace(/[^\d.,-]/g, '');
+export const keepNumberCharacters = (text: string): string => text.replace(/[^\d.,-]/g, '');
 
 /** Converts a typed amount in rupees to paise. Returns null if the text isn't a valid amount. */
 export function parseRupees(text: string): number | null {

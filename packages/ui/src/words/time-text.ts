@@ -32,19 +32,19 @@ export const monthAndYear = ({ year, month }: Pick<CalendarDay, 'year' | 'month'
 export const monthText = (month: string): string => `${MONTH_NAMES[Number(month.slice(5)) - 1]} ${month.slice(0, 4)}`;
 
 /** Formats a date: "7 Nov 2026". */
-export const wholeDay = (day: CalendarDay): string => `${dayAndMonth(day)} ${day.year}`;
+export const dayMonthAndYear = (day: CalendarDay): string => `${dayAndMonth(day)} ${day.year}`;
 
 /** Formats a time of day: "14:12". */
 export const clockTime = ({ hour, minute }: { hour: number; minute: number }): string =>
   `${twoDigits(hour)}:${twoDigits(minute)}`;
 
 /** Formats a lab day, `YYYY-MM-DD`: "7 Nov 2026". */
-export const formatDay = (day: string): string => wholeDay(parseDay(day));
+export const formatDay = (day: string): string => dayMonthAndYear(parseDay(day));
 
 /** Formats a date with its time: "8 Nov 2026, 10:00 am". */
 export function formatWhen(instant: string, timeZone: string): string {
   const at = localParts(instant, timeZone);
-  return `${wholeDay(at)}, ${formatTime(at)}`;
+  return `${dayMonthAndYear(at)}, ${formatTime(at)}`;
 }
 
 /** Formats a date and time in this computer's own time zone. */

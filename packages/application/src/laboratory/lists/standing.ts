@@ -9,7 +9,7 @@ import {
 } from '@orvane/domain';
 import { stateOf } from '../../invoicing/index.ts';
 import type { ChainChoice, LabTestRecord, OrderTest, StoredPatientInvoiceHandover, WorkInvoiceInput } from '../../store/index.ts';
-import { isRelease, testStanding } from '../standing-records.ts';
+import { getCurrentTestState, isReleaseOrRevision } from '../standing-records.ts';
 
 export interface FoldedTest {
   test: OrderTest;
@@ -40,9 +40,9 @@ export function foldedTests({ orders, records, chainChoices }: WorkInvoiceInput)
 }
 
 function foldedTest(test: OrderTest, records: readonly LabTestRecord[], choices: readonly ChainChoice[]): FoldedTest {
-  const { split, state } = testStanding(records, choices);
+  const { split, state } = getCurrentTestState(records, choices);
   const latestChoice = choices.toSorted(byInstant(({ chosenAt }) => chosenAt)).at(-1);
-  const lostRelease = records.filter(isRelease).length > state.version;
+  const lostRelease = records.filter(isReleaseOrRevision).length > state.version;
   return { test, state, split, chosenAnewAt: latestChoice && lostRelease ? latestChoice.chosenAt : null };
 }
 

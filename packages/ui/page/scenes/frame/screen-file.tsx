@@ -1,7 +1,7 @@
 import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { DrawnScreen } from '../../../src/frame/drawn-screen.tsx';
-import { lazyScreen, readScreenFiles } from '../../../src/frame/lazy-screen.tsx';
+import { lazyScreen, preloadScreenFiles } from '../../../src/frame/lazy-screen.tsx';
+import { ScreenOrError } from '../../../src/frame/screen-or-error.tsx';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
 let fails = true;
@@ -19,7 +19,7 @@ function Opening({ shell, note }: SceneLinks) {
       <Button onClick={() => setOpened(opened + 1)}>Open</Button>
       <Button
         onClick={async () => {
-          await readScreenFiles();
+          await preloadScreenFiles();
           note('read');
         }}
       >
@@ -34,8 +34,8 @@ function Opening({ shell, note }: SceneLinks) {
       </Button>
       {opened > 0 && (
         <div key={opened}>
-          <DrawnScreen draw={() => <Report />} shell={shell} target={undefined} />
-          <DrawnScreen draw={() => <Lost />} shell={shell} target={undefined} />
+          <ScreenOrError draw={() => <Report />} shell={shell} target={undefined} />
+          <ScreenOrError draw={() => <Lost />} shell={shell} target={undefined} />
         </div>
       )}
     </>

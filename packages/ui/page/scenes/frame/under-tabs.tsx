@@ -1,6 +1,6 @@
 import { Button, Page } from '@orvane/ui-kit';
 import { SCREEN_LABELS } from '../../../src/frame/menu/screen-table.ts';
-import { UnderTabs } from '../../../src/frame/under-tabs.tsx';
+import { MenuEntryTabs } from '../../../src/frame/menu-entry-tabs.tsx';
 import type { Scene } from '../../scene.ts';
 
 const ENTRY = { id: 'catalog', label: 'Catalog', screens: ['tests', 'packages'], keywords: [] } as const;
@@ -10,7 +10,7 @@ export const TwoScreens: Scene = {
   whole: true,
   shows: ({ note }) => (
     <div className="h-full p-3">
-      <UnderTabs
+      <MenuEntryTabs
         place={{ group: { id: 'setup', label: 'Setup', entries: [ENTRY] }, entry: ENTRY, screen: 'tests' }}
         waits={{ waiting: [], testUpdates: 12 }}
         labels={SCREEN_LABELS}
@@ -20,7 +20,7 @@ export const TwoScreens: Scene = {
         <Page title="Tests" actions={<Button size="sm">New test</Button>}>
           The tests
         </Page>
-      </UnderTabs>
+      </MenuEntryTabs>
     </div>
   ),
 };

@@ -1,7 +1,7 @@
 import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useAnswer } from '../../../src/reading/use-answer.ts';
-import { useReadProblem } from '../../../src/reading/use-read-problem.ts';
+import { useReportReadProblem } from '../../../src/reading/use-report-read-problem.ts';
 import type { Scene } from '../../scene.ts';
 
 type Asked = { name: string; settle: PromiseWithResolvers<string> };
@@ -19,7 +19,7 @@ export const TwoDays: Scene = {
     }
     const reading = useAnswer(day, read, round);
     const { answer, refusal, last, amend } = reading;
-    useReadProblem(shell, reading);
+    useReportReadProblem(shell, reading);
     return (
       <>
         <output>{[`answer ${answer}`, `refusal ${refusal}`, `last ${last}`].join(', ')}</output>

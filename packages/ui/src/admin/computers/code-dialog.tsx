@@ -1,5 +1,5 @@
 import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
-import { Button, Dialog, FormFoot, Notice, usePressSeen } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice, useIgnoreEarlyPresses } from '@orvane/ui-kit';
 import { type MouseEvent, useRef, useState } from 'react';
 import { expiryText } from '../../words/date-texts.ts';
 import { SecretText } from '../secret-text.tsx';
@@ -11,7 +11,7 @@ type CodeDialogProps = {
 };
 
 export function CodeDialog({ code, onClose }: CodeDialogProps) {
-  const isSeen = usePressSeen(code);
+  const isSeen = useIgnoreEarlyPresses(code);
   return code && <ShownCode code={code} onClose={onClose} onDone={press => isSeen(press) && onClose()} />;
 }
 

@@ -4,9 +4,9 @@ import { DataTable, IconButton, Notice, Page, RowMenu } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { CodeIcon } from '../../look/action-icons.tsx';
+import { capitalLetterHandlers } from '../../records/capital-letter-handlers.ts';
 import { CellText } from '../../records/cells.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
-import { inCapitals } from '../../records/in-capitals.ts';
 import { AddButton } from '../../records/inline-list.tsx';
 import { ReadState } from '../../records/read-state.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
@@ -66,7 +66,7 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
             placeholder="None"
             spellCheck={false}
             className="w-24 font-mono"
-            {...inCapitals(code => edit.set({ code }))}
+            {...capitalLetterHandlers(code => edit.set({ code }))}
           />
         ),
       },

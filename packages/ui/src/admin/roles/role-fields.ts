@@ -27,7 +27,7 @@ export function fieldsOf(role: StaffRoleSummary | null): RoleFields {
 }
 
 /** Whether the role's limits can be edited. An older server doesn't send limits and can't save them. */
-export const hasLimits = (role: StaffRoleSummary | null): boolean => !role || role.discountLimitBp !== undefined;
+export const canEditRoleLimits = (role: StaffRoleSummary | null): boolean => !role || role.discountLimitBp !== undefined;
 
 export type RoleLimits = { discountLimitBp: number; refundLimitPaise: number | null };
 
@@ -44,7 +44,7 @@ export function readLimits({ discount, refundKind, refund }: RoleFields): RoleLi
  * Returns the permissions to tick when another role is copied, and a message. A permission is left out if neither the user nor
  * the open role has it.
  */
-export function copyPermissions(
+export function choosePermissionsToCopy(
   { name, permissions }: StaffRoleSummary,
   held: readonly string[],
   had: readonly string[],

@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest';
 import { PEOPLE, ROLES, staffMember } from '../../../page/made-up-staff.ts';
-import { EVERY_ROLE, heldByText, holdersOf, limitsText, listedRoles, type RolesView, rowDetail } from './role-list.ts';
+import {
+  EVERY_ROLE,
+  filterAndSortRoles,
+  groupStaffNamesByRole,
+  heldByText,
+  limitsText,
+  type RolesView,
+  rowDetail,
+} from './role-list.ts';
 
 const [BENCH, DESK, MANAGER] = ROLES as [(typeof ROLES)[0], (typeof ROLES)[0], (typeof ROLES)[0]];
 const EMPTY = { id: 'empty', name: 'Trainee', permissions: [] };
@@ -17,12 +25,15 @@ test.each<[Partial<RolesView>, string[]]>([
   [{ words: ' Desk see patients' }, ['Front desk']],
   [{ words: 'no permissions' }, ['Trainee']],
 ])('the view %j lists the roles %j', (change, names) => {
-  const listed = listedRoles([MANAGER, EMPTY, DESK, BENCH], holdersOf([GONE, ANJALI]), { ...EVERY_ROLE, ...change });
+  const listed = filterAndSortRoles([MANAGER, EMPTY, DESK, BENCH], groupStaffNamesByRole([GONE, ANJALI]), {
+    ...EVERY_ROLE,
+    ...change,
+  });
   expect(listed.map(({ name }) => name)).toEqual(names);
 });
 
 test('the texts of a role show its people and limits, and leave out what is unknown', () => {
-  const holders = holdersOf(PEOPLE);
+  const holders = groupStaffNamesByRole(PEOPLE);
   expect([rowDetail(MANAGER, holders), rowDetail(EMPTY, holders), rowDetail(EMPTY, null)]).toEqual([
     '1 person · 10 permissions',
     'Nobody · 0 permissions',

@@ -8,7 +8,7 @@ import { permissionLabel } from './permission-groups.ts';
 /** The names of the people who have each role, by the role's id. They are sorted, and include deactivated people. */
 type Holders = ReadonlyMap<string, readonly string[]>;
 
-export function holdersOf(staff: readonly StaffSummary[]): Holders {
+export function groupStaffNamesByRole(staff: readonly StaffSummary[]): Holders {
   const holders = new Map<string, string[]>();
   for (const { name, staffRoleIds } of staff.toSorted((a, b) => a.name.localeCompare(b.name))) {
     for (const id of staffRoleIds) holders.set(id, [...(holders.get(id) ?? []), name]);
@@ -28,7 +28,7 @@ export const SHOW_ITEMS: readonly { id: Show; label: string }[] = [
 const isShown = (role: StaffRoleSummary, show: Show, holders: Holders) =>
   heldBy(holders, role).length > 0 === (show === 'in-use');
 
-export const countOf = (roles: readonly StaffRoleSummary[], show: Show, holders: Holders): number =>
+export const countShownRoles = (roles: readonly StaffRoleSummary[], show: Show, holders: Holders): number =>
   roles.filter(role => isShown(role, show, holders)).length;
 
 type RoleOrder = 'name' | 'people' | 'permissions';
@@ -43,7 +43,7 @@ export type RolesView = { show: Show | null; words: string; order: RoleOrder };
 
 export const EVERY_ROLE: RolesView = { show: null, words: '', order: 'name' };
 
-export function listedRoles(
+export function filterAndSortRoles(
   roles: readonly StaffRoleSummary[],
   holders: Holders | null,
   { show, words, order }: RolesView,

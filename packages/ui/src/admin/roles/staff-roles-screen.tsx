@@ -15,11 +15,11 @@ import { count } from '../../words/count.ts';
 import { nullIfForbidden } from '../null-if-forbidden.ts';
 import { RoleCard } from './role-card.tsx';
 import {
-  countOf,
+  countShownRoles,
   EVERY_ROLE,
-  holdersOf,
+  filterAndSortRoles,
+  groupStaffNamesByRole,
   limitsText,
-  listedRoles,
   permissionWords,
   type RolesView,
   rowDetail,
@@ -42,14 +42,14 @@ export type StaffRolesScreenProps = {
 export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions, seesHistory = false }: StaffRolesScreenProps) {
   const load = async () => {
     const [roles, staff] = await Promise.all([api.listStaffRoles(), nullIfForbidden(api.listStaff())]);
-    return { roles, holders: staff && holdersOf(staff) };
+    return { roles, holders: staff && groupStaffNamesByRole(staff) };
   };
   const read = useAdminData(shell, loggedInOffline, load, PROBLEMS);
   const { data, canChange, noteFailure } = read;
   const { roles = [], holders = null } = data ?? {};
 
   const [view, setView] = useState(EVERY_ROLE);
-  const listed = listedRoles(roles, holders, view);
+  const listed = filterAndSortRoles(roles, holders, view);
   const closestFirst = sortNamedFirst(listed, view.words, ({ name }) => [name]);
   const records = useRecordList({
     shell,
@@ -125,7 +125,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
                 holders
                   ? {
                       items: SHOW_ITEMS,
-                      countOf: id => countOf(roles, id, holders),
+                      countOf: id => countShownRoles(roles, id, holders),
                       active: view.show,
                       onChange: show => look({ show }),
                     }

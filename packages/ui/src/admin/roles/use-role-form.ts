@@ -1,15 +1,15 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { type FormEvent, useState } from 'react';
+import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { requireCurrentRow } from '../../records/require-current-row.ts';
-import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { useTickedItems } from '../../records/use-ticked-items.ts';
 import { sortedIds } from '../sorted-ids.ts';
-import { copyPermissions, fieldsOf, hasLimits, type RoleLimits, readLimits } from './role-fields.ts';
+import { canEditRoleLimits, choosePermissionsToCopy, fieldsOf, type RoleLimits, readLimits } from './role-fields.ts';
 import { PROBLEMS } from './role-problems.ts';
 
 /** The role after a save, and what happened to its limits. */
@@ -47,7 +47,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
 
   const roleChanged = 'name' in changes || permissions.changed;
   const refundChanged = 'refundKind' in changes || (values.refundKind === 'amount' && 'refund' in changes);
-  const limitsChanged = hasLimits(base) && ('discount' in changes || refundChanged);
+  const limitsChanged = canEditRoleLimits(base) && ('discount' in changes || refundChanged);
 
   async function save() {
     const name = values.name.trim();
@@ -65,7 +65,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
     const sent = { name, permissions: sortedIds(permissions.ticked) };
     const { id } = await makeOnce({
       list: api.listStaffRoles,
-      isSent: one => one.name === name && sameContent(sortedIds(one.permissions), sent.permissions),
+      isSent: one => one.name === name && equalIgnoringEmptyFields(sortedIds(one.permissions), sent.permissions),
       make: () => api.saveStaffRole(sent),
       change: ({ id }) => api.saveStaffRole({ ...sent, id }),
     });
@@ -101,7 +101,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
 
   function copy(id: string) {
     const other = others.find(one => one.id === id);
-    const ticked = other ? copyPermissions(other, heldPermissions, had) : { permissions: had, said: '' };
+    const ticked = other ? choosePermissionsToCopy(other, heldPermissions, had) : { permissions: had, said: '' };
     permissions.set(ticked.permissions);
     setCopied({ id, said: ticked.said });
   }
@@ -112,7 +112,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
     values,
     set,
     ticks: permissions,
-    hasLimits: hasLimits(base),
+    hasLimits: canEditRoleLimits(base),
     canGive,
     copied,
     copy,

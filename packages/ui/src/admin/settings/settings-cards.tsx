@@ -2,7 +2,7 @@ import { DEFAULT_TIME_ZONE, type ReportSetup } from '@orvane/contracts';
 import { SelectField, TextField } from '@orvane/ui-kit';
 import { AddressTooLongWarning } from './address-too-long-warning.tsx';
 import { type CardLink, SettingsCard } from './settings-card.tsx';
-import { addressFields, type SettingsFields, typedDetails } from './settings-fields.ts';
+import { addressFields, type SettingsFields, typedLabDetails } from './settings-fields.ts';
 
 type FieldsProps = { values: SettingsFields; onChange: (patch: Partial<SettingsFields>) => void };
 
@@ -34,7 +34,7 @@ export const LabDetailsCard = ({ values, onChange, letterheads, designs }: LabDe
           onChange={event => onChange({ [line]: event.target.value })}
         />
       ))}
-      {designs && <AddressTooLongWarning lab={typedDetails(values)} designs={designs} letterheads={letterheads} />}
+      {designs && <AddressTooLongWarning lab={typedLabDetails(values)} designs={designs} letterheads={letterheads} />}
       <TextField
         label="Phone"
         type="tel"

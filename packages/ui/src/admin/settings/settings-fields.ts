@@ -9,7 +9,7 @@ import {
   type SettingsResponse,
   SLO_AT_RISK_PERCENT_RANGE,
 } from '@orvane/contracts';
-import { sameContent } from '../../records/same-content.ts';
+import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 
 /** The smallest number of boxes for address lines. A longer address gets more. */
 export const ADDRESS_LINES = 4;
@@ -62,7 +62,7 @@ export const addressFields = (fields: Changes): AddressField[] =>
 const DETAILS = ['labName', 'phone', 'email', 'registrationNumber'] as const;
 const COMPUTER_SETTINGS = ['days', 'minutes', 'timeZone', 'atRisk', 'months'] as const;
 
-export const detailsChanged = (changes: Changes): boolean =>
+export const hasLabDetailsChanges = (changes: Changes): boolean =>
   DETAILS.some(key => key in changes) || addressFields(changes).length > 0;
 
 export const hasComputerSettingsChanges = (changes: Changes, read: SettingsFields): boolean =>
@@ -121,7 +121,7 @@ export function labDetails(changes: Changes, read: SettingsFields, now: Settings
 const linesOf = (fields: Changes) => addressFields(fields).map(field => fields[field] ?? '');
 
 /** The lab's details as typed in the form. */
-export function typedDetails(typed: SettingsFields): LabDetails {
+export function typedLabDetails(typed: SettingsFields): LabDetails {
   const { labName, phone, email, registrationNumber } = typed;
   return { labName, addressLines: linesOf(typed), phone, email, registrationNumber };
 }
@@ -136,7 +136,7 @@ function addressOver(changes: Changes, read: SettingsFields, now: readonly strin
   const wanted = linesOf(shown).filter(isNotBlank);
   // The typed lines are complete if nobody else has changed the address, or if an earlier save stored them but its response was
   // lost.
-  if (sameContent(now, known.filter(isNotBlank)) || sameContent(now, wanted)) return wanted;
+  if (equalIgnoringEmptyFields(now, known.filter(isNotBlank)) || equalIgnoringEmptyFields(now, wanted)) return wanted;
 
   const lines = now.map(text => ({ text, was: text }));
   for (const [at, field] of addressFields(shown).entries()) {

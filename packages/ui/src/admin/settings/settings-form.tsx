@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { Button, Notice, useOnDialogOpened } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { InPageActions } from '../../frame/page-slots.tsx';
-import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
@@ -12,10 +12,10 @@ import type { CardLink } from './settings-card.tsx';
 import { CalendarCard, ComputersCard, LabDetailsCard } from './settings-cards.tsx';
 import {
   buildComputerSettings,
-  detailsChanged,
   fieldsOf,
   findComputerSettingsProblem,
   hasComputerSettingsChanges,
+  hasLabDetailsChanges,
   labDetails,
   NO_LAB_NAME,
 } from './settings-fields.ts';
@@ -45,7 +45,7 @@ export function SettingsForm(props: SettingsFormProps) {
   const read = fieldsOf(settings);
   const { values, changes, set, settle } = useRecordForm(read);
   const { run, busy, problem, setProblem } = useChange(onFailure);
-  const kept = useFocusWithin(busy);
+  const kept = useKeepFocusWithin(busy);
   const [isSaved, setSaved] = useState(false);
   useOnDialogOpened(() => setSaved(false));
   const typedSinceSent = useRef(false);
@@ -57,7 +57,7 @@ export function SettingsForm(props: SettingsFormProps) {
     if (attempts > 0) refusal.current?.focus();
   }, [attempts]);
 
-  const hasDetails = part !== 'computers' && detailsChanged(changes);
+  const hasDetails = part !== 'computers' && hasLabDetailsChanges(changes);
   const hasComputers = part !== 'lab' && hasComputerSettingsChanges(changes, read);
   useDraft(onDraft, hasDetails || hasComputers, busy, () => typedSinceSent.current);
 

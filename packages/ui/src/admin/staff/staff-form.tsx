@@ -2,9 +2,9 @@ import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Hint, Notice, SaveBar, Section, SectionCards, SelectField, TextField } from '@orvane/ui-kit';
 import { useId, useState } from 'react';
-import { type Place, renderInPlace } from '../../frame/page-slots.tsx';
+import { type Place, renderInSlot } from '../../frame/page-slots.tsx';
+import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { requireCurrentRow } from '../../records/require-current-row.ts';
-import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
@@ -80,7 +80,7 @@ export function StaffForm(props: StaffFormProps) {
         deactivatedAt === null &&
         name === typed.name &&
         title === typed.title &&
-        sameContent(sortedIds(staffRoleIds), typed.staffRoleIds ?? []),
+        equalIgnoringEmptyFields(sortedIds(staffRoleIds), typed.staffRoleIds ?? []),
       make: () => api.saveStaff(typed),
       change: ({ id }) => api.saveStaff({ ...typed, id }),
     });
@@ -135,7 +135,7 @@ export function StaffForm(props: StaffFormProps) {
           )}
         </Section>
         {staffRoles &&
-          renderInPlace(
+          renderInSlot(
             <>
               {people.length > 0 && (
                 <Section title="Copy from" hint={<Hint label="copying roles">{COPY_HINT}</Hint>}>
@@ -155,7 +155,7 @@ export function StaffForm(props: StaffFormProps) {
             side,
           )}
       </SectionCards>
-      {renderInPlace(
+      {renderInSlot(
         <SaveBar
           form={form}
           busy={busy}

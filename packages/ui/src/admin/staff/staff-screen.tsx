@@ -12,7 +12,7 @@ import { useFormColumn } from '../../records/use-form-column.tsx';
 import { useRecordList } from '../../records/use-record-list.ts';
 import { count } from '../../words/count.ts';
 import { useLabTimeZone } from '../../words/lab-time-zone.ts';
-import { wholeDay } from '../../words/time-text.ts';
+import { dayMonthAndYear } from '../../words/time-text.ts';
 import { nullIfForbidden } from '../null-if-forbidden.ts';
 import { useOneTimeSecret } from '../use-one-time-secret.ts';
 import { ADD_FROM_ANOTHER_LAB, AddFromAnotherLabForm } from './add-from-another-lab.tsx';
@@ -20,7 +20,7 @@ import { LoginForm } from './login-form.tsx';
 import { PersonActions } from './person-actions.tsx';
 import { PersonPane } from './person-pane.tsx';
 import { StaffForm } from './staff-form.tsx';
-import { countOf, listedStaff, rowDetail, SHOW_ITEMS, SORTS, type StaffView } from './staff-list.ts';
+import { countShownStaff, listedStaff, rowDetail, SHOW_ITEMS, SORTS, type StaffView } from './staff-list.ts';
 import { PROBLEMS } from './staff-problems.ts';
 import { type TemporaryPassword, TemporaryPasswordDialog } from './temporary-password.tsx';
 
@@ -95,7 +95,12 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
               placeholder="Search by name, title or login"
               words={view.words}
               onWords={words => look({ words })}
-              show={{ items: SHOW_ITEMS, countOf: id => countOf(staff, id), active: view.show, onChange: show => look({ show }) }}
+              show={{
+                items: SHOW_ITEMS,
+                countOf: id => countShownStaff(staff, id),
+                active: view.show,
+                onChange: show => look({ show }),
+              }}
             />
           }
           sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
@@ -192,7 +197,7 @@ function rowOf(person: StaffSummary, roles: readonly StaffRoleSummary[] | null, 
     ...(deactivatedAt !== null && {
       muted: true,
       status: (
-        <span title={`Deactivated ${wholeDay(localParts(deactivatedAt, timeZone))}`}>
+        <span title={`Deactivated ${dayMonthAndYear(localParts(deactivatedAt, timeZone))}`}>
           <Pill>Deactivated</Pill>
         </span>
       ),

@@ -1,4 +1,4 @@
-import { Button, Dialog, FormFoot, Notice, usePressSeen } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice, useIgnoreEarlyPresses } from '@orvane/ui-kit';
 import { SecretText } from '../secret-text.tsx';
 
 /**
@@ -17,7 +17,7 @@ type TemporaryPasswordDialogProps = {
 };
 
 export function TemporaryPasswordDialog({ temporary, onClose }: TemporaryPasswordDialogProps) {
-  const isSeen = usePressSeen(temporary);
+  const isSeen = useIgnoreEarlyPresses(temporary);
   return (
     temporary && (
       // Esc doesn't close this dialog. Pressed just as the password arrives, it would close the dialog unread.

@@ -14,7 +14,7 @@ type PackageCheckListProps = {
 
 /** Lists what the user should check before the package is sold. None of these warnings prevents saving. */
 export function PackageCheckList(props: PackageCheckListProps) {
-  const lines = checkLines(props);
+  const lines = listPackageWarnings(props);
   if (lines.length === 0)
     return <p>Priced below its tests bought alone, every test active, and no other package shares its tests.</p>;
   return (
@@ -33,7 +33,7 @@ export function PackageCheckList(props: PackageCheckListProps) {
 
 type CheckLine = { kind: 'Price' | 'Test off' | 'Overlap'; text: string };
 
-export function checkLines({ form, pkg, tests, packages }: PackageCheckListProps): CheckLine[] {
+export function listPackageWarnings({ form, pkg, tests, packages }: PackageCheckListProps): CheckLine[] {
   const pricePaise = typedPrice(form) ?? pkg?.pricePaise ?? 0;
   const checked = { id: pkg?.id ?? '', active: true, pricePaise, testIds: [...form.testIds] };
   const { alonePaise, aboveAlonePaise, inactiveTestIds, overlaps } = packageChecks(checked, tests, packages);

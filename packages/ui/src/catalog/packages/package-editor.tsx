@@ -3,9 +3,9 @@ import { matchesFullName } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, DetailPane, Notice, RecordCard, SaveBar, Section, SectionCards, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
-import { type Place, renderInPlace } from '../../frame/page-slots.tsx';
+import { type Place, renderInSlot } from '../../frame/page-slots.tsx';
 import { useCodeBox } from '../../reading/use-code-box.ts';
-import { containsSentValues, sameContent } from '../../records/same-content.ts';
+import { containsSentValues, equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
@@ -19,7 +19,7 @@ import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { useSavedRecord } from '../use-saved-record.ts';
 import { PackageCheckList } from './package-check-list.tsx';
 import { PackageFigures } from './package-figures.tsx';
-import { BLANK, formOf, readPackage, requestOf, typedPrice } from './package-form.ts';
+import { BLANK, buildPackageRequest, formOf, readPackage, typedPrice } from './package-form.ts';
 import { PackageTests } from './package-tests.tsx';
 import { wordsOf } from './package-texts.ts';
 import { useTestCosts } from './use-test-costs.ts';
@@ -56,7 +56,7 @@ export function PackageEditor(props: PackageEditorProps) {
   const testIds = contents.ticked;
   const values = { ...form.values, testIds };
   // The order of the tests is saved too, so a different order counts as a change.
-  const changed = form.changed || !sameContent(testIds, savedIds);
+  const changed = form.changed || !equalIgnoringEmptyFields(testIds, savedIds);
   const costs = useTestCosts(seesCosts ? api : null, tests, testIds);
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const { run, busy, problem, setProblem } = useChange(error => {
@@ -73,7 +73,7 @@ export function PackageEditor(props: PackageEditorProps) {
   const makeOnce = useMakeOnce(packages);
   async function save() {
     setRefusedCode(null);
-    const made = requestOf(values);
+    const made = buildPackageRequest(values);
     if ('problem' in made) return setProblem(made.problem);
     // Fields that the user didn't change are taken from the server's current record.
     const request = pkg ? overHeld(await readPackage(api, pkg.id)) : made;
@@ -87,7 +87,8 @@ export function PackageEditor(props: PackageEditorProps) {
     props.onSaved(saved);
   }
 
-  const overHeld = (now: Package) => requestOf({ ...formOf(now), ...form.changes, testIds: contents.onto(now.testIds) });
+  const overHeld = (now: Package) =>
+    buildPackageRequest({ ...formOf(now), ...form.changes, testIds: contents.onto(now.testIds) });
   const make = (request: PackageRequest) =>
     makeOnce({
       list: api.listPackages,
@@ -133,7 +134,7 @@ export function PackageEditor(props: PackageEditorProps) {
             />
           )}
         </Section>
-        {renderInPlace(
+        {renderInSlot(
           <>
             <Section title="Package">
               <form id={fields} aria-label="Package" noValidate onSubmit={submit} className="grid grid-cols-2 items-start gap-3">
@@ -154,7 +155,7 @@ export function PackageEditor(props: PackageEditorProps) {
           side,
         )}
       </SectionCards>
-      {renderInPlace(
+      {renderInSlot(
         <SaveBar
           form={fields}
           busy={busy}

@@ -29,7 +29,7 @@ export const readPackage = async (api: Pick<Bridge, 'listPackages'>, id: string)
 export const typedPrice = ({ price }: PackageForm): number | null => paiseOf(price) ?? null;
 
 /** Builds the request that saves the package, or returns an error message. */
-export function requestOf(form: PackageForm): PackageRequest | { problem: string } {
+export function buildPackageRequest(form: PackageForm): PackageRequest | { problem: string } {
   const name = form.name.trim();
   if (name === '') return { problem: 'Enter the package’s name.' };
   const pricePaise = typedPrice(form);

@@ -8,7 +8,7 @@ import { count } from '../../words/count.ts';
 import { matchingTests } from '../matching-tests.ts';
 import { priceText } from '../price-text.ts';
 import { TestBox } from '../test-box.tsx';
-import { priceLine, wordsOf } from './package-texts.ts';
+import { packagePriceSummary, wordsOf } from './package-texts.ts';
 import { type TestCosts, totalCost } from './use-test-costs.ts';
 
 /** The maximum number of tests listed under the search box. */
@@ -117,7 +117,7 @@ export function PackageTests(props: PackageTestsProps) {
           />
           {pricePaise !== null && (
             <p role="status" className="text-small">
-              {priceLine(pricePaise, drawn, showsCosts ? costs : null)}
+              {packagePriceSummary(pricePaise, drawn, showsCosts ? costs : null)}
             </p>
           )}
         </>

@@ -8,7 +8,7 @@ import { type TestCosts, totalCost } from './use-test-costs.ts';
 export const wordsOf = (typed: string): string[] => typed.split(/[\s,;]+/).filter(Boolean);
 
 /** Says what the package's price saves the patient and, if the costs are given, what the lab earns. */
-export function priceLine(pricePaise: number, tests: readonly CatalogTest[], costs: TestCosts | null): string {
+export function packagePriceSummary(pricePaise: number, tests: readonly CatalogTest[], costs: TestCosts | null): string {
   const total = tests.reduce((sum, test) => sum + test.pricePaise, 0);
   const saving = total - pricePaise;
   const parts = [

@@ -3,10 +3,10 @@ import { BLOOD_COUNT, FSH, HAEMOGLOBIN, OLD_TEST, PACKAGE, WOMEN } from '../../.
 import { shareOf } from '../figure-row.tsx';
 import { matchingTests } from '../matching-tests.ts';
 import { currentRate } from '../sources/current-rate.ts';
-import { checkLines } from './package-check-list.tsx';
-import { formOf, requestOf } from './package-form.ts';
+import { listPackageWarnings } from './package-check-list.tsx';
+import { buildPackageRequest, formOf } from './package-form.ts';
 import { firstCodes, listedPackages } from './package-list.ts';
-import { priceLine, wordsOf } from './package-texts.ts';
+import { packagePriceSummary, wordsOf } from './package-texts.ts';
 
 const TESTS = [HAEMOGLOBIN, BLOOD_COUNT, FSH, OLD_TEST];
 
@@ -57,7 +57,7 @@ describe('a package', () => {
       { pricePaise: 0, name: 'Basic', shortCode: 'BASIC', testIds: [BLOOD_COUNT.id] },
     ],
   ])('with the change %j is sent as, or refused with, %j', (change, request) => {
-    expect(requestOf({ ...form, ...change })).toEqual(request);
+    expect(buildPackageRequest({ ...form, ...change })).toEqual(request);
   });
 
   test.each([
@@ -92,18 +92,18 @@ describe('a package', () => {
   ])('with a price of %i paise and the test costs %j is described as: %s', (price, costs, line) => {
     const tests = [HAEMOGLOBIN, BLOOD_COUNT, FSH];
     const known = costs && new Map(costs.map((cost, index) => [tests[index]?.id ?? '', cost]));
-    expect(priceLine(price, tests, known)).toBe(line);
+    expect(packagePriceSummary(price, tests, known)).toBe(line);
   });
 
   test('shows warnings about its price, its deactivated tests and tests that other packages share', () => {
-    const lines = checkLines({ form: formOf(WOMEN), pkg: WOMEN, tests: TESTS, packages: [WOMEN, PACKAGE] });
+    const lines = listPackageWarnings({ form: formOf(WOMEN), pkg: WOMEN, tests: TESTS, packages: [WOMEN, PACKAGE] });
     expect(lines.map(({ text }) => text)).toEqual([
       '₹240.00 more than buying the tests alone (₹1260.00). Patients would pay less without the package.',
       'Bleeding time (BT) is deactivated. The package is offered without it until it is activated or taken out.',
       'Basic health check (BASIC) has this test too: CBC. Two packages may share tests; reception sees both.',
     ]);
     const gone = { ...formOf(PACKAGE), price: '', testIds: ['gone'] };
-    expect(checkLines({ form: gone, pkg: undefined, tests: TESTS, packages: [] }).map(({ text }) => text)).toEqual([
+    expect(listPackageWarnings({ form: gone, pkg: undefined, tests: TESTS, packages: [] }).map(({ text }) => text)).toEqual([
       'a test no longer listed is deactivated. The package is offered without it until it is activated or taken out.',
     ]);
   });

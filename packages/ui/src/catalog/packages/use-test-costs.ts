@@ -1,7 +1,7 @@
 import type { CatalogTest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { useEffect, useRef, useState } from 'react';
-import { costNow } from '../sources/current-rate.ts';
+import { currentOrNextCostPaise } from '../sources/current-rate.ts';
 
 /**
  * The cost of each test in paise, by test id. Null means that no cost is recorded, and 'unread' that the request failed. A test
@@ -46,7 +46,7 @@ export function useTestCosts(
       if (!test) keep(id, null);
       else
         api.testSourceRates(id).then(
-          lines => keep(id, costNow(lines, test.defaultSourceId)),
+          lines => keep(id, currentOrNextCostPaise(lines, test.defaultSourceId)),
           () => keep(id, 'unread'),
         );
     }

@@ -1,7 +1,7 @@
 import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
 import { isInForce } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { ActionMessage, Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
+import { ActionMessageArea, Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { problemText } from '../../records/office-problems.ts';
@@ -79,14 +79,14 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
   const lines = coverageLines(activeCoverage(parameter), rules);
   return (
     <div className="flex flex-col gap-2">
-      <ActionMessage>
+      <ActionMessageArea>
         {saved && (
           <p role="status" className="text-small font-semibold">
             {saved}
           </p>
         )}
         {problem && <Notice tone="problem">{problem}</Notice>}
-      </ActionMessage>
+      </ActionMessageArea>
       {rules.length > 0 && active.length === 0 && (
         <p className="text-small text-muted">No active rules: results are not flagged until the rules are saved.</p>
       )}

@@ -2,9 +2,9 @@ import type { Equipment } from '@orvane/contracts';
 import { Button, FormFoot, Notice, SaveBar, Section, SectionCards, useKeepDialogOpen } from '@orvane/ui-kit';
 import { type ReactNode, useId, useMemo, useState } from 'react';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
-import { type Place, renderInPlace } from '../../frame/page-slots.tsx';
+import { type Place, renderInSlot } from '../../frame/page-slots.tsx';
+import { containsSentValues } from '../../records/equal-ignoring-empty-fields.ts';
 import { requireCurrentRow } from '../../records/require-current-row.ts';
-import { containsSentValues } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
@@ -141,8 +141,8 @@ export function EquipmentForm(props: EquipmentFormProps) {
       <SectionCards>
         <Section title="Details">{body}</Section>
       </SectionCards>
-      {renderInPlace(props.after, props.side)}
-      {renderInPlace(
+      {renderInSlot(props.after, props.side)}
+      {renderInSlot(
         <SaveBar
           form={fields}
           busy={busy}

@@ -26,7 +26,7 @@ export const SCREEN_PROBLEMS: RefusalWords = {
   NEEDS_ONLINE_LOGIN: 'Equipment needs an online login, and yours has ended. Log out and log in online.',
 };
 
-export const isShown = ({ retired }: Equipment, show: EquipmentShow | null): boolean =>
+export const matchesEquipmentFilter = ({ retired }: Equipment, show: EquipmentShow | null): boolean =>
   show === null || retired === (show === 'retired');
 
 /**
@@ -36,7 +36,7 @@ export const isShown = ({ retired }: Equipment, show: EquipmentShow | null): boo
 export function listedEquipment(pieces: readonly Equipment[], { show, words, order }: EquipmentView): Equipment[] {
   const isFound = ({ name, brand, model, serial }: Equipment) => isPartOfName(words, [name, brand, model, serial]);
   return pieces
-    .filter(piece => isShown(piece, show) && isFound(piece))
+    .filter(piece => matchesEquipmentFilter(piece, show) && isFound(piece))
     .sort(
       (a, b) =>
         Number(a.retired) - Number(b.retired) ||
@@ -50,5 +50,5 @@ export const brandAndModel = ({ brand, model }: Equipment): string => [brand, mo
 /** Whether the warranty has ended. On its last day it still applies. */
 export const hasEnded = ({ warrantyUntil }: Equipment, today: string): boolean => warrantyUntil !== null && warrantyUntil < today;
 
-export const findTestsOn = ({ sourceId }: Equipment, tests: readonly CatalogTest[]): CatalogTest[] =>
+export const findTestsRunByDefaultOn = ({ sourceId }: Equipment, tests: readonly CatalogTest[]): CatalogTest[] =>
   tests.filter(test => test.defaultSourceId === sourceId);

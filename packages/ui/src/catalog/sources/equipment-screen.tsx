@@ -33,17 +33,17 @@ import { EquipmentForm } from './equipment-form.tsx';
 import {
   brandAndModel,
   type EquipmentView,
-  findTestsOn,
+  findTestsRunByDefaultOn,
   hasEnded,
-  isShown,
   KIND_WORDS,
   listedEquipment,
+  matchesEquipmentFilter,
   SCREEN_PROBLEMS,
   SHOW_ITEMS,
   SORTS,
 } from './equipment-list.ts';
 import { RunsHere } from './runs-here.tsx';
-import { categoryIdOf, readVendors, type SourceBridge, SUPPLIER_KEY, vendorMakingAs, vendorsIn } from './vendors.ts';
+import { categoryIdOf, loadSetupWithVendors, type SourceBridge, SUPPLIER_KEY, vendorMakingAs, vendorsIn } from './vendors.ts';
 
 export type EquipmentScreenProps = {
   api: Bridge;
@@ -84,7 +84,7 @@ function EquipmentList(props: EquipmentScreenProps) {
   const equipment = data?.equipment ?? [];
   const tests = data?.tests ?? NO_TESTS;
   // Users who may not read the vendors can't choose a supplier.
-  const setup = useAnswer('vendors', () => readVendors(api)).answer;
+  const setup = useAnswer('vendors', () => loadSetupWithVendors(api)).answer;
 
   const [view, setView] = useState<EquipmentView>({ show: null, words: '', order: 'name' });
   const look = (change: Partial<EquipmentView>) => setView(before => ({ ...before, ...change }));
@@ -149,7 +149,7 @@ function EquipmentList(props: EquipmentScreenProps) {
               onWords={words => look({ words })}
               show={{
                 items: SHOW_ITEMS,
-                countOf: id => equipment.filter(one => isShown(one, id)).length,
+                countOf: id => equipment.filter(one => matchesEquipmentFilter(one, id)).length,
                 active: view.show,
                 onChange: show => look({ show }),
               }}
@@ -171,7 +171,7 @@ function EquipmentList(props: EquipmentScreenProps) {
                 piece && (
                   <PieceCard
                     piece={piece}
-                    runs={data?.tests ? findTestsOn(piece, tests).length : null}
+                    runs={data?.tests ? findTestsRunByDefaultOn(piece, tests).length : null}
                     today={today}
                     steps={history && <HistoryButton {...history} />}
                   />
@@ -225,7 +225,7 @@ function rowOf(piece: Equipment, tests: readonly ListedCatalogTest[], today: str
 
 function statusOf(piece: Equipment, tests: readonly ListedCatalogTest[], today: string): ReactNode {
   if (!piece.retired) return hasEnded(piece, today) ? <Pill tone="late">Warranty ended</Pill> : undefined;
-  const codes = findTestsOn(piece, tests)
+  const codes = findTestsRunByDefaultOn(piece, tests)
     .filter(({ active }) => active)
     .map(({ content }) => content.shortCode)
     .sort();

@@ -17,7 +17,7 @@ import { useListImport } from '../lists/use-list-import.ts';
 import { OpenTest } from './outlab-test-pane.tsx';
 import {
   listedOutlabTests,
-  lowestCost,
+  lowestCostText,
   type OutlabTest,
   outlabOptions,
   PROBLEMS,
@@ -215,7 +215,7 @@ function rowOf(test: OutlabTest): MailboxItem {
       </>
     ),
     aside: <span title="Outlabs that run it">{sources.length}</span>,
-    detail: lowestCost(test),
+    detail: lowestCostText(test),
     status: loses ? <Pill tone="critical">Loses</Pill> : undefined,
   };
 }

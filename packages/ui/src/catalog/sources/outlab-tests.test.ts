@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, FSH } from '../../../page/made-up-catalog.ts';
 import {
-  byProfit,
   findBetterOutlab,
   listedOutlabTests,
-  lowestCost,
+  lowestCostText,
   type OutlabSource,
   type OutlabTest,
   outlabOptions,
   signed,
+  sortOutlabsByProfit,
   testsOf,
 } from './outlab-tests.ts';
 
@@ -61,7 +61,7 @@ test.each([
 });
 
 test('outlabs are sorted by the lab’s profit, and those without a rate come last', () => {
-  const order = byProfit(outlabTest([at('A', null), at('B', 50_000), at('C', 10_000), at('D', 10_000)]));
+  const order = sortOutlabsByProfit(outlabTest([at('A', null), at('B', 50_000), at('C', 10_000), at('D', 10_000)]));
   expect(order.map(({ source, profit }) => [source.outlab, profit])).toEqual([
     ['C', 30_000],
     ['D', 30_000],
@@ -72,8 +72,8 @@ test('outlabs are sorted by the lab’s profit, and those without a rate come la
 
 test('profits are shown with a sign, and the row of a test shows its lowest cost', () => {
   expect([15_000, -2050, 0].map(signed)).toEqual(['+₹150', '−₹20.50', '+₹0']);
-  expect(lowestCost(outlabTest([at('A', 500), at('B', 400), at('C', 400)]))).toBe('From ₹4 at B');
-  expect(lowestCost(outlabTest([at('A', null)]))).toBe('No rate yet');
+  expect(lowestCostText(outlabTest([at('A', 500), at('B', 400), at('C', 400)]))).toBe('From ₹4 at B');
+  expect(lowestCostText(outlabTest([at('A', null)]))).toBe('No rate yet');
 });
 
 test('the filter shows only the tests of one outlab, and the outlabs’ counts stay the same', () => {

@@ -71,14 +71,14 @@ export const profitOf = ({ pricePaise }: OutlabTest, { costPaise }: OutlabSource
 export const signed = (paise: number): string => `${paise < 0 ? '−' : '+'}${formatRupees(Math.abs(paise))}`;
 
 /** Sorts the outside labs of a test by the lab's profit, the highest first. */
-export const byProfit = (test: OutlabTest): { source: OutlabSource; profit: number | null }[] =>
+export const sortOutlabsByProfit = (test: OutlabTest): { source: OutlabSource; profit: number | null }[] =>
   test.sources
     .map(source => ({ source, profit: profitOf(test, source) }))
     .sort((a, b) => (b.profit ?? Number.NEGATIVE_INFINITY) - (a.profit ?? Number.NEGATIVE_INFINITY) || 0);
 
 /** Finds the outside lab where the lab would earn more than at the default one. Returns null if there is none. */
 export function findBetterOutlab(test: OutlabTest): { from: string; to: OutlabSource; gain: number } | null {
-  const lines = byProfit(test);
+  const lines = sortOutlabsByProfit(test);
   const [best] = lines;
   const usual = lines.find(({ source }) => source.isDefault);
   // Without a rate, the cost at the default outside lab is unknown, and might be the lower one.
@@ -111,7 +111,7 @@ export const outlabOptions = (outlabs: readonly VendorChoice[], tests: readonly 
     .filter(({ count }) => count > 0)
     .sort((a, b) => b.count - a.count || a.label.localeCompare(b.label));
 
-export function lowestCost({ sources }: OutlabTest): string {
+export function lowestCostText({ sources }: OutlabTest): string {
   const known = sources.flatMap(({ costPaise, outlab }) => (costPaise === null ? [] : [{ costPaise, outlab }]));
   const lowest = known.toSorted((a, b) => a.costPaise - b.costPaise)[0];
   return lowest ? `From ${formatRupees(lowest.costPaise)} at ${lowest.outlab}` : 'No rate yet';

@@ -1,12 +1,12 @@
 import type { Bridge } from '@orvane/requests';
 import { Button, classes, MainActions, mainButton, Notice, sideButton } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { type Place, renderInPlace } from '../../frame/page-slots.tsx';
+import { type Place, renderInSlot } from '../../frame/page-slots.tsx';
 import { useIsWide } from '../../look/use-is-wide.ts';
 import { useChange } from '../../records/use-change.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { shareOf } from '../figure-row.tsx';
-import { byProfit, findBetterOutlab, type OutlabSource, type OutlabTest, PROBLEMS, signed } from './outlab-tests.ts';
+import { findBetterOutlab, type OutlabSource, type OutlabTest, PROBLEMS, signed, sortOutlabsByProfit } from './outlab-tests.ts';
 
 type ProfitPerTestProps = {
   api: Pick<Bridge, 'testSourceRates' | 'setCatalogTestDefaultSource'>;
@@ -40,7 +40,7 @@ export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }
 
   return (
     <>
-      {renderInPlace(
+      {renderInSlot(
         <section aria-label="Profit per test" className="grid gap-3">
           <h3 className="text-lead font-semibold">Profit per test sold</h3>
           <p className="text-small text-muted">
@@ -49,7 +49,7 @@ export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }
               : `What the lab keeps of ${formatRupees(pricePaise)} at each outlab, best first.`}
           </p>
           <ul aria-label="Profit at each outlab" className="grid gap-3">
-            {byProfit(test).map(({ source, profit }) => (
+            {sortOutlabsByProfit(test).map(({ source, profit }) => (
               <ProfitLine key={source.vendorId} outlab={source.outlab} profit={profit} pricePaise={pricePaise} />
             ))}
           </ul>
@@ -69,7 +69,7 @@ export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }
         </section>,
         side,
       )}
-      {renderInPlace(
+      {renderInSlot(
         <div className="pt-3">
           <MainActions layout="column">
             {better && (

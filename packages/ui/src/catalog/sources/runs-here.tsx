@@ -1,6 +1,6 @@
 import type { CatalogTest, Equipment } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { ActionMessage, Button, classes, Notice, Pill, Section, SelectField } from '@orvane/ui-kit';
+import { ActionMessageArea, Button, classes, Notice, Pill, Section, SelectField } from '@orvane/ui-kit';
 import { type ReactNode, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -8,7 +8,7 @@ import { useAnswer } from '../../reading/use-answer.ts';
 import { useChange } from '../../records/use-change.ts';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
-import { findTestsOn, SCREEN_PROBLEMS } from './equipment-list.ts';
+import { findTestsRunByDefaultOn, SCREEN_PROBLEMS } from './equipment-list.ts';
 import { type TestRow, testRows } from './test-rows.ts';
 
 type RunsHereProps = {
@@ -58,7 +58,7 @@ export function RunsHere(props: RunsHereProps) {
    */
   const moveAway = (rows: readonly TestRow[], to: Equipment) =>
     run(undefined, async () => {
-      const now = findTestsOn(equipment, await api.listCatalogTests());
+      const now = findTestsRunByDefaultOn(equipment, await api.listCatalogTests());
       const left = rows.filter(({ testId }) => now.some(({ id }) => id === testId));
       if (left.length === 0) throw new Error('NOT_FOUND');
       await move(left, to);
@@ -106,10 +106,10 @@ export function RunsHere(props: RunsHereProps) {
             {canMove && mover(defaults, defaults.length === 1 ? 'Move it' : 'Move them all')}
           </div>
         )}
-        <ActionMessage>
+        <ActionMessageArea>
           {problem && <Notice tone="problem">{problem}</Notice>}
           {done && <Notice tone="done">{done}</Notice>}
-        </ActionMessage>
+        </ActionMessageArea>
         {rows.length === 0 ? (
           <p className="text-muted">{costs ? 'No test runs here or has a cost here.' : 'No test runs here by default.'}</p>
         ) : (

@@ -1,6 +1,6 @@
 // The list rows for the tests of one piece of equipment.
 import type { CatalogTest, Equipment, VendorTestCost } from '@orvane/contracts';
-import { findTestsOn } from './equipment-list.ts';
+import { findTestsRunByDefaultOn } from './equipment-list.ts';
 
 export type TestRow = {
   testId: string;
@@ -26,7 +26,7 @@ export function testRows(piece: Equipment, tests: readonly CatalogTest[], costs:
         costPaise,
         inactive: tests.some(({ id, active }) => id === testId && !active),
       }))
-    : findTestsOn(piece, tests).map(({ id, active, content: { shortCode, name } }) => ({
+    : findTestsRunByDefaultOn(piece, tests).map(({ id, active, content: { shortCode, name } }) => ({
         testId: id,
         shortCode,
         name,

@@ -2,8 +2,8 @@ import type { Equipment, SavedVendor } from '@orvane/contracts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import {
   categoryIdOf,
+  loadSetupWithVendors,
   OUTLAB_KEY,
-  readVendors,
   type SourceBridge,
   SUPPLIER_KEY,
   type VendorChoice,
@@ -37,7 +37,7 @@ export function useSourceKit(api: SourceBridge | null) {
   useEffect(() => {
     if (!api) return;
     let isShown = true;
-    Promise.all([api.listEquipment().catch(() => []), readVendors(api).catch(() => null)]).then(([equipment, setup]) => {
+    Promise.all([api.listEquipment().catch(() => []), loadSetupWithVendors(api).catch(() => null)]).then(([equipment, setup]) => {
       if (!isShown) return;
       setKit({
         equipment,

@@ -36,5 +36,5 @@ export const vendorMakingAs = (api: Bridge, makesVendors: boolean): SourceBridge
  * Loads the vendors from the server for users who may add some. This computer's copy may lack a new outside lab, which would then
  * be added twice. The copy is also refused to users who may not bill.
  */
-export const readVendors = (api: Pick<SourceBridge, 'saveVendor' | 'getInvoicingSetup' | 'invoicingSetup'>) =>
+export const loadSetupWithVendors = (api: Pick<SourceBridge, 'saveVendor' | 'getInvoicingSetup' | 'invoicingSetup'>) =>
   api.saveVendor ? api.getInvoicingSetup() : api.invoicingSetup();

@@ -1,11 +1,11 @@
 import type { CatalogTestUpdateReview } from '@orvane/contracts';
 import { Button, Notice, PillTabs, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
 import { type ComponentProps, useId, useState } from 'react';
-import { renderInPlace } from '../../frame/page-slots.tsx';
-import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { renderInSlot } from '../../frame/page-slots.tsx';
+import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useDraft } from '../../records/use-draft.ts';
-import { LeaveQuestion } from '../../saving/use-leave-guard.tsx';
+import { LeaveFormQuestion } from '../../saving/use-leave-guard.tsx';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { CopyRulesButton } from '../rules/copy-rules-button.tsx';
 import { MakeSourceDialog } from '../sources/make-source.tsx';
@@ -43,7 +43,7 @@ export function EditorViews(props: EditorViewsProps) {
   useDraft(props.onDraft, hasDraft, editor.busy && !hasChoices, () => form.isTypedSince(form.values));
   const [heldDecision, holdDecision] = useState<(() => void) | null>(null);
   const detailsForm = useId();
-  const views = useFocusWithin(shown);
+  const views = useKeepFocusWithin(shown);
   // The button that opens the parameters disappears once they are shown, so the selected tab gets the focus.
   useLostFocus(shown, () => views.ref.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus());
 
@@ -150,7 +150,7 @@ export function EditorViews(props: EditorViewsProps) {
         )}
       </SectionCards>
       {hasBar &&
-        renderInPlace(
+        renderInSlot(
           <SaveBar
             busy={busy}
             dirty={form.changed}
@@ -171,7 +171,7 @@ export function EditorViews(props: EditorViewsProps) {
         )}
       {!hasBar && barProblem && <Notice tone="problem">{barProblem}</Notice>}
       <MakeSourceDialog kind={place.making} {...place.makingForm} />
-      <LeaveQuestion
+      <LeaveFormQuestion
         open={heldDecision !== null}
         onKeep={() => holdDecision(null)}
         onDiscard={() => {

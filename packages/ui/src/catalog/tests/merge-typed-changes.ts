@@ -1,7 +1,7 @@
 // Merges the changes typed in a test's form into the server's current version, which someone else may have changed meanwhile.
 import type { CatalogParameter } from '@orvane/contracts';
 import { ownValue, PARAMETER_FIELDS } from '@orvane/domain';
-import { sameContent } from '../../records/same-content.ts';
+import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { pathLabel, reviewLines } from './review-words.ts';
 import type { TestForm } from './test-form.ts';
 
@@ -54,13 +54,13 @@ function mergeFields<Fields extends object>(
   for (const group of [...together, ...alone]) {
     if (isSame(typed, before, group)) continue;
     for (const key of group) merged[key] = typed[key];
-    if (!isSame(now, before, group)) both.push(...group.filter(key => !sameContent(now[key], typed[key])));
+    if (!isSame(now, before, group)) both.push(...group.filter(key => !equalIgnoringEmptyFields(now[key], typed[key])));
   }
   return { merged, both };
 }
 
 const isSame = <Fields extends object>(a: Partial<Fields>, b: Partial<Fields>, keys: readonly (keyof Fields)[]) =>
-  keys.every(key => sameContent(a[key], b[key]));
+  keys.every(key => equalIgnoringEmptyFields(a[key], b[key]));
 
 type Parameters = readonly CatalogParameter[];
 
@@ -79,7 +79,7 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
     }
     if (!was) return [theirs];
     // The user has removed this parameter or changed its code. Any change that someone else has made to it is then a conflict.
-    const changed = PARAMETER_FIELDS.filter(field => !sameContent(was[field], theirs[field]));
+    const changed = PARAMETER_FIELDS.filter(field => !equalIgnoringEmptyFields(was[field], theirs[field]));
     clashes.push(...changed.map(field => said(`${path}.${field}`, theirs[field])));
     return [];
   });
@@ -88,8 +88,8 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
     if (ofCode(typed, mine.code) !== mine) return true;
     if (ofCode(now, mine.code)) return false;
     const was = ofCode(before, mine.code);
-    if (was && !sameContent(was, mine)) clashes.push(`${pathLabel(`param:${mine.code}`)}: removed`);
-    return !was || !sameContent(was, mine);
+    if (was && !equalIgnoringEmptyFields(was, mine)) clashes.push(`${pathLabel(`param:${mine.code}`)}: removed`);
+    return !was || !equalIgnoringEmptyFields(was, mine);
   });
   return { merged: [...held, ...own], clashes };
 }
@@ -106,9 +106,9 @@ const WITHOUT_RULES: Partial<CatalogParameter> = { rules: [] };
 function mergeParameter(before: Partial<CatalogParameter>, typed: CatalogParameter, now: CatalogParameter) {
   const { merged, both } = mergeFields(before, typed, now, [['resultType', 'options', 'normalOptions', 'formula']]);
   const isUnitAtOdds =
-    !sameContent(typed.unit, now.unit) &&
+    !equalIgnoringEmptyFields(typed.unit, now.unit) &&
     !isSame(typed, before, UNIT_DEPENDENT_FIELDS) &&
     !isSame(now, before, UNIT_DEPENDENT_FIELDS);
-  const moved = isUnitAtOdds ? UNIT_DEPENDENT_FIELDS.filter(field => !sameContent(now[field], before[field])) : [];
+  const moved = isUnitAtOdds ? UNIT_DEPENDENT_FIELDS.filter(field => !equalIgnoringEmptyFields(now[field], before[field])) : [];
   return { merged, both: [...new Set([...both, ...moved])] };
 }

@@ -1,7 +1,7 @@
 // Keeps track of which options are normal while their texts are being edited. With a wrong tick, reports would mark a normal
 // result as abnormal, or the reverse.
 import type { CatalogParameter } from '@orvane/contracts';
-import { sameContent } from '../../records/same-content.ts';
+import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 
 export type TypedOptions = {
   options: string[];
@@ -14,11 +14,12 @@ export type TypedOptions = {
  * Returns the options that were normal before the current editing began. `last` is the last typed state; if anything else has
  * changed the options since, the current ticks count.
  */
-export function normalOptionsBefore(
+export function getNormalOptionsBeforeEditing(
   { options, normalOptions = [] }: Pick<CatalogParameter, 'options' | 'normalOptions'>,
   last: TypedOptions | null,
 ): readonly string[] {
-  const isTyped = last && sameContent(last.options, options) && sameContent(last.normalOptions, normalOptions);
+  const isTyped =
+    last && equalIgnoringEmptyFields(last.options, options) && equalIgnoringEmptyFields(last.normalOptions, normalOptions);
   return isTyped ? last.ticked : normalOptions;
 }
 

@@ -1,4 +1,4 @@
-import { useSaidSaved } from '../../reading/said-line.tsx';
+import { useAnnounceSaved } from '../../reading/screen-reader-status.tsx';
 import { problemText } from '../../records/office-problems.ts';
 import { HistoryButton } from '../../records/record-history.tsx';
 import type { AdminData } from '../../records/use-admin-data.ts';
@@ -8,9 +8,9 @@ import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
 import { AddModeTabs, AddPane } from './add-pane.tsx';
 import { CatalogTestEditor } from './catalog-test-editor.tsx';
-import { type LabTests, NO_TESTS } from './read-tests.ts';
+import { type LabTests, NO_TESTS } from './load-tests-and-related-data.ts';
 import type { OpenedTest } from './use-open-test.ts';
-import type { TestSwitch } from './use-test-switch.tsx';
+import type { TestSwitch } from './use-test-activation.tsx';
 
 type OpenTestProps = {
   api: SourceBridge;
@@ -29,7 +29,7 @@ type OpenTestProps = {
 
 /** Shows the open test beside the list, or the pane that adds a test. */
 export function OpenTest(props: OpenTestProps) {
-  const { saidLine, saySaved } = useSaidSaved();
+  const { saidLine, saySaved } = useAnnounceSaved();
   return (
     <>
       {props.opened.isSeeking ? <MasterTests {...props} saySaved={saySaved} /> : <Editor {...props} />}

@@ -1,7 +1,7 @@
 import { type Analyte, type CatalogParameter, type ContentProblem, RESULT_TYPES, type ResultType } from '@orvane/contracts';
 import { Button, Notice, SelectField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import { inCapitals } from '../../records/in-capitals.ts';
+import { capitalLetterHandlers } from '../../records/capital-letter-handlers.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { problemWords } from '../content-problems.ts';
 import { hasMarkingRule } from '../rules/coverage.ts';
@@ -9,7 +9,7 @@ import { Assumed } from '../rules/method-lines.tsx';
 import { ConditionalNotes } from './conditional-notes.tsx';
 import { MasterMark } from './master-mark.tsx';
 import { type MasterParameter, sourceShown } from './master-values.ts';
-import { editOptions, normalOptionsBefore, type TypedOptions } from './normal-options.ts';
+import { editOptions, getNormalOptionsBeforeEditing, type TypedOptions } from './normal-options.ts';
 import { NumberField } from './number-field.tsx';
 import { AnalyteField, LONG_TEXT, NormalOptionsField, OptionsField } from './parameter-fields.tsx';
 
@@ -102,7 +102,7 @@ function ParameterFields(props: ParameterCardProps) {
   const { code, resultType, options, normalOptions = [], conditionalNotes } = parameter;
   const set = (patch: Partial<CatalogParameter>) => onChange({ ...parameter, ...patch });
   const [typedOptions, setTypedOptions] = useState<TypedOptions | null>(null);
-  const ticked = normalOptionsBefore(parameter, typedOptions);
+  const ticked = getNormalOptionsBeforeEditing(parameter, typedOptions);
   const hasOptions = resultType === 'choice';
   const path = (field: string) => `param:${code}.${field}`;
 
@@ -144,7 +144,7 @@ function ParameterFields(props: ParameterCardProps) {
             maxLength={16}
             readOnly={isFromMaster}
             value={code}
-            {...inCapitals(typed => set({ code: typed }))}
+            {...capitalLetterHandlers(typed => set({ code: typed }))}
           />
           {problemsAt('code')}
         </div>

@@ -1,8 +1,8 @@
 import type { Analyte, CatalogParameter, ContentProblem } from '@orvane/contracts';
 import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { type Place, renderInPlace } from '../../frame/page-slots.tsx';
-import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { type Place, renderInSlot } from '../../frame/page-slots.tsx';
+import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { notInForceText } from '../rules/coverage.ts';
 import type { MasterParameter } from './master-values.ts';
@@ -50,7 +50,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
   const row =
     rows.find(({ index, parameter }) => index === open?.index && open.codes.includes(parameter.code)) ??
     rows.find(({ parameter }) => parameter.code === open?.codes[0]);
-  const panel = useFocusWithin(value);
+  const panel = useKeepFocusWithin(value);
   const [round, setRound] = useState(0);
   const [asked, setAsked] = useState(0);
   const list = useRef<HTMLDivElement>(null);
@@ -114,7 +114,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
           </Button>
         </div>
         {row &&
-          renderInPlace(
+          renderInSlot(
             <div {...panel}>
               <ParameterCard
                 key={round}

@@ -3,7 +3,7 @@
 // together with the unit.
 import type { CatalogTest, ReviewChoice, ReviewItem } from '@orvane/contracts';
 import { formulaRefs, parseFormula } from '@orvane/domain';
-import { sameContent } from '../../records/same-content.ts';
+import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { UNIT_DEPENDENT_FIELDS } from './merge-typed-changes.ts';
 import { isMissing, isRecord, pathLabel } from './review-words.ts';
 
@@ -26,7 +26,7 @@ const unitPath = (code: string) => `param:${code}.unit`;
 const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value) && value.length === 0);
 
 /** Returns the fields of a review, each with its initial choice and the field that decides it. */
-export function linkReviewItems(
+export function addReviewChoices(
   items: readonly ReviewItem[],
   { content, overridden }: Pick<CatalogTest, 'content' | 'overridden'>,
 ): BoundItem[] {
@@ -39,7 +39,7 @@ export function linkReviewItems(
 
   /** The codes of the parameters whose unit would change if the master catalog's unit were taken. */
   const changing = offered
-    .filter(({ item }) => item.path.endsWith('.unit') && !sameContent(item.masterAfter ?? '', item.labValue ?? ''))
+    .filter(({ item }) => item.path.endsWith('.unit') && !equalIgnoringEmptyFields(item.masterAfter ?? '', item.labValue ?? ''))
     .flatMap(({ codes }) => codes);
   const changingOf = ({ codes }: Read) => codes.filter(code => changing.includes(code));
   const readTogether = [...offered, ...held].map(changingOf);

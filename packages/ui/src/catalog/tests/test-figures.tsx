@@ -3,7 +3,7 @@ import type { Bridge, DefaultSourceMarks } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { FigureCell, FigureRow, Margin } from '../figure-row.tsx';
-import { costNow } from '../sources/current-rate.ts';
+import { currentOrNextCostPaise } from '../sources/current-rate.ts';
 
 type TestFiguresProps = {
   test: Pick<CatalogTest, 'id' | 'pricePaise' | 'defaultSourceId'> & Pick<DefaultSourceMarks, 'defaultSourceName'>;
@@ -18,7 +18,7 @@ export function TestFigures({ test, api, seesCosts, packages }: TestFiguresProps
   const { answer, refusal } = useAnswer(seesCosts ? test.id : null, () => api.testSourceRates(test.id));
   // If the costs can't be loaded, a dash is shown in their place and no error message.
   const lines = answer ?? (refusal ? [] : null);
-  const cost = lines && costNow(lines, test.defaultSourceId);
+  const cost = lines && currentOrNextCostPaise(lines, test.defaultSourceId);
   const [first, ...others] = packages;
   return (
     <FigureRow cells={seesCosts ? 4 : 2}>

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { BLOOD_COUNT, catalogTest, HAEMOGLOBIN, parameter, rule } from '../../../page/made-up-catalog.ts';
-import { sameContent } from '../../records/same-content.ts';
+import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { masterValuesOf, ruleText, sourceShown } from './master-values.ts';
 import { added, isFromMaster, moveParameter, rangeText, reportOrder } from './parameter-list.ts';
 import { reviewLines } from './review-words.ts';
@@ -23,7 +23,7 @@ it.each([
   ['a missing field and a null one', { a: 1 }, { a: 1, analyteCode: null, normalOptions: [] }, true],
   ['a zero and no value', { decimals: 0 }, { decimals: null }, false],
   ['entries in another order', ['a', 'b'], ['b', 'a'], false],
-])('compares two records: %s', (_, a, b, isSame) => expect(sameContent(a, b)).toBe(isSame));
+])('compares two records: %s', (_, a, b, isSame) => expect(equalIgnoringEmptyFields(a, b)).toBe(isSame));
 
 it('swaps a parameter only with its neighbour, and numbers all anew if both had the same order', () => {
   const at = (...orders: number[]) => orders.map((order, index) => parameter('ABCD'[index] ?? '', 'One', { order }));
@@ -76,6 +76,6 @@ it.each([
 
 it('finds no changes in a form in which nothing was typed', () => {
   for (const test of [HAEMOGLOBIN, BLOOD_COUNT, catalogTest(1, 'X', 'Empty', [])]) {
-    expect(sameContent(formOf(test), formOf(structuredClone(test)))).toBe(true);
+    expect(equalIgnoringEmptyFields(formOf(test), formOf(structuredClone(test)))).toBe(true);
   }
 });

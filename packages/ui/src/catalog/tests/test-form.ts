@@ -98,11 +98,11 @@ type SentContent = CatalogTestSaveRequest['content'];
 const sentRule = ({ verifiedAt: _, verifiedBy: __, ...rule }: LabRule) => rule;
 
 /** Trims the names of the parameters, as the server does when it saves them. */
-export const trimmedNames = (parameters: readonly CatalogParameter[]): CatalogParameter[] =>
+export const trimParameterNames = (parameters: readonly CatalogParameter[]): CatalogParameter[] =>
   parameters.map(parameter => ({ ...parameter, name: parameter.name.trim() }));
 
 /** Builds the request that saves the test, or returns an error message. */
-export function requestOf(
+export function buildTestRequest(
   form: TestForm,
   departmentCode: string,
 ): { content: SentContent; pricePaise: number } | { problem: string } {
@@ -126,7 +126,10 @@ export function requestOf(
       preparation: form.preparation.trim(),
       container: form.container.trim(),
       entryOrder: null,
-      parameters: trimmedNames(form.parameters).map(({ rules, ...parameter }) => ({ ...parameter, rules: rules.map(sentRule) })),
+      parameters: trimParameterNames(form.parameters).map(({ rules, ...parameter }) => ({
+        ...parameter,
+        rules: rules.map(sentRule),
+      })),
     },
   };
 }

@@ -31,7 +31,7 @@ function isShown({ id, active, outsourced }: ListedCatalogTest, show: TestShow |
 }
 
 /** The number of tests that a filter shows, regardless of the search. */
-export const countOf = (tests: readonly ListedCatalogTest[], show: TestShow, waiting: Waiting): number =>
+export const countShownTests = (tests: readonly ListedCatalogTest[], show: TestShow, waiting: Waiting): number =>
   tests.filter(test => isShown(test, show, waiting)).length;
 
 const isFound = ({ content: { name, shortCode, aliases = [] } }: ListedCatalogTest, words: string): boolean =>
@@ -40,7 +40,7 @@ const isFound = ({ content: { name, shortCode, aliases = [] } }: ListedCatalogTe
 export const departmentName = (departments: readonly Department[], code: string): string =>
   departments.find(department => department.code === code)?.name ?? '';
 
-export function listedTests(
+export function filterAndSortTests(
   tests: readonly ListedCatalogTest[],
   departments: readonly Department[],
   waiting: Waiting,

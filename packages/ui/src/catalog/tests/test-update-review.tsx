@@ -2,15 +2,15 @@ import type { CatalogTest, CatalogTestUpdateReview, ReviewChoice, ReviewItem } f
 import type { Bridge } from '@orvane/requests';
 import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
-import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { requireCurrentRow } from '../../records/require-current-row.ts';
-import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { codeOf, type RefusalWords } from '../../words/refusal.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { useSavedRecord } from '../use-saved-record.ts';
-import { type BoundItem, linkReviewItems } from './review-choices.ts';
+import { addReviewChoices, type BoundItem } from './review-choices.ts';
 import { isMissing, isWholeParameter, pathLabel, REASONS, reviewLines } from './review-words.ts';
 
 /** The message after the master catalog got a newer version during the review. The user's choices weren't saved in that case. */
@@ -60,7 +60,7 @@ export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, 
     const [reviews, testNow] = await Promise.all([api.listCatalogTestUpdateReviews(), api.getCatalogTest(catalogTestId)]);
     const now = requireCurrentRow(reviews, one => one.catalogTestId === catalogTestId);
     if (now.toVersion !== toVersion) throw new Error('STALE_REVIEW');
-    if (!sameContent(now, review) || !sameContent(testNow.overridden, test.overridden)) {
+    if (!equalIgnoringEmptyFields(now, review) || !equalIgnoringEmptyFields(testNow.overridden, test.overridden)) {
       keep(now);
       keepTest(testNow);
       throw new Error('CHANGED_SINCE');
@@ -113,13 +113,13 @@ export function ReviewCard({ review, test, canChange, busy, onConfirm, onDismiss
   // The choices that the user has made, by field path. Initial choices aren't stored here, since they can change when the test is
   // saved. Fields that must be decided together share one choice.
   const [chosen, setChosen] = useState<Partial<Choices>>({});
-  const bound = useMemo(() => linkReviewItems(items, test), [items, test]);
+  const bound = useMemo(() => addReviewChoices(items, test), [items, test]);
   const lines = bound.map(one => ({ ...one, choice: chosen[one.decidedBy] ?? one.start }));
   useDraft(
     onDirty,
     lines.some(({ start, choice }) => choice !== start),
   );
-  const kept = useFocusWithin(busy);
+  const kept = useKeepFocusWithin(busy);
   const isLink = kind === 'link';
   const title = isLink ? `Link your test ${testName} to the master test` : testName;
   const isOff = busy || !canChange;

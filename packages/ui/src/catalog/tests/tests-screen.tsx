@@ -12,15 +12,15 @@ import { count } from '../../words/count.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { ListFileMenu, ListFooter } from '../lists/list-file-menu.tsx';
 import { OpenImport } from '../lists/open-import.tsx';
-import { usePriceList } from '../lists/use-price-list.ts';
+import { usePriceListFiles } from '../lists/use-price-list-files.ts';
 import { useSourceKit } from '../sources/use-source-kit.ts';
 import { vendorMakingAs } from '../sources/vendors.ts';
+import { loadTestsAndRelatedData, NO_TESTS } from './load-tests-and-related-data.ts';
 import { OpenTest } from './open-test.tsx';
-import { NO_TESTS, readTests } from './read-tests.ts';
-import { countOf, departmentName, listedTests, SHOW_ITEMS, SORTS, type TestsView } from './test-list.ts';
+import { countShownTests, departmentName, filterAndSortTests, SHOW_ITEMS, SORTS, type TestsView } from './test-list.ts';
 import { testRow } from './test-row.tsx';
 import { useOpenTest } from './use-open-test.ts';
-import { useTestSwitch } from './use-test-switch.tsx';
+import { useTestActivation } from './use-test-activation.tsx';
 
 const NEEDS_CONNECTION = 'Tests need a connection to the server.';
 
@@ -69,7 +69,7 @@ function Tests(props: TestsScreenProps) {
   const load = () => {
     // The open test stays open even if a change removes it from the list. Otherwise a second click could hit the next test.
     opened.stay();
-    return readTests(api, canEditTests);
+    return loadTestsAndRelatedData(api, canEditTests);
   };
   const read = useAdminData(shell, false, load, TESTS_PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;
@@ -80,11 +80,11 @@ function Tests(props: TestsScreenProps) {
 
   const [view, setView] = useState<TestsView>({ show: null, words: '', order: 'code' });
   const look = (change: Partial<TestsView>) => setView(before => ({ ...before, ...change }));
-  const listed = useMemo(() => listedTests(tests, departments, reviewOf, view), [tests, departments, reviewOf, view]);
+  const listed = useMemo(() => filterAndSortTests(tests, departments, reviewOf, view), [tests, departments, reviewOf, view]);
 
   const [problem, setProblem] = useState<string | null>(null);
-  const switching = useTestSwitch({ api, packages, reload, noteFailure, onProblem: setProblem });
-  const prices = usePriceList({ api, tests, departments, reload, noteFailure, onProblem: setProblem });
+  const switching = useTestActivation({ api, packages, reload, noteFailure, onProblem: setProblem });
+  const prices = usePriceListFiles({ api, tests, departments, reload, noteFailure, onProblem: setProblem });
   const { importing } = prices;
   const closestFirst = sortNamedFirst(listed, view.words, ({ content }) => [
     content.shortCode,
@@ -151,7 +151,7 @@ function Tests(props: TestsScreenProps) {
                 canEditTests
                   ? {
                       items: SHOW_ITEMS,
-                      countOf: id => countOf(tests, id, reviewOf),
+                      countOf: id => countShownTests(tests, id, reviewOf),
                       active: view.show,
                       onChange: show => look({ show }),
                     }

@@ -3,8 +3,8 @@ import type { Bridge, OpenedCatalogTest } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
+import { containsSentValues, equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { problemText } from '../../records/office-problems.ts';
-import { containsSentValues, sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useLostRecord } from '../../records/use-make-once.ts';
 import { findFormChanges, useRecordForm } from '../../records/use-record-form.ts';
@@ -13,7 +13,7 @@ import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { parameterProblems } from '../content-problems.ts';
 import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';
 import { mergeTypedChanges } from './merge-typed-changes.ts';
-import { BLANK, formOf, requestOf, type TestForm, trimmedNames, withEntryOrder } from './test-form.ts';
+import { BLANK, buildTestRequest, formOf, type TestForm, trimParameterNames, withEntryOrder } from './test-form.ts';
 
 type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest' | 'listCatalogTests'>;
 
@@ -50,7 +50,7 @@ export function useCatalogTest(options: Options) {
   const [test, setTest] = useState<OpenedCatalogTest | null>(null);
   const form = useRecordForm(
     useMemo(() => (test ? formOf(test) : BLANK), [test]),
-    sameContent,
+    equalIgnoringEmptyFields,
   );
   const latest = useLatest({ form, test });
   const reading = useReading(options, newer => {
@@ -89,14 +89,14 @@ export function useCatalogTest(options: Options) {
     const { merged, clashes } = mergeTypedChanges(before, typed, now);
     setTest(newer);
     form.discard();
-    form.set(findFormChanges(merged, now, sameContent));
+    form.set(findFormChanges(merged, now, equalIgnoringEmptyFields));
     if (clashes.length > 0) setProblem(clashWords(clashes));
   }
 
   async function save() {
     clear();
     const sent = form.values;
-    const made = requestOf(sent, departmentOf(sent));
+    const made = buildTestRequest(sent, departmentOf(sent));
     if ('problem' in made) return setProblem(made.problem);
     const wrong = parameterProblems(sent.parameters);
     if (wrong.length > 0) {
@@ -109,7 +109,7 @@ export function useCatalogTest(options: Options) {
 
     // The form as the server will return it, with trimmed names. Otherwise the user's own save would look like someone else's
     // change.
-    const asSent = formOf({ ...made, content: { ...made.content, parameters: trimmedNames(sent.parameters) } });
+    const asSent = formOf({ ...made, content: { ...made.content, parameters: trimParameterNames(sent.parameters) } });
     const isSent = (one: CatalogTest) => containsSentValues(one.content, made.content);
     const held = test ?? (await lost.find({ list: api.listCatalogTests, isSent }));
     const request = held ? await overHeld(held, asSent) : made;
@@ -129,7 +129,7 @@ export function useCatalogTest(options: Options) {
     } finally {
       const now = latest.current.test ?? held;
       const marks = { outsourced: isVendorChoice(newTest.source), defaultSourceName: null };
-      const typedSince = findFormChanges(latest.current.form.values, sent, sameContent);
+      const typedSince = findFormChanges(latest.current.form.values, sent, equalIgnoringEmptyFields);
       take(now ? withMarks(answer.test, now) : { ...answer.test, ...marks }, asSent, { ...asSent, ...typedSince });
       if (test) onChanged();
       else onMade(answer.test.id);
@@ -149,7 +149,7 @@ export function useCatalogTest(options: Options) {
       take(held, before);
       return { problem: clashWords(clashes) };
     }
-    const made = requestOf(merged, departmentOf(merged));
+    const made = buildTestRequest(merged, departmentOf(merged));
     return 'problem' in made ? made : { ...made, content: withEntryOrder(made.content, held.content) };
   }
 

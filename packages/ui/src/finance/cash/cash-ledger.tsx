@@ -8,7 +8,7 @@ import { formatWhen } from '../../words/time-text.ts';
 import { credit, Dash, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import { ReportRange } from '../report-range.tsx';
 import { useReportRange } from '../use-report-range.ts';
-import { closingLabel, countDifference, detailsText, type LedgerRow, whenText } from './ledger-text.ts';
+import { closingLabel, countDifferencePaise, detailsText, type LedgerRow, whenText } from './ledger-text.ts';
 import { readSeen } from './seen-mismatches.ts';
 import { type StaffMember, useStaff } from './staff-names.ts';
 import { type MismatchReads, TodayMismatches } from './today-mismatches.tsx';
@@ -91,7 +91,7 @@ function ledgerColumns(timeZone: string, staff: readonly StaffMember[], seenAt: 
   };
   const rupees = (paise: number | undefined) => (paise === undefined ? '' : formatRupees(paise));
   const isNew = (row: LedgerRow) =>
-    row.kind === 'count' && countDifference(row) !== 0 && seenAt !== null && Date.parse(row.at) > seenAt;
+    row.kind === 'count' && countDifferencePaise(row) !== 0 && seenAt !== null && Date.parse(row.at) > seenAt;
   return [
     {
       key: 'when',
@@ -143,7 +143,7 @@ function ledgerColumns(timeZone: string, staff: readonly StaffMember[], seenAt: 
 
 function Details({ row, text }: { row: LedgerRow; text: string }) {
   if (row.kind !== 'count') return isEdge(row) ? <strong>{text}</strong> : text;
-  const differencePaise = countDifference(row);
+  const differencePaise = countDifferencePaise(row);
   if (differencePaise === 0) return <span className="text-ok">✓ {text}</span>;
   return <strong className={differencePaise < 0 ? 'text-warn' : 'text-ok'}>{text}</strong>;
 }

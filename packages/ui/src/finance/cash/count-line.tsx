@@ -9,6 +9,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 import {
+  banknoteTotalPaise,
   type CountBoxes,
   countedPaise,
   differenceText,
@@ -19,7 +20,6 @@ import {
   NOTES,
   type Note,
   notesTotal,
-  noteTotal,
 } from './counted-cash.ts';
 import { useStaff } from './staff-names.ts';
 
@@ -173,7 +173,7 @@ function NoteBoxes({ boxes, onChange }: NoteBoxesProps) {
     <div role="group" aria-label="Notes" className="grid grid-cols-[auto_5.5rem_1fr] content-start items-center gap-x-3 gap-y-2">
       <h3 className={classes(SECTION_TITLE, 'col-span-full')}>Notes</h3>
       {NOTES.map(note => {
-        const totalPaise = noteTotal(note, boxes);
+        const totalPaise = banknoteTotalPaise(note, boxes);
         return (
           <div key={note} className="contents">
             <span className="font-semibold tabular-nums">₹{note}</span>

@@ -1,6 +1,6 @@
 // Calculates the counted cash from the boxes of the count dialog, and words its difference from the expected amount.
 import { sum } from '@orvane/domain';
-import { formatRupees, numberCharacters, parseRupees } from '../../words/money-text.ts';
+import { formatRupees, keepNumberCharacters, parseRupees } from '../../words/money-text.ts';
 
 /** The notes that are counted, in rupees. Coins are entered as one amount. */
 export const NOTES = [500, 200, 100, 50, 20, 10] as const;
@@ -15,7 +15,7 @@ export const digits = (text: string): string => text.replace(/\D/g, '').slice(0,
  * Keeps only the characters of an amount in rupees. Turns ".50" into "0.50", because `parseRupees` needs a digit before the
  * point.
  */
-export const keepAmountCharacters = (text: string): string => numberCharacters(text).replace(/^\./, '0.');
+export const keepAmountCharacters = (text: string): string => keepNumberCharacters(text).replace(/^\./, '0.');
 
 export const quantity = (text: string): number => (/^\d{1,6}$/.test(text) ? Number(text) : 0);
 
@@ -28,10 +28,11 @@ export interface CountBoxes {
 
 export const EMPTY_BOXES: CountBoxes = { quantities: {}, coins: '', total: '' };
 
-export const noteTotal = (note: Note, { quantities }: CountBoxes): number => note * quantity(quantities[note] ?? '') * 100;
+export const banknoteTotalPaise = (note: Note, { quantities }: CountBoxes): number =>
+  note * quantity(quantities[note] ?? '') * 100;
 
 export const notesTotal = (boxes: CountBoxes): number =>
-  sum(NOTES, note => noteTotal(note, boxes)) + (parseRupees(boxes.coins) ?? 0);
+  sum(NOTES, note => banknoteTotalPaise(note, boxes)) + (parseRupees(boxes.coins) ?? 0);
 
 export const hasNotesOrCoins = ({ quantities, coins }: CountBoxes): boolean =>
   coins !== '' || NOTES.some(note => (quantities[note] ?? '') !== '');

@@ -23,7 +23,7 @@ export const closingLabel = (lastDay: string, today: string): string =>
   lastDay === today ? 'The drawer now' : `The drawer at the end of ${lastDay}`;
 
 /** Compares the counted cash with the ledger's balance, not with the amount that was expected at the time of the count. */
-export const countDifference = ({ count, ledgerPaise }: CountRow): number => count.countedPaise - ledgerPaise;
+export const countDifferencePaise = ({ count, ledgerPaise }: CountRow): number => count.countedPaise - ledgerPaise;
 
 export function detailsText(row: LedgerRow, staff: readonly StaffMember[]): string {
   switch (row.kind) {
@@ -52,7 +52,7 @@ function countText(row: CountRow, staff: readonly StaffMember[]): string {
     'Count',
     who,
     `counted ${formatRupees(countedPaise)}`,
-    describeCountDifference(countDifference(row)),
+    describeCountDifference(countDifferencePaise(row)),
     reason,
   );
 }

@@ -1,7 +1,7 @@
 import type { Bridge } from '@orvane/requests';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { useReadProblem } from '../../reading/use-read-problem.ts';
+import { useReportReadProblem } from '../../reading/use-report-read-problem.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
@@ -23,7 +23,7 @@ async function readDrawer(api: DrawerReads): Promise<Drawer | null> {
 /** Loads the amount that this computer's drawer should hold. If a reload fails, the last loaded amount stays. */
 export function useDrawer(api: DrawerReads, shell: Pick<ShellLink, 'reportReadProblem'>, round: number) {
   const reading = useAnswer('drawer', async () => ({ drawer: await readDrawer(api) }), round);
-  useReadProblem(shell, reading);
+  useReportReadProblem(shell, reading);
   const { answer, refusal } = reading;
   return {
     drawer: answer?.drawer ?? null,

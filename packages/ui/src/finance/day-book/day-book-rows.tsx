@@ -12,7 +12,7 @@ import { usePatientInvoicesBehind } from '../invoices-behind.tsx';
 import { lateText } from '../late-text.ts';
 import { credit, Dash, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import type { Places } from './kept-places.ts';
-import { type AddForDay, dayLabel, LinePill, ledgerTotals, Struck, VoidedDetails, voidedText } from './ledger-cells.tsx';
+import { type AddForDay, dayLabel, ledgerTotals, Struck, VoidedDetails, voidedText, WrappingPill } from './ledger-cells.tsx';
 import {
   balanceText,
   insertInvoicesOfSale,
@@ -196,7 +196,7 @@ function entryDetails({ kind, details }: UnsentFigures): ReactNode {
   return (
     <>
       <span className="text-muted">{details}</span>
-      <LinePill>Paid to vendor, not in the result</LinePill>
+      <WrappingPill>Paid to vendor, not in the result</WrappingPill>
     </>
   );
 }

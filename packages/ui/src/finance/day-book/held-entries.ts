@@ -46,7 +46,7 @@ export function findEntriesNotOnServer(
  * Returns the original days of all late entries. These entries count on a later day, because their month was already closed. This
  * computer stores them under the original day, and needs that day to correct or void them.
  */
-export const lateEntryDays = ({ days }: Pick<DayBookReport, 'days'>): string[] =>
+export const originalDaysOfLateEntries = ({ days }: Pick<DayBookReport, 'days'>): string[] =>
   days.flatMap(({ lines }) => lines.flatMap(line => (line.late && isEntryLine(line) ? [line.late.belongsDay] : [])));
 
 const NO_ENTRIES: readonly VoucherEntry[] = [];

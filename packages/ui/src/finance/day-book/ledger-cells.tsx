@@ -60,7 +60,7 @@ export const VoidedDetails = ({ details, reason }: { details: string; reason: st
   </>
 );
 
-export const VoidedPill = ({ reason }: { reason: string }) => <LinePill>{voidedText(reason)}</LinePill>;
+export const VoidedPill = ({ reason }: { reason: string }) => <WrappingPill>{voidedText(reason)}</WrappingPill>;
 
 /** Says why an entry was voided, in place of the row's buttons. The text stays on one line, so that the rows below don't move. */
 export const VoidedNowPill = ({ reason }: { reason: string }) => (
@@ -70,7 +70,7 @@ export const VoidedNowPill = ({ reason }: { reason: string }) => (
 );
 
 /** A label that wraps onto several lines instead of widening its cell. */
-export const LinePill = ({ children }: { children: string }) => (
+export const WrappingPill = ({ children }: { children: string }) => (
   <span className="flex min-w-0 text-start *:whitespace-normal">
     <Pill>{children}</Pill>
   </span>

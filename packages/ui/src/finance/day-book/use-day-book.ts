@@ -7,7 +7,7 @@ import type { DayRange } from '../report-days.ts';
 import { NO_DAYS } from '../use-days-answer.ts';
 import { useReport } from '../use-report.ts';
 import { findLatestClosedMonth } from './find-latest-closed-month.ts';
-import { daysOf, findEntriesNotOnServer, lateEntryDays, unsentOf, useLocalEntries } from './held-entries.ts';
+import { daysOf, findEntriesNotOnServer, originalDaysOfLateEntries, unsentOf, useLocalEntries } from './held-entries.ts';
 import { useLinePositions } from './kept-places.ts';
 import { wholeMonthOf } from './months.ts';
 import { useShownMonth } from './use-shown-month.ts';
@@ -44,7 +44,7 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
   const days = away || !range ? [] : daysOf(range);
   const shown = useLocalEntries(api, days, round);
   const entries = shown.entries.filter(({ labBusinessDay: day }) => range && range.from <= day && day <= range.to);
-  const lateDays = away || !report ? [] : lateEntryDays(report).filter(day => !days.includes(day));
+  const lateDays = away || !report ? [] : originalDaysOfLateEntries(report).filter(day => !days.includes(day));
   const late = useLocalEntries(api, lateDays, round);
   const held = [...entries, ...late.entries];
   for (const entry of held) if (!entry.void) places.seenLive.add(entry.id);

@@ -2,7 +2,7 @@ import type { VendorTestCost } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { useReadProblem } from '../../reading/use-read-problem.ts';
+import { useReportReadProblem } from '../../reading/use-report-read-problem.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { problemText } from '../../records/office-problems.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -48,7 +48,7 @@ type VendorOutlabTestsPanelProps = {
 /** Lists the tests that an outside lab does, with their cost. Use that lab's id as the React key, so that the state resets. */
 export function VendorOutlabTestsPanel({ api, vendor, onReadProblem }: VendorOutlabTestsPanelProps) {
   const reading = useAnswer('tests', () => api.vendorTestCosts(vendor.id));
-  useReadProblem({ reportReadProblem: onReadProblem }, reading);
+  useReportReadProblem({ reportReadProblem: onReadProblem }, reading);
   const { answer: rows, refusal, readAgain } = reading;
   const problem = refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS);
   return (

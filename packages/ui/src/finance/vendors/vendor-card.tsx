@@ -65,7 +65,7 @@ type StepsProps = {
 const stepsNote = 'mb-2 w-0 min-w-full text-small text-muted';
 
 /** The buttons below the summary of a vendor. */
-export const VendorSteps = ({ retired, disabled, onInvoice, onDayBook }: StepsProps) => (
+export const VendorButtons = ({ retired, disabled, onInvoice, onDayBook }: StepsProps) => (
   <div className="border-t bg-paper p-3">
     {retired ? (
       <p className={stepsNote}>Retired. To pay them or enter an invoice, restore them first.</p>

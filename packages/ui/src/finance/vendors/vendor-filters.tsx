@@ -1,7 +1,7 @@
 import type { VendorBalance } from '@orvane/contracts';
 import { FilterPills, PillMenu } from '@orvane/ui-kit';
 import { ListFilters } from '../../records/list-filters.tsx';
-import { categoryOptions, matches, SHOW_ITEMS, type VendorsView } from './vendor-list.ts';
+import { categoryFilterOptions, matches, SHOW_ITEMS, type VendorsView } from './vendor-list.ts';
 
 type VendorFiltersProps = {
   vendors: readonly VendorBalance[];
@@ -26,7 +26,7 @@ export const VendorFilters = ({ vendors, view, look }: VendorFiltersProps) => (
         sections={[
           {
             label: 'Category',
-            options: categoryOptions(vendors, view.show),
+            options: categoryFilterOptions(vendors, view.show),
             active: view.categoryId,
             onChange: categoryId => look({ categoryId }),
           },

@@ -6,7 +6,7 @@ import { owedColumn } from '../../invoicing/owed-column.tsx';
 import { type Behind, useReloadOlderBalance } from '../../invoicing/use-reload-older-balance.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { VoidIcon } from '../../look/action-icons.tsx';
-import { useReadProblem } from '../../reading/use-read-problem.ts';
+import { useReportReadProblem } from '../../reading/use-report-read-problem.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { formatRupees, signedText } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
@@ -44,7 +44,7 @@ export function VendorLedger(props: VendorLedgerProps) {
   const { api, vendor, range, picker, today, version, canRecord, canOpen, onVoid, onReadProblem, onOpenStatement } = props;
   const { id, name } = vendor;
   const reading = useDaysAnswer(range, `${id} ${version}`, days => api.vendorTab(id, days));
-  useReadProblem({ reportReadProblem: onReadProblem }, reading);
+  useReportReadProblem({ reportReadProblem: onReadProblem }, reading);
   const { answer: shown, last, refusal } = reading;
   useReloadOlderBalance(shown, vendor.owedPaise, props.onBehind);
   const problem = refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS);

@@ -40,7 +40,7 @@ export function listedVendors(vendors: readonly VendorBalance[], view: VendorsVi
 }
 
 /** Returns the vendors' categories with the number of vendors in each. Returns none if there is only one category. */
-export function categoryOptions(vendors: readonly VendorBalance[], show: Show) {
+export function categoryFilterOptions(vendors: readonly VendorBalance[], show: Show) {
   const names = new Map<string, string>();
   for (const { categoryId, categoryName } of vendors) if (!names.has(categoryId)) names.set(categoryId, categoryName);
   if (names.size < 2) return [];

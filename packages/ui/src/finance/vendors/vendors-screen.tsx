@@ -15,7 +15,7 @@ import { useEntrySetup } from '../day-book/use-entry-setup.ts';
 import type { DayRange } from '../report-days.ts';
 import { useReportRange } from '../use-report-range.ts';
 import { useVendors } from './use-vendors.ts';
-import { VendorSteps, VendorSummary } from './vendor-card.tsx';
+import { VendorButtons, VendorSummary } from './vendor-card.tsx';
 import { VendorDialog, type VendorDialogKind } from './vendor-dialogs.tsx';
 import { VendorFilters } from './vendor-filters.tsx';
 import { rowDetail, SORTS, standing } from './vendor-list.ts';
@@ -118,7 +118,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           sideFoot={
             vendor &&
             canRecord && (
-              <VendorSteps
+              <VendorButtons
                 retired={vendor.retired}
                 disabled={!canChange}
                 onInvoice={() => ask({ kind: 'invoice' }, vendor)}

@@ -8,7 +8,7 @@ import { entryMatches, entryNames, matchedTab } from '../menu/entry-search.ts';
 import type { MenuGroup } from '../menu/menu.ts';
 import type { ShellLink } from '../shell-link.ts';
 import { whoText } from './top-search-words.ts';
-import type { Found } from './use-people-search.ts';
+import type { Found } from './use-patient-and-invoice-search.ts';
 
 export type Choice = {
   key: string;

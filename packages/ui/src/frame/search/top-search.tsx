@@ -1,16 +1,16 @@
 import { matchesFullName, sortNamedFirst } from '@orvane/domain';
-import { classes, SECTION_TITLE, SearchField, useHeldPresses } from '@orvane/ui-kit';
+import { classes, SECTION_TITLE, SearchField, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { type FocusEvent, useEffect, useId, useRef, useState } from 'react';
 import { isFindKey } from '../../keys/window-keys.ts';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { ListOption } from '../../look/list-option.tsx';
 import { searchText } from '../../patients/search-text.ts';
-import { useRowSteps } from '../../reading/use-row-steps.ts';
+import { useArrowKeySteps } from '../../reading/use-arrow-key-steps.ts';
 import type { MenuGroup } from '../menu/menu.ts';
 import type { ShellLink } from '../shell-link.ts';
 import { type Choice, choiceSections } from './top-search-choices.ts';
 import { placeholderText } from './top-search-words.ts';
-import { type PeopleSearch, usePeopleSearch } from './use-people-search.ts';
+import { type PeopleSearch, usePatientAndInvoiceSearch } from './use-patient-and-invoice-search.ts';
 
 type TopSearchProps = PeopleSearch & {
   /** The groups of the user's menu. */
@@ -30,14 +30,14 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const listId = useId();
 
   const query = searchText(typed);
-  const found = usePeopleSearch(query, people);
+  const found = usePatientAndInvoiceSearch(query, people);
   const sections = choiceSections(query, typeof found === 'string' ? null : found, groups, {
     openTarget: onChoose,
     openEntry: onOpenEntry,
   });
   const choices = sections.flatMap(section => section.choices);
 
-  const earlySteps = useRowSteps(query);
+  const earlySteps = useArrowKeySteps(query);
   const [closest] = sortNamedFirst(choices, query, ({ names }) => names);
   const leadsTo = closest && !isMoved && matchesFullName(query, closest.names) ? closest.key : lastKey;
   const from = choices.findIndex(({ key }) => key === leadsTo);
@@ -61,7 +61,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   // finished.
   const [isEntered, setEntered] = useState(false);
   // Keys pressed after Enter are meant for the result that will open. Without this hook, they would act on the current page.
-  useHeldPresses(isEntered);
+  useIgnorePressesWhile(isEntered);
   useEffect(() => {
     if (!isEntered || found === 'waiting') return;
     setEntered(false);
@@ -173,7 +173,11 @@ const PANEL =
   'absolute top-full right-0 z-20 mt-1 max-h-[70vh] w-120 max-w-[calc(100vw-6rem)] overflow-y-auto rounded-field border border-edge bg-paper shadow-over';
 
 /** Returns the message for an empty result list. Null while the text is too short or the search is running. */
-function nothingText(query: string, found: ReturnType<typeof usePeopleSearch>, searchesPeople: boolean): string | null {
+function nothingText(
+  query: string,
+  found: ReturnType<typeof usePatientAndInvoiceSearch>,
+  searchesPeople: boolean,
+): string | null {
   if (found === 'failed') return 'The search could not be read. Try again.';
   if (found === 'waiting' || query === '' || (found === null && searchesPeople)) return null;
   return `Nothing matches “${query}”.`;

@@ -1,6 +1,14 @@
 import type { ClientsSetup } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { ActionMessage, DataTable, IconButton, Notice, type TableColumn, type TableEditRow, UndoNotice } from '@orvane/ui-kit';
+import {
+  ActionMessageArea,
+  DataTable,
+  IconButton,
+  Notice,
+  type TableColumn,
+  type TableEditRow,
+  UndoNotice,
+} from '@orvane/ui-kit';
 import { useRef } from 'react';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { EditIcon, TrashIcon } from '../../look/action-icons.tsx';
@@ -87,7 +95,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
           ref={search}
         />
       )}
-      <ActionMessage>
+      <ActionMessageArea>
         {problem && <Notice tone="problem">{problem}</Notice>}
         {removed && (
           <UndoNotice
@@ -97,7 +105,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
             onDismiss={changes.dismissUndo}
           />
         )}
-      </ActionMessage>
+      </ActionMessageArea>
       <DataTable
         label="Rates"
         columns={columns}

@@ -1,5 +1,5 @@
 import { itemNames, matchesFullName } from '@orvane/domain';
-import { awaitOpening, classes, endOpening, LOOKS_UP_MS, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
+import { classes, dropHeldKeys, holdKeysUntilOpened, LOOKS_UP_MS, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useEffect, useId, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { anchorOf, FoundList } from '../../look/found-list.tsx';
@@ -50,7 +50,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
     const before = isItem ? null : refused.current;
     if (highlightedItem && !before) return pick(highlightedItem);
     setOpen(false);
-    endOpening();
+    dropHeldKeys();
     refused.current = null;
     if (before) return codes.empty(before.note);
     const note = first ? `${first.shortCode || first.name} already has a rate. Change it in the list.` : null;
@@ -67,13 +67,13 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
     pickBest(rows);
   });
   function pickWhenFound() {
-    // The user may type the rate at once. `awaitOpening` keeps those keys for the rate's field.
-    awaitOpening('tr input');
+    // The user may type the rate at once. `holdKeysUntilOpened` keeps those keys for the rate's field.
+    holdKeysUntilOpened('tr input');
     setPicksNext(true);
     // The error is ignored here, because it is already shown under the search box.
     best().catch(() => {
       setPicksNext(false);
-      endOpening();
+      dropHeldKeys();
     });
   }
 

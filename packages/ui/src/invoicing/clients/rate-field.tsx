@@ -1,7 +1,7 @@
-import { Button, dropUnseen, typesText } from '@orvane/ui-kit';
+import { Button, ignorePressAndTyping, typesText } from '@orvane/ui-kit';
 import type { KeyboardEvent } from 'react';
 import { CellText } from '../../records/cells.tsx';
-import { formatRupees, numberCharacters } from '../../words/money-text.ts';
+import { formatRupees, keepNumberCharacters } from '../../words/money-text.ts';
 import { differenceText, type RateUnit, rateAmount, reading, type TypedRate } from './rates.ts';
 
 const UNITS: readonly { unit: RateUnit; name: string }[] = [
@@ -14,7 +14,7 @@ const UNITS: readonly { unit: RateUnit; name: string }[] = [
  * yet that this rate was refused.
  */
 function dropCode(event: KeyboardEvent) {
-  if (typesText(event) && /\p{L}/u.test(event.key)) dropUnseen(event.nativeEvent);
+  if (typesText(event) && /\p{L}/u.test(event.key)) ignorePressAndTyping(event.nativeEvent);
 }
 
 type RateFieldProps = { value: TypedRate; listPricePaise: number | null; onChange: (value: TypedRate) => void };
@@ -25,7 +25,7 @@ export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
   function type(text: string) {
     // A unit typed with the number counts: "10%" is 10 per cent, even if ₹ was selected.
     const unit = UNITS.find(({ unit }) => text.includes(unit))?.unit ?? value.unit;
-    onChange({ unit, typed: numberCharacters(text) });
+    onChange({ unit, typed: keepNumberCharacters(text) });
   }
   const listPrice = listPricePaise === null ? undefined : String(listPricePaise / 100);
   return (

@@ -1,13 +1,13 @@
 // Changes of one client's rates. They are sent one after another, and none overwrites a rate that someone else has changed in the
 // meantime.
 import type { Bridge } from '@orvane/requests';
-import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
+import { UNSEEN_MS, useVisibleDurationMs } from '@orvane/ui-kit';
 import { useCallback, useEffect, useReducer, useRef, useState } from 'react';
+import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { problemText } from '../../records/office-problems.ts';
-import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
-import { useRecordSave } from '../../saving/record-saves.ts';
+import { useRegisterRecordSave } from '../../saving/record-saves.ts';
 import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
@@ -80,7 +80,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
   /** Counts how often a change was stopped because someone else had changed the rate. */
   const [heldBack, holdBack] = useReducer((times: number) => times + 1, 0);
-  const seenFor = useSeen(heldBack);
+  const seenFor = useVisibleDurationMs(heldBack);
 
   useEffect(() => {
     if (!removed) return;
@@ -130,7 +130,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   // A rate that is being sent doesn't count as unsaved input.
   const isTyped = edit !== null && !isSent(edit) && isChanged(edit);
   useDraft(onDraft, isTyped || problem !== null || unseen.length > 0);
-  useRecordSave({ isRunning: busy, isRefused: problem !== null, words: 'Still saving the client’s rates.' });
+  useRegisterRecordSave({ isRunning: busy, isRefused: problem !== null, words: 'Still saving the client’s rates.' });
 
   function keepUntold(problem: string) {
     if (!isShown.current) untold.set(clientId, { problem, unsaved: inQueue() });
@@ -173,7 +173,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     const isIt = (rate: ClientRate) => rate.clientId === clientId && keyOf(rate) === keyOf(key);
     const now = (await api.getClientsSetup()).rates.find(isIt)?.rate ?? null;
     // The new rate may already be there, if an earlier attempt succeeded but its response was lost.
-    const isFree = sameContent(now, before) || sameContent(now, next);
+    const isFree = equalIgnoringEmptyFields(now, before) || equalIgnoringEmptyFields(now, next);
     if (isFree) {
       await (next ? api.saveRate({ ...key, rate: next }) : api.removeRate(key));
       onStored();
@@ -270,4 +270,4 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
 
 /** Whether the typed rate differs from the saved one. For a new rate, any text counts. */
 const isChanged = ({ unit, typed, over }: RateEdit): boolean =>
-  typed !== '' && !(over && sameContent(typedOf(over), { unit, typed }));
+  typed !== '' && !(over && equalIgnoringEmptyFields(typedOf(over), { unit, typed }));

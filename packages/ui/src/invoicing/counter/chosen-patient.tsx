@@ -6,7 +6,7 @@ import { useState } from 'react';
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { patientLine, sexLabel, shortAge } from '../../patients/patient-text.ts';
-import { dueOf } from '../../patients/use-owed.ts';
+import { unpaidInvoicesQuery } from '../../patients/use-owed.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemOf } from '../../words/desk-problems.ts';
@@ -97,7 +97,7 @@ function OwedLine({ invoices, paise, timeZone }: Owed & { timeZone: string }) {
 function useEarlierInvoices(api: Pick<Bridge, 'listPatientInvoices'>, { id, name, phone }: PickedPatient) {
   const search = phone?.trim() || name;
   const newest = useAnswer(`${id} ${search}`, () => api.listPatientInvoices({ search, limit: EARLIER_PATIENT_INVOICES }));
-  const due = useAnswer(`${id} ${search}`, () => api.listPatientInvoices(dueOf(search)));
+  const due = useAnswer(`${id} ${search}`, () => api.listPatientInvoices(unpaidInvoicesQuery(search)));
   return { lastVisit: newest.answer && findLastVisit(id, newest.answer), owed: due.answer && findUnpaidInvoices(id, due.answer) };
 }
 

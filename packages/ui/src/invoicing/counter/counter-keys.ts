@@ -1,5 +1,5 @@
 // The keyboard shortcuts in the form of a new invoice.
-import { placeOf } from '@orvane/ui-kit';
+import { physicalKeyOf } from '@orvane/ui-kit';
 
 /** A key event from React or from the window. */
 type KeyPress = Pick<
@@ -15,10 +15,10 @@ function stepOf(event: KeyPress): CounterStep | null {
   const { key, ctrlKey, metaKey, altKey, shiftKey, target } = event;
   const ctrl = ctrlKey || metaKey;
   if (ctrl && key === 'Enter') return 'save';
-  if (ctrl && !altKey && !shiftKey && placeOf(event) === 'KeyP') return 'print';
+  if (ctrl && !altKey && !shiftKey && physicalKeyOf(event) === 'KeyP') return 'print';
   if (ctrl || shiftKey) return null;
   // Alt+D is recognised by the key's position, because Alt produces other letters on some keyboards.
-  if (altKey) return placeOf(event) === 'KeyD' ? 'discount' : null;
+  if (altKey) return physicalKeyOf(event) === 'KeyD' ? 'discount' : null;
   if (key === WHO_PAYS_KEY) return 'who-pays';
   // In a select, Esc closes the list of options.
   const hasChoices = target instanceof Element && target.matches('select');

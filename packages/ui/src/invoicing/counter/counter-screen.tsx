@@ -3,8 +3,8 @@ import { useEffect, useState } from 'react';
 import { problemOf } from '../../words/desk-problems.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
 import { useBilling } from '../use-billing.ts';
-import { CounterDesk } from './counter-desk.tsx';
 import type { CounterHost } from './counter-host.ts';
+import { NewInvoiceForm } from './new-invoice-form.tsx';
 import { hasInvoiceCode } from './use-save-invoice.ts';
 
 /**
@@ -24,7 +24,7 @@ export function CounterScreen(host: CounterHost) {
   const { setup, limits } = billing;
   if (!setup) return <Notice tone="problem">{COUNTER_PROBLEMS.NO_INVOICING_SETUP}</Notice>;
   return (
-    <CounterDesk
+    <NewInvoiceForm
       {...host}
       setup={setup}
       limits={limits}

@@ -3,7 +3,7 @@ import { sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { classes, leadsAlong, Notice, SearchField, useLatest } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
-import { type Say, useSaidMatch } from '../../reading/said-line.tsx';
+import { type Say, useAnnounceMatch } from '../../reading/screen-reader-status.tsx';
 import { noItemText, useCodeBox } from '../../reading/use-code-box.ts';
 import { useMatches } from '../../reading/use-matches.ts';
 import { problemOf } from '../../words/desk-problems.ts';
@@ -53,7 +53,7 @@ export function ItemEntry(props: ItemEntryProps) {
     return closest.slice(0, SHOWN_SUGGESTIONS);
   });
   const { rows, shown, highlighted, move, best, refusal } = matches;
-  useSaidMatch({ query, matches, nameOf: suggestionText, hasFocus, say });
+  useAnnounceMatch({ query, matches, nameOf: suggestionText, hasFocus, say });
 
   const firstSignal = useRef(focusSignal);
   // A layout effect moves the focus at once. Otherwise the first letters of a code would be lost, and the rest might match

@@ -2,7 +2,7 @@ import { classes } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { formatRupees } from '../../words/money-text.ts';
 
-export const orDash = (paise: number): string | null => (paise === 0 ? null : formatRupees(paise));
+export const formatRupeesUnlessZero = (paise: number): string | null => (paise === 0 ? null : formatRupees(paise));
 
 type RowProps = {
   label: string | null;

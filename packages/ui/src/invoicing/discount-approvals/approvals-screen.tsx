@@ -2,7 +2,7 @@ import type { DiscountRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import {
   classes,
-  dropUnseen,
+  ignorePressAndTyping,
   KeyBar,
   Loading,
   Mailbox,
@@ -85,7 +85,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
     if (!step) return;
     event.preventDefault();
     // While a decision is being sent, the key is ignored. It would decide the next request, which the user hasn't seen yet.
-    if (busy) dropUnseen(event.nativeEvent);
+    if (busy) ignorePressAndTyping(event.nativeEvent);
     else if (isSeen(event, step.afterMs)) step.act();
   }
 

@@ -3,7 +3,7 @@ import type { DiscountRequest } from '@orvane/contracts';
 import { localParts } from '@orvane/domain';
 import { formatTime } from '@orvane/templates/page';
 import { formatPercent } from '../../words/money-text.ts';
-import { dayAndMonth, wholeDay } from '../../words/time-text.ts';
+import { dayAndMonth, dayMonthAndYear } from '../../words/time-text.ts';
 
 const MINUTE_MS = 60_000;
 
@@ -24,7 +24,7 @@ export function waited(request: Pick<DiscountRequest, 'placedAt'>, now: Date, ti
 /** The time of a request: "11:12 am, 31 Oct 2026". */
 export function askedAt({ placedAt }: Pick<DiscountRequest, 'placedAt'>, timeZone: string): string {
   const at = localParts(placedAt, timeZone);
-  return `${formatTime(at)}, ${wholeDay(at)}`;
+  return `${formatTime(at)}, ${dayMonthAndYear(at)}`;
 }
 
 /** The discount's share of the price: "20% of ". Empty if the invoice costs nothing. */

@@ -1,5 +1,11 @@
 import type { DiscountRequest } from '@orvane/contracts';
-import { UNSEEN_MS, useNoOwnRow, useOwnRow, usePressSeen, useSeen } from '@orvane/ui-kit';
+import {
+  UNSEEN_MS,
+  useForgetOpenRowWhenDone,
+  useIgnoreEarlyPresses,
+  useLastOpenRowId,
+  useVisibleDurationMs,
+} from '@orvane/ui-kit';
 import { type KeyboardEvent, useState } from 'react';
 
 type Open = {
@@ -21,8 +27,8 @@ type Open = {
 export function useOpenRequest(read: readonly DiscountRequest[] | null) {
   const requests = read ?? [];
   const isDone = read?.length === 0;
-  useNoOwnRow(isDone);
-  const own = useOwnRow();
+  useForgetOpenRowWhenDone(isDone);
+  const own = useLastOpenRowId();
   const [last, setLast] = useState<Open>({ id: own ?? '', at: own === null ? 0 : -1, choices: 0, arrow: null });
   if (isDone && last.at < 0) setLast({ ...last, id: '', at: 0 });
   const found = requests.findIndex(({ patientInvoiceId }) => patientInvoiceId === last.id);
@@ -34,11 +40,11 @@ export function useOpenRequest(read: readonly DiscountRequest[] | null) {
     setLast({ ...last, id, at, arrow: isNext ? (at < last.at ? 'ArrowUp' : 'ArrowDown') : last.arrow });
   }
   const choose = (id: string) => setLast({ ...last, id, at, choices: last.choices + 1 });
-  const seenFor = useSeen(id, last.choices);
+  const seenFor = useVisibleDurationMs(id, last.choices);
   return {
     request,
     choose,
-    isSeen: usePressSeen(id, last.choices),
+    isSeen: useIgnoreEarlyPresses(id, last.choices),
     /**
      * Handles the arrow keys before the list does. An arrow key pressed right after a new request has opened by itself was meant
      * to open that request. So the key must not skip it.

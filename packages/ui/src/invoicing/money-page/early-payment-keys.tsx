@@ -1,4 +1,4 @@
-import { useHeldPresses } from '@orvane/ui-kit';
+import { useIgnorePressesWhile } from '@orvane/ui-kit';
 import { useRef } from 'react';
 import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
@@ -17,6 +17,6 @@ export function EarlyPaymentKeys({ isAsked, onAsk }: EarlyPaymentProps) {
   const hear = (event: KeyboardEvent) => handleMoneyKeys(event, { onPay: onAsk, onBack: nowhere });
   useScreenKeys(place, event => event.target === document.body && event.key !== 'Escape' && hear(event));
   useOpenRowKeys(place, hear);
-  useHeldPresses(isAsked);
+  useIgnorePressesWhile(isAsked);
   return <span ref={place} aria-hidden="true" className="fixed size-0" />;
 }

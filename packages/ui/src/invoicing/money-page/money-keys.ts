@@ -1,4 +1,4 @@
-import { isOverPage, shortcutLetterOf } from '../../keys/shortcut-letter-of.ts';
+import { isInDialogOrMenu, shortcutLetterOf } from '../../keys/shortcut-letter-of.ts';
 
 /** The key that opens "Take payment". */
 export const TAKE_PATIENT_PAYMENT_KEY = 'p';
@@ -10,7 +10,7 @@ type MoneySteps = { onPay?: (() => void) | undefined; onBack: () => void };
 
 /** Handles the keyboard shortcuts of an invoice's money: P takes a payment, and Esc goes back. */
 export function handleMoneyKeys(event: KeyPress, { onPay, onBack }: MoneySteps): void {
-  if (event.defaultPrevented || isOverPage(event)) return;
+  if (event.defaultPrevented || isInDialogOrMenu(event)) return;
   if (event.key === 'Escape') {
     event.preventDefault();
     onBack();

@@ -8,10 +8,10 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
-import { SaidLine, type Say } from '../../reading/said-line.tsx';
+import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status.tsx';
 import { useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { useDraft } from '../../records/use-draft.ts';
-import { useTypedWords } from '../../saving/use-typed-words.ts';
+import { useReportUnsavedText } from '../../saving/use-report-unsaved-text.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { CancelPatientInvoice } from './cancel-patient-invoice.tsx';
 import { EarlyPaymentKeys } from './early-payment-keys.tsx';
@@ -23,7 +23,7 @@ import { handleMoneyKeys } from './money-keys.ts';
 import { MoneyActions, MoneyBody, MoneyHeading } from './money-page.tsx';
 import { PatientRefund } from './patient-refund.tsx';
 import { TakePatientPayment } from './take-patient-payment.tsx';
-import { useKeptFocus } from './use-kept-focus.ts';
+import { useFocusOnRequestOrLoss } from './use-focus-on-request-or-loss.ts';
 import { usePatientInvoice } from './use-patient-invoice.ts';
 
 export type PatientInvoiceDetailProps = {
@@ -105,7 +105,7 @@ function Invoice({ view, problem, ...props }: InvoiceProps) {
 }
 
 function UnreadInvoice({ problem, focusAsk = 1, ...props }: PatientInvoiceDetailProps & { problem: string }) {
-  const place = useKeptFocus<HTMLDivElement>({ ask: focusAsk, step: '' });
+  const place = useFocusOnRequestOrLoss<HTMLDivElement>({ ask: focusAsk, step: '' });
   const words = <Notice tone="problem">{problem}</Notice>;
   if (props.layout === 'column') return words;
   return (
@@ -163,10 +163,10 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
 
   const money = calculateInvoiceMoney(view, setup, props);
   const typed = step && hasTyping ? TYPED[step] : null;
-  useTypedWords(onDraft, typed);
+  useReportUnsavedText(onDraft, typed);
   useDraft(shell.reportDraft, typed !== null && step !== 'pay');
 
-  const place = useKeptFocus<HTMLDivElement>({
+  const place = useFocusOnRequestOrLoss<HTMLDivElement>({
     openedFrom: props.openedFrom,
     ask: focusAsk,
     // The text must also change when printing starts or ends, because the pressed button is disabled meanwhile and loses the
@@ -239,7 +239,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
           <MoneyBody {...form} />
         </Frame>
       )}
-      <SaidLine sayRef={sayRef} />
+      <ScreenReaderStatus sayRef={sayRef} />
       {step === 'pay' && <TakePatientPayment {...dialog} setup={setup} />}
       {step === 'refund' && <PatientRefund {...dialog} setup={setup} limitPaise={settings.refundLimitPaise} />}
       {step === 'cancel' && <CancelPatientInvoice {...dialog} number={patientInvoice.number} onSaving={setCancelling} />}

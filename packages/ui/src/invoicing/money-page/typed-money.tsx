@@ -1,7 +1,7 @@
 // What the dialogs for payments and refunds have in common.
 import { CASH_MODE, type PatientInvoiceMoneyState } from '@orvane/domain';
 import type { Bridge, HeldInvoicingSetup } from '@orvane/requests';
-import { Notice, SelectField, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
+import { Notice, SelectField, UNSEEN_MS, useVisibleDurationMs } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
@@ -40,7 +40,7 @@ export function useMoneyDialog({ api, patientInvoiceId, state: opened, onChanged
   // A copy of the balance, so that it doesn't change while the user is counting the money.
   const [state, setState] = useState(opened);
   const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS, 'Still recording the money.');
-  const seenFor = useSeen(state);
+  const seenFor = useVisibleDurationMs(state);
 
   /** Reloads the invoice. If its money has changed, this shows a message and the new balance, and returns true. */
   async function tellOfChange(): Promise<boolean> {

@@ -1,16 +1,16 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import {
-  ActionMessage,
+  ActionMessageArea,
   Button,
   KeyBar,
   letterOf,
   Notice,
   REACTS_MS,
   Section,
-  useHeldPresses,
+  useIgnoreEarlyPresses,
+  useIgnorePressesWhile,
   useLoadPhase,
-  usePressSeen,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, type MouseEvent, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
@@ -60,11 +60,11 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const noteMine = useOnceGone(waiting, decision === null, onDecided);
 
   const isReading = shown.length === 0 && refused.length < waiting.length;
-  const isSeen = usePressSeen(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
+  const isSeen = useIgnoreEarlyPresses(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
   // Ignores key presses while the next tests load. A password that the user types ahead would otherwise trigger the shortcuts of
   // these tests.
   const [goesOn, goOn] = useState(false);
-  useHeldPresses((goesOn || focusAsk > 0) && isReading);
+  useIgnorePressesWhile((goesOn || focusAsk > 0) && isReading);
 
   const approvable = canApprove ? shown.filter(view => getApprovalOptions(view).approvable) : [];
   const ticked = approvable.filter(view => ticks.has(tickOf(view)));
@@ -106,13 +106,13 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
 
   return (
     <div {...choosers.panel} className="flex flex-col gap-3 outline-none">
-      <ActionMessage>
+      <ActionMessageArea>
         {said && (
           <p role="status" className="font-semibold">
             {said}
           </p>
         )}
-      </ActionMessage>
+      </ActionMessageArea>
       {!canApprove && <p>Approving needs an approver. These tests wait for one.</p>}
       {refused.map(({ labTestId, shortCode, dayNumber, refusal }) => (
         <Notice key={labTestId} tone="problem">

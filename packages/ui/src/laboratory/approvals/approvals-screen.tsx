@@ -16,7 +16,7 @@ import type { InvoiceReads } from '../lists/invoice-reads.ts';
 import { lateMinutesOf } from '../lists/lab-board.ts';
 import { ListDay } from '../lists/list-day.tsx';
 import { ListPage } from '../lists/list-page.tsx';
-import { useInvoiceDay } from '../lists/use-invoice-day.ts';
+import { useInvoicesOfDay } from '../lists/use-invoices-of-day.ts';
 import { InvoiceCard } from '../work-item/invoice-card.tsx';
 import { ApprovalPanel, type ApprovalPanelProps } from './approval-panel.tsx';
 import { useApprovals } from './use-approvals.ts';
@@ -42,7 +42,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const [day, setDay] = useState<string | null>(null);
   const [said, say, goOn] = useDoneMessage();
   const { round, readAgain } = useReloadCounter(shell, REREAD_MS);
-  const reading = useInvoiceDay({ api, shell, day, round });
+  const reading = useInvoicesOfDay({ api, shell, day, round });
   const { page, refusal } = reading;
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
   const { lines, followLine } = useLinesAfterDecisions(api, reading, round);

@@ -2,13 +2,13 @@
 // attention.
 import type { LabTestView } from '@orvane/application';
 import { isFlaggedMark } from '@orvane/domain';
-import { byCode, type EvaluatedEntries, type EvaluatedEntry, evaluate, isBlank } from '../entry/entry-model.ts';
+import { type EvaluatedEntries, type EvaluatedEntry, evaluate, isBlank, mapResultsByCode } from '../entry/entry-model.ts';
 import { isCritical } from '../entry/value-marks.ts';
 
 type JudgedTest = Pick<LabTestView, 'test' | 'state' | 'patient'>;
 
 export const evaluateSubmittedValues = ({ test, state, patient }: JudgedTest): EvaluatedEntries =>
-  evaluate(test, byCode(state.results), patient);
+  evaluate(test, mapResultsByCode(state.results), patient);
 
 export const isNumber = ({ param: { resultType } }: Pick<EvaluatedEntry, 'param'>): boolean =>
   resultType === 'number' || resultType === 'calculated';

@@ -1,13 +1,13 @@
 import type { LabTestView, PreviousResult } from '@orvane/application';
 import { isFlaggedMark, isInForce, localParts } from '@orvane/domain';
 import { classes, Hint, Notice, Td } from '@orvane/ui-kit';
-import { wholeDay } from '../../words/time-text.ts';
+import { dayMonthAndYear } from '../../words/time-text.ts';
 import { type EvaluatedEntry, isBlank, reportOrder } from '../entry/entry-model.ts';
 import { FlagTag } from '../entry/flag-tag.tsx';
 import { ReferenceCell } from '../entry/reference-cell.tsx';
 import { UnitCell } from '../entry/unit-cell.tsx';
 import { flagOf, isCritical, markWords } from '../entry/value-marks.ts';
-import { isSentence, type ValuesColumn, ValuesTable } from '../entry/values-table.tsx';
+import { isFindingsText, type ValuesColumn, ValuesTable } from '../entry/values-table.tsx';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { referenceFor } from '../lab-text.ts';
 import { evaluateSubmittedValues, isNumber, unchecked } from './judged-values.ts';
@@ -25,7 +25,7 @@ const COLUMNS: readonly ValuesColumn[] = [
 ];
 
 /** Formats a time as a date such as "6 Nov 2026", in the lab's time zone. */
-const DATE = (timeZone: string) => (instant: string) => wholeDay(localParts(instant, timeZone));
+const DATE = (timeZone: string) => (instant: string) => dayMonthAndYear(localParts(instant, timeZone));
 
 type SubmittedProps = {
   view: LabTestView;
@@ -87,7 +87,7 @@ type ValueRowProps = {
 function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueRowProps) {
   const { param, value, mark, calculatedOverride, notes } = entry;
   const critical = isCritical(entry);
-  const isWide = isSentence(param, reference);
+  const isWide = isFindingsText(param, reference);
   const tone = critical ? 'text-warn' : isFlaggedMark(mark) ? 'text-late' : undefined;
   return (
     // The cells are aligned at the top. Unit, reference and flag are then level with the value, not with the notes below it.

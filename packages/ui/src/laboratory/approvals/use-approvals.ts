@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { isFocusLost, type MailboxHandle, noteInVain, useNoOwnRow, useOwnRow } from '@orvane/ui-kit';
+import { isFocusLost, type MailboxHandle, noteNothingOpened, useForgetOpenRowWhenDone, useLastOpenRowId } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { DecidedBy } from './approval-panel.tsx';
 
@@ -19,11 +19,11 @@ type Open = {
  */
 export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean) {
   const waiting = lines.filter(isWaiting);
-  const [{ id, focusAsk, isChosen }, open] = useState<Open>({ id: useOwnRow(), focusAsk: 0, isChosen: false });
+  const [{ id, focusAsk, isChosen }, open] = useState<Open>({ id: useLastOpenRowId(), focusAsk: 0, isChosen: false });
   const list = useRef<MailboxHandle>(null);
 
   const isDone = isOfDay && waiting.length === 0;
-  useNoOwnRow(isDone);
+  useForgetOpenRowWhenDone(isDone);
   const firstId = isOfDay ? waiting[0]?.patientInvoiceId : undefined;
   // A layout effect opens the first invoice before the list is painted, so that its tests are requested at once.
   useLayoutEffect(() => {
@@ -46,7 +46,7 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     list.current?.focusList();
     // After a colleague's decision, ignores what the user types next. A space would move the focus into the next invoice's tests,
     // where letters approve or send back.
-    if (listAsk.by === 'others') noteInVain();
+    if (listAsk.by === 'others') noteNothingOpened();
   }, [listAsk]);
 
   /**

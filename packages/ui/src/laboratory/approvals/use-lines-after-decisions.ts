@@ -3,7 +3,7 @@ import { calendarDate } from '@orvane/domain';
 import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { type InvoiceReads, readLine } from '../lists/invoice-reads.ts';
-import type { useInvoiceDay } from '../lists/use-invoice-day.ts';
+import type { useInvoicesOfDay } from '../lists/use-invoices-of-day.ts';
 
 type Followed = {
   line: WorkInvoiceLine;
@@ -18,7 +18,11 @@ type Followed = {
  * Returns a day's invoices, with decided ones replaced by newer versions. Each decided invoice is read again by itself, because
  * reading a whole busy day takes long. A late response from before the decision doesn't bring the old version back.
  */
-export function useLinesAfterDecisions(api: InvoiceReads, { page, pageRound }: ReturnType<typeof useInvoiceDay>, round: number) {
+export function useLinesAfterDecisions(
+  api: InvoiceReads,
+  { page, pageRound }: ReturnType<typeof useInvoicesOfDay>,
+  round: number,
+) {
   const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());
   // A sync may request the day's invoices again while the decision is being saved. That response lacks the decision, so the
   // number of the newest request is needed.

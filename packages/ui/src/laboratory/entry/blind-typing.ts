@@ -1,31 +1,31 @@
 // Users type a column of values from a printout without looking at the screen. If Enter doesn't move the focus on, the next keys
 // are meant for another value. This module drops such keys.
-import { dropUnseen, isPartOfPress, LOOKS_UP_MS, leadsAlong, REACTS_MS, typesIntoBox, UNSEEN_MS } from '@orvane/ui-kit';
-import { stopOf } from './entry-stops.ts';
+import { ignorePressAndTyping, isPartOfPress, LOOKS_UP_MS, leadsAlong, REACTS_MS, typesIntoBox, UNSEEN_MS } from '@orvane/ui-kit';
+import { entryFieldOf } from './entry-stops.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
 let heldBack: { field: ValueControl; at: number } | null = null;
 
 /** Notes that the user pressed a key to go on, but the focus stayed in the same value. Keys typed next may be dropped. */
-export function holdBack(): void {
-  const field = stopOf(document.activeElement);
+export function noteFocusStayed(): void {
+  const field = entryFieldOf(document.activeElement);
   heldBack = field && { field, at: performance.now() };
 }
 
 /**
- * Calls `holdBack` only if the focus is still in one of these lab tests. A user who has moved to another test meanwhile knows
+ * Calls `noteFocusStayed` only if the focus is still in one of these lab tests. A user who has moved to another test meanwhile knows
  * where they type.
  */
-export function holdBackIn(labTestIds: readonly string[]): void {
-  const at = stopOf(document.activeElement)?.dataset.test;
-  if (at !== undefined && labTestIds.includes(at)) holdBack();
+export function noteFocusStayedIn(labTestIds: readonly string[]): void {
+  const at = entryFieldOf(document.activeElement)?.dataset.test;
+  if (at !== undefined && labTestIds.includes(at)) noteFocusStayed();
 }
 
 /** The value far outside its range that the user has chosen to correct, with its text at that moment. */
 let toChange: { field: ValueControl; value: string; at: number } | null = null;
 
-export function leaveToChange(): void {
-  const field = stopOf(document.activeElement);
+export function noteValueToCorrect(): void {
+  const field = entryFieldOf(document.activeElement);
   toChange = field && { field, value: field.value, at: performance.now() };
 }
 
@@ -39,7 +39,7 @@ function passesChange(event: KeyboardEvent): boolean {
 }
 
 /** Stops dropping keys. Called when the user clicks or answers a question, or when the focus was moved to another value. */
-export function lookedUp(): void {
+export function forgetBlockedMove(): void {
   heldBack = null;
   toChange = null;
 }
@@ -50,30 +50,30 @@ const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'Arr
  * Drops a key that the user typed without seeing that the focus had stayed in the same value, and all keys after it. Also drops a
  * held Tab key, which would skip values. Returns whether the key was dropped.
  */
-export function dropsBlind(event: KeyboardEvent): boolean {
+export function dropBlindKey(event: KeyboardEvent): boolean {
   const { key, repeat, target, timeStamp } = event;
   if (repeat && key === 'Tab') {
     event.preventDefault();
     return true;
   }
   if (passesChange(event)) {
-    dropUnseen(event);
+    ignorePressAndTyping(event);
     return true;
   }
   if (!heldBack || isPartOfPress(event)) return false;
   if (target === heldBack.field && movesInText(event, heldBack.field)) {
-    lookedUp();
+    forgetBlockedMove();
     return false;
   }
   const isUnseen = timeStamp - heldBack.at < seenAfter(event, heldBack.field);
   // In a value's field, Enter, Tab and the arrows are let through. On the buttons of a question, they would answer it.
-  if (LEADS_ON.has(key) && stopOf(target)) {
+  if (LEADS_ON.has(key) && entryFieldOf(target)) {
     if (isUnseen) heldBack.at = timeStamp;
-    else lookedUp();
+    else forgetBlockedMove();
     return false;
   }
-  lookedUp();
-  if (isUnseen) dropUnseen(event);
+  forgetBlockedMove();
+  if (isUnseen) ignorePressAndTyping(event);
   return isUnseen;
 }
 

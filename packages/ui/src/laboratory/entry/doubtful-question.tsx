@@ -1,6 +1,6 @@
 import { Button } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useRef } from 'react';
-import { dropsBlind, leaveToChange, lookedUp } from './blind-typing.ts';
+import { dropBlindKey, forgetBlockedMove, noteValueToCorrect } from './blind-typing.ts';
 
 type DoubtfulQuestionProps = {
   value: string;
@@ -15,19 +15,19 @@ export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: Doubt
   const yes = useRef<HTMLButtonElement>(null);
 
   function answer(goOn: () => void) {
-    lookedUp();
+    forgetBlockedMove();
     goOn();
   }
   function change() {
     answer(onCancel);
-    leaveToChange();
+    noteValueToCorrect();
   }
 
   function hearKey(event: KeyboardEvent) {
     const { key, shiftKey, target, nativeEvent } = event;
     // Shift+Enter or Shift+Tab on the first button goes back to the value.
     const leadsBack = shiftKey && target === yes.current && (key === 'Enter' || key === 'Tab');
-    if (key !== 'Escape' && !leadsBack) return dropsBlind(nativeEvent);
+    if (key !== 'Escape' && !leadsBack) return dropBlindKey(nativeEvent);
     event.preventDefault();
     event.stopPropagation();
     change();

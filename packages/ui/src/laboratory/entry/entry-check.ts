@@ -10,7 +10,7 @@ export const confirmKey = ({ param, value }: Pick<Value, 'param' | 'value'>): st
  * Remembers the values that the user has confirmed although they are far outside their range. Until it is confirmed, such a value
  * is doubtful.
  */
-export function useDoubts() {
+export function useConfirmedValues() {
   const [confirmed] = useState(() => new Set<string>());
   return {
     isDoubtful: (value: Value): boolean => value.implausible && !confirmed.has(confirmKey(value)),
@@ -29,7 +29,10 @@ export interface EntryCheck {
 }
 
 /** Finds the values that the user should check before submitting a test, in report order. */
-export function checkEntry({ parameters, evaluated }: EnteredValues, isDoubtful: (value: Value) => boolean): EntryCheck {
+export function summariseEntryProblems(
+  { parameters, evaluated }: EnteredValues,
+  isDoubtful: (value: Value) => boolean,
+): EntryCheck {
   const values = parameters.flatMap(({ code }) => evaluated.get(code) ?? []);
   const typable = values.filter(({ param }) => param.resultType !== 'calculated');
   return {

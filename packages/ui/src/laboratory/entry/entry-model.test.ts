@@ -1,12 +1,21 @@
 import { expect, it, test } from 'vitest';
 import { BLOOD_COUNT, copiedTest, parameter, result, rule, URINE } from '../../../page/made-up-bench.ts';
-import { blank, byCode, type EntryPatient, entryResults, evaluate, nextMark, problemOf, reportOrder } from './entry-model.ts';
+import {
+  blank,
+  type EntryPatient,
+  entryResults,
+  evaluate,
+  mapResultsByCode,
+  nextMark,
+  problemOf,
+  reportOrder,
+} from './entry-model.ts';
 
 const WOMAN: EntryPatient = { sex: 'female', ageDays: 12_000, held: true };
 
 const [SUGAR] = URINE.parameters.filter(({ code }) => code === 'SUGAR');
 const evaluated = (value: string, patient = WOMAN, change = {}) =>
-  evaluate(BLOOD_COUNT, byCode([result('HB', value, change)]), patient).get('HB');
+  evaluate(BLOOD_COUNT, mapResultsByCode([result('HB', value, change)]), patient).get('HB');
 
 test.each([
   ['12..5', '12..5 is not a number. Type digits with a decimal point, such as 13.2, or a limit such as <0.1.'],
@@ -56,7 +65,7 @@ it('shows printed notes and typing mistakes even if the patient is not on this c
 it('saves typed and calculated values in report order, and leaves out empty ones', () => {
   const parameters = reportOrder({ parameters: [...BLOOD_COUNT.parameters].reverse() });
   const saved = (...entries: ReturnType<typeof result>[]) => {
-    const values = byCode(entries);
+    const values = mapResultsByCode(entries);
     return entryResults({ parameters, entries: values, evaluated: evaluate(BLOOD_COUNT, values, WOMAN) });
   };
   const typed = [result('PCV', '40'), result('RBC', '5'), result('HB', '')];
@@ -70,7 +79,8 @@ it('leaves a calculated value empty if its formula can’t be read, so that the 
     parameter('A', 'A', { resultType: 'calculated', formula: 'B ** 2', rules: [rule(1, 5)] }),
     parameter('B', 'B'),
   ]);
-  const values = (...entries: ReturnType<typeof result>[]) => evaluate(broken, byCode([result('B', '2'), ...entries]), WOMAN);
+  const values = (...entries: ReturnType<typeof result>[]) =>
+    evaluate(broken, mapResultsByCode([result('B', '2'), ...entries]), WOMAN);
   expect(values().get('A')).toMatchObject({ value: '', readOnly: true, problem: null });
   expect(values(result('A', '4', { calculatedOverride: true })).get('A')).toMatchObject({ value: '4', mark: 'normal' });
 });

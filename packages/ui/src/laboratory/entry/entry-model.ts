@@ -39,7 +39,7 @@ export const blank = (code: string): ResultEntry => ({ code, value: '', calculat
 
 export const isBlank = ({ value }: { value: string }): boolean => value.trim() === '';
 
-export const byCode = (results: readonly ResultEntry[]): Entries => new Map(results.map(entry => [entry.code, entry]));
+export const mapResultsByCode = (results: readonly ResultEntry[]): Entries => new Map(results.map(entry => [entry.code, entry]));
 
 /** Returns why a text can't be saved as the value of a parameter, or null if it can. */
 export function problemOf(param: CopiedParameter, text: string): string | null {

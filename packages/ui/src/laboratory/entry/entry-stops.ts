@@ -15,7 +15,7 @@ export const WAYS = {
 export type Way = keyof typeof WAYS;
 
 /** The data attributes that mark a field for keyboard navigation. */
-export const stopMarks = (kind: StopKind, labTestId: string, code?: string) => ({
+export const entryFieldAttributes = (kind: StopKind, labTestId: string, code?: string) => ({
   'data-stop': kind,
   'data-test': labTestId,
   'data-code': code,
@@ -27,17 +27,17 @@ export const valueKind = ({ readOnly }: { readOnly: boolean }, editable: boolean
 };
 
 /** Returns the event's target if it is a field of the entry, otherwise null. */
-export const stopOf = (target: EventTarget | null): ValueControl | null =>
+export const entryFieldOf = (target: EventTarget | null): ValueControl | null =>
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.dataset.stop ? target : null;
 
 /** The fields in `area` at which a kind of key stops, in the order on the screen. */
-export function stops(area: ParentNode, way: Way): ValueControl[] {
+export function findEntryFields(area: ParentNode, way: Way): ValueControl[] {
   const selector = WAYS[way].map(kind => `[data-stop="${kind}"]`).join();
   return [...area.querySelectorAll<ValueControl>(selector)];
 }
 
 /** Focuses a field, and selects its text if it has a single line. Returns false if there is no field. */
-export function focusStop(field: ValueControl | null | undefined): boolean {
+export function focusEntryField(field: ValueControl | null | undefined): boolean {
   if (!field) return false;
   field.focus();
   if (field instanceof HTMLInputElement) field.select();
@@ -45,18 +45,18 @@ export function focusStop(field: ValueControl | null | undefined): boolean {
 }
 
 /** Identifies a field by its lab test and parameter. The name stays the same after the test is read again. */
-export const nameOfStop = ({ dataset }: ValueControl): string => `${dataset.test} ${dataset.code}`;
+export const entryFieldName = ({ dataset }: ValueControl): string => `${dataset.test} ${dataset.code}`;
 
 /** Returns the editable value fields from the field called `name` to the last one. Empty if the field `name` no longer exists. */
-export function valuesFrom(area: ParentNode, name: string | null): ValueControl[] {
+export function listValueFieldsFrom(area: ParentNode, name: string | null): ValueControl[] {
   const fields = [...area.querySelectorAll<ValueControl>('[data-stop]')];
-  const at = fields.findIndex(field => nameOfStop(field) === name);
+  const at = fields.findIndex(field => entryFieldName(field) === name);
   return at < 0 ? [] : fields.slice(at).filter(({ dataset }) => dataset.stop === 'value');
 }
 
 /** Returns the first empty value field, or the first of all if none is empty. */
-export function firstToFill(area: ParentNode): ValueControl | undefined {
-  const fields = stops(area, 'enter');
+export function firstFieldToFill(area: ParentNode): ValueControl | undefined {
+  const fields = findEntryFields(area, 'enter');
   return fields.find(isEmpty) ?? fields[0];
 }
 

@@ -6,14 +6,14 @@ import { shortDateText } from '../../words/date-texts.ts';
 import { referenceFor } from '../lab-text.ts';
 import { DoubtfulQuestion } from './doubtful-question.tsx';
 import type { EvaluatedEntry } from './entry-model.ts';
-import { stopMarks, valueKind } from './entry-stops.ts';
+import { entryFieldAttributes, valueKind } from './entry-stops.ts';
 import { FlagTag } from './flag-tag.tsx';
 import { ReferenceCell } from './reference-cell.tsx';
 import { UnitCell } from './unit-cell.tsx';
 import { useValueTyping, type ValueControl } from './use-value-typing.ts';
 import { flagOf, isCritical, markWords, shownMark, trendArrow } from './value-marks.ts';
 import { valueNotes } from './value-notes.ts';
-import { isSentence } from './values-table.tsx';
+import { isFindingsText } from './values-table.tsx';
 
 export type ParameterRowProps = {
   /** The lab test's id. */
@@ -57,7 +57,7 @@ export function ParameterRow(props: ParameterRowProps) {
   const reference = referenceFor(param.referenceText, sex);
   const lines = valueNotes(entry, editable ? 'Typed over the calculation (F9 gives it back)' : null);
   const hasLines = lines.length > 0 || asking !== undefined;
-  const isWide = isSentence(param, reference);
+  const isWide = isFindingsText(param, reference);
   return (
     <>
       <tr className={ground}>
@@ -77,7 +77,7 @@ export function ParameterRow(props: ParameterRowProps) {
         <Td colSpan={isWide ? 3 : 1} className="py-1">
           <ValueField
             {...typing}
-            {...stopMarks(valueKind(entry, editable), testId, param.code)}
+            {...entryFieldAttributes(valueKind(entry, editable), testId, param.code)}
             label={param.name}
             value={value}
             size={fieldSize}

@@ -1,6 +1,6 @@
 import type { LabTestView } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { ActionMessage, Button, KeyBar, Loading, MainActions, Notice } from '@orvane/ui-kit';
+import { ActionMessageArea, Button, KeyBar, Loading, MainActions, Notice } from '@orvane/ui-kit';
 import {
   Fragment,
   type ReactNode,
@@ -14,19 +14,19 @@ import {
   useState,
 } from 'react';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
-import { SaidLine, type Say } from '../../reading/said-line.tsx';
-import { useRecordSave } from '../../saving/record-saves.ts';
+import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status.tsx';
+import { useRegisterRecordSave } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
 import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
 import { TO_ENTER } from './entry-stages.ts';
-import { focusStop, isEmpty, stops } from './entry-stops.ts';
+import { findEntryFields, focusEntryField, isEmpty } from './entry-stops.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
-import { type GroupOf, stackTests } from './test-stack.ts';
+import { type GroupOf, sortTestsUnderHeadings } from './test-stack.ts';
 import { useEntryCursor } from './use-entry-cursor.ts';
 import type { MoveCursor } from './use-entry-keys.ts';
 import { type ReadTest, useEntryTests } from './use-entry-tests.ts';
-import { useLeaving } from './use-leaving.ts';
+import { useLeaveEntry } from './use-leave-entry.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
 /**
@@ -81,7 +81,7 @@ const entryKeys = (isInText: boolean) => [
 export function ResultEntry(props: ResultEntryProps) {
   const { api, labTestIds, timeZone, onClose, backOutside, readOnly = false, testNote, stack } = props;
   const { tests, problem, readAgain } = useEntryTests(api, labTestIds);
-  const shown = stackTests(tests ?? [], stack.groupOf);
+  const shown = sortTestsUnderHeadings(tests ?? [], stack.groupOf);
   const area = useRef<HTMLElement>(null);
   const sections = useRef(new Map<string, SectionHandle>());
   const { bringCursor, goOn } = useEntryCursor(area, stack.startAt, tests === null && problem === null);
@@ -90,11 +90,11 @@ export function ResultEntry(props: ResultEntryProps) {
   const [complete, setComplete] = useState<ReadonlySet<string>>(new Set());
   const { busy: submitsAll, run: runAlone } = useSingleRun();
   const [notSent, setNotSent] = useState<string | null>(null);
-  useRecordSave({ isRunning: submitsAll, isRefused: notSent !== null, words: 'Still submitting the complete tests.' });
+  useRegisterRecordSave({ isRunning: submitsAll, isRefused: notSent !== null, words: 'Still submitting the complete tests.' });
   const [isInText, setInText] = useState(false);
   const sayRef = useRef<Say>(null);
 
-  const { unsaved, leave, leaveByItself } = useLeaving(area, () => [...sections.current.values()].map(test => test.leave()));
+  const { unsaved, leave, leaveByItself } = useLeaveEntry(area, () => [...sections.current.values()].map(test => test.leave()));
   const goBack: GoBack = (go = onClose, again) => leave(again === undefined ? 'Escape' : `choose:${again}`, go);
   useImperativeHandle(backOutside, () => goBack);
   useScreenKeys(area, event => {
@@ -153,12 +153,12 @@ export function ResultEntry(props: ResultEntryProps) {
   const isToFill = (field: ValueControl) =>
     isEmpty(field) && shown.some(({ view }) => view.labTestId === field.dataset.test && TO_ENTER.has(view.state.stage));
   const move: MoveCursor = (from, by, way) => {
-    const fields = area.current ? stops(area.current, way) : [];
+    const fields = area.current ? findEntryFields(area.current, way) : [];
     const at = fields.indexOf(from);
     if (at < 0) return false;
     // After the last value, Enter goes to the first empty one above. The user may have started in a test further down.
     const next = fields[at + by] ?? (way === 'enter' ? fields.slice(0, at).find(isToFill) : null);
-    return focusStop(next);
+    return focusEntryField(next);
   };
 
   return (
@@ -214,8 +214,8 @@ export function ResultEntry(props: ResultEntryProps) {
           />
         </Fragment>
       ))}
-      <SaidLine sayRef={sayRef} />
-      <ActionMessage>
+      <ScreenReaderStatus sayRef={sayRef} />
+      <ActionMessageArea>
         {notSent && <Notice tone="problem">{notSent}</Notice>}
         {unsaved && (
           <Notice tone="problem">
@@ -223,7 +223,7 @@ export function ResultEntry(props: ResultEntryProps) {
             it.
           </Notice>
         )}
-      </ActionMessage>
+      </ActionMessageArea>
     </section>
   );
 }

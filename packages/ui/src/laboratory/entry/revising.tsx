@@ -2,7 +2,7 @@ import type { LabTestRecord, LabTestView } from '@orvane/application';
 import { localParts, REASON_MAX, REMARK_MAX } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import {
-  ActionMessage,
+  ActionMessageArea,
   Button,
   FormFoot,
   KeyBar,
@@ -18,13 +18,13 @@ import type { RefusalWords } from '../../words/refusal.ts';
 import { dayAndMonth } from '../../words/time-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { entryResults } from './entry-model.ts';
-import { focusStop, stopOf, stops } from './entry-stops.ts';
+import { entryFieldOf, findEntryFields, focusEntryField } from './entry-stops.ts';
 import { ParameterRow } from './parameter-row.tsx';
 import { sameResults } from './revision-changes.ts';
 import { entryProblem } from './save-words.ts';
 import { useEntry } from './use-entry.ts';
 import type { ValueControl } from './use-value-typing.ts';
-import { changesValue } from './value-keys.ts';
+import { handleValueKey } from './value-keys.ts';
 import { type ValuesColumn, ValuesTable } from './values-table.tsx';
 
 const REASON_REQUIRED = 'A revision needs a reason. Say why the released values were wrong.';
@@ -62,7 +62,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
   const secretBox = useRef<HTMLInputElement>(null);
   const form = useRef<HTMLFormElement>(null);
   useEffect(() => {
-    if (form.current) focusStop(stops(form.current, 'enter')[0]);
+    if (form.current) focusEntryField(findEntryFields(form.current, 'enter')[0]);
   }, []);
 
   const isChanged = !sameResults(entryResults(entry), state.results) || entry.remark !== state.remark || reason.trim() !== '';
@@ -75,7 +75,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
     const [refused] = entry.problems;
     const name = refused && entry.evaluated.get(refused)?.param.name;
     if (name && form.current) {
-      const field = stops(form.current, 'enter').find(({ dataset }) => dataset.code === refused);
+      const field = findEntryFields(form.current, 'enter').find(({ dataset }) => dataset.code === refused);
       return { why: `${name} can’t be saved as typed. Put it right first.`, field };
     }
     if (reason.trim() === '') return { why: REASON_REQUIRED, field: reasonBox.current };
@@ -88,7 +88,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
     const first = missing();
     if (first) {
       setProblem(first.why);
-      focusStop(first.field);
+      focusEntryField(first.field);
       return;
     }
     await run(
@@ -106,17 +106,17 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
   }
 
   function hear(event: KeyboardEvent<HTMLElement>) {
-    const field = stopOf(event.target);
+    const field = entryFieldOf(event.target);
     const value = entry.evaluated.get(field?.dataset.code ?? '');
     if (!field || !value || busy || event.ctrlKey || event.altKey || event.metaKey) return;
     // Enter, ↑ and ↓ move between the values. The arrows must not open another patient while the user is typing values.
     if (event.key !== 'Enter' && !leadsAlong(event)) {
-      changesValue(event, entry, value);
+      handleValueKey(event, entry, value);
     } else if (field instanceof HTMLInputElement) {
       event.preventDefault();
-      const fields = stops(event.currentTarget, 'enter');
+      const fields = findEntryFields(event.currentTarget, 'enter');
       const at = fields.indexOf(field);
-      focusStop(event.shiftKey || event.key === 'ArrowUp' ? fields[at - 1] : fields[at + 1]);
+      focusEntryField(event.shiftKey || event.key === 'ArrowUp' ? fields[at - 1] : fields[at + 1]);
     }
   }
 
@@ -162,7 +162,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
         A revision is released at once as a new version, with your signature if you are a signatory and the department’s
         signatories. The released version stays readable.
       </Notice>
-      <ActionMessage>{problem && <Notice tone="problem">{problem}</Notice>}</ActionMessage>
+      <ActionMessageArea>{problem && <Notice tone="problem">{problem}</Notice>}</ActionMessageArea>
       <FormFoot>
         <Button type="submit" variant="primary" busy={busy} busyLabel="Releasing…">
           Release the revision as version {version + 1}

@@ -1,13 +1,13 @@
 import type { ResultEntry } from '@orvane/contracts';
 import type { ReleasedVersion } from '@orvane/domain';
-import { blank, byCode } from './entry-model.ts';
+import { blank, mapResultsByCode } from './entry-model.ts';
 
 /**
  * Whether two lists hold the same values. A missing value equals a blank one, because a release stores blank values and a
  * revision doesn't.
  */
 export function sameResults(one: readonly ResultEntry[], other: readonly ResultEntry[]): boolean {
-  const [ones, others] = [byCode(one), byCode(other)];
+  const [ones, others] = [mapResultsByCode(one), mapResultsByCode(other)];
   return [...ones.keys(), ...others.keys()].every(code => {
     const [a, b] = [ones.get(code) ?? blank(code), others.get(code) ?? blank(code)];
     return (

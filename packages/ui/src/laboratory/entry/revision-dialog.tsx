@@ -1,6 +1,6 @@
 import type { LabTestRecord } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { ActionMessage, Button, Loading, Notice, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
+import { ActionMessageArea, Button, Loading, Notice, UNSEEN_MS, useVisibleDurationMs } from '@orvane/ui-kit';
 import { type Ref, useContext, useImperativeHandle, useRef, useState } from 'react';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
@@ -8,7 +8,7 @@ import { useAnswer } from '../../reading/use-answer.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { lateSaves, useLateSaves } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { GoOnContext } from '../../saving/use-go-on.ts';
+import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 import { stageText } from '../lab-text.ts';
 import { Revising, revisionProblem } from './revising.tsx';
 import { Versions } from './versions.tsx';
@@ -55,7 +55,7 @@ export function RevisionDialog({
   useDraft(onDraft, isChanged);
 
   if (leaving && (!isChanged || leaving.underWay !== late)) setLeaving(null);
-  const askedFor = useSeen(leaving);
+  const askedFor = useVisibleDurationMs(leaving);
 
   const leave = (go: () => void) => goOn(() => leaveNow(go));
   function leaveNow(go: () => void): boolean {
@@ -112,7 +112,7 @@ export function RevisionDialog({
               <Versions view={view} timeZone={timeZone} />
             </div>
             <div className="flex min-w-0 flex-col gap-4">
-              <ActionMessage>
+              <ActionMessageArea>
                 {leaving && (
                   <div
                     role="alert"
@@ -134,7 +134,7 @@ export function RevisionDialog({
                     </span>
                   </div>
                 )}
-              </ActionMessage>
+              </ActionMessageArea>
               <Revising
                 api={api}
                 view={view}

@@ -1,7 +1,7 @@
 import type { LabTestView } from '@orvane/application';
 import { type LabTestStage, REMARK_MAX } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { ActionMessage, Button, classes, Notice, Pill, Surface, TextAreaField } from '@orvane/ui-kit';
+import { ActionMessageArea, Button, classes, Notice, Pill, Surface, TextAreaField } from '@orvane/ui-kit';
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -9,12 +9,12 @@ import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 import { stageText } from '../lab-text.ts';
-import { checkEntry, useDoubts } from './entry-check.ts';
+import { summariseEntryProblems, useConfirmedValues } from './entry-check.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { TO_ENTER, WORKING } from './entry-stages.ts';
-import { focusStop, stopMarks, stopOf, type Way } from './entry-stops.ts';
+import { entryFieldAttributes, entryFieldOf, focusEntryField, type Way } from './entry-stops.ts';
+import { MarkAnnouncement } from './mark-announcement.tsx';
 import { ParameterRow } from './parameter-row.tsx';
-import { SaidMark } from './said-mark.tsx';
 import { isSavingHeldUp, saveWords } from './save-words.ts';
 import { SubmitDialog } from './submit-dialog.tsx';
 import type { SaveState } from './use-autosave.ts';
@@ -69,8 +69,8 @@ export function TestSection(props: TestSectionProps) {
     state,
   );
   useDraft(props.onDraft, saves.isUnsavable);
-  const { isDoubtful, confirm } = useDoubts();
-  const check = checkEntry(entry, isDoubtful);
+  const { isDoubtful, confirm } = useConfirmedValues();
+  const check = summariseEntryProblems(entry, isDoubtful);
   const fields = useRef(new Map<string, ValueControl>());
   /** The code of the doubtful value that the user is asked about, and the kind of key that will move the focus on. */
   const [asked, setAsked] = useState<{ code: string; way: Way } | null>(null);
@@ -87,7 +87,7 @@ export function TestSection(props: TestSectionProps) {
     saves,
     isOpen,
     check,
-    onRefusedValue: code => focusStop(fields.current.get(code)),
+    onRefusedValue: code => focusEntryField(fields.current.get(code)),
     onSubmitted,
   });
   const { submitting, problem } = submission;
@@ -114,7 +114,7 @@ export function TestSection(props: TestSectionProps) {
 
   function changeAsked({ param: { code } }: EvaluatedEntry) {
     setAsked(null);
-    focusStop(fields.current.get(code));
+    focusEntryField(fields.current.get(code));
   }
 
   function acceptAsked(value: EvaluatedEntry, way: Way) {
@@ -122,7 +122,7 @@ export function TestSection(props: TestSectionProps) {
     entry.endTyping();
     setAsked(null);
     const field = fields.current.get(value.param.code);
-    if (field && !move(field, 1, way)) focusStop(field);
+    if (field && !move(field, 1, way)) focusEntryField(field);
   }
 
   const keys = useEntryKeys({
@@ -143,7 +143,7 @@ export function TestSection(props: TestSectionProps) {
         data-lab-test={labTestId}
         {...keys}
         // Closes the question when the user returns to the doubtful value. The next Enter asks again.
-        onFocus={({ target }) => asked && stopOf(target)?.dataset.code === asked.code && setAsked(null)}
+        onFocus={({ target }) => asked && entryFieldOf(target)?.dataset.code === asked.code && setAsked(null)}
         className="flex flex-col gap-2"
       >
         <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
@@ -174,7 +174,7 @@ export function TestSection(props: TestSectionProps) {
         {state.sentBackNote && state.stage !== 'released' && <Notice tone="problem">Sent back: {state.sentBackNote}</Notice>}
         {!patient.held && <Notice tone="problem">{ENTRY_PROBLEMS.PATIENT_NOT_HELD}</Notice>}
         {isSplit && <Notice tone="problem">{TEST_SPLIT}</Notice>}
-        <ActionMessage className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        <ActionMessageArea className="flex flex-wrap items-center gap-x-3 gap-y-1">
           {isHeldUp && saveLine}
           {problem && <Notice tone="problem">{problem}</Notice>}
           {(saves.status === 'stopped' || submission.isOutdated) && (
@@ -182,9 +182,9 @@ export function TestSection(props: TestSectionProps) {
               Reload this test
             </Button>
           )}
-        </ActionMessage>
+        </ActionMessageArea>
 
-        <SaidMark entry={entry} />
+        <MarkAnnouncement entry={entry} />
         <ValuesTable label={`${shortCode} values`} {...table} entry={entry}>
           {value => {
             const { code } = value.param;
@@ -217,7 +217,7 @@ export function TestSection(props: TestSectionProps) {
 
         {editable && remark !== 'closed' && (
           <TextAreaField
-            {...stopMarks('remark', labTestId)}
+            {...entryFieldAttributes('remark', labTestId)}
             label={`Remark for ${shortCode}`}
             rows={2}
             value={entry.remark}

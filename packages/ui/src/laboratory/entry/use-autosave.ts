@@ -1,7 +1,7 @@
 import { LAST_SAVE_EVENT } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useState } from 'react';
-import { SAVING_TYPED, useRecordSave } from '../../saving/record-saves.ts';
+import { SAVING_TYPED, useRegisterRecordSave } from '../../saving/record-saves.ts';
 import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
@@ -157,7 +157,7 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
   }, [saver]);
   const flush = useCallback(() => saver.flush(), [saver]);
   const giveUp = useCallback(() => saver.giveUp(), [saver]);
-  useRecordSave({
+  useRegisterRecordSave({
     isRunning: state.status === 'waiting' || state.status === 'saving',
     // Always false: the screen itself names unsaved values when the user leaves.
     isRefused: false,

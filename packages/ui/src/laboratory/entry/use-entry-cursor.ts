@@ -1,10 +1,10 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
-import { firstToFill, focusStop, isEmpty, stops } from './entry-stops.ts';
-import { useCursorAsk } from './use-cursor-ask.ts';
+import { findEntryFields, firstFieldToFill, focusEntryField, isEmpty } from './entry-stops.ts';
+import { useFocusRequest } from './use-entry-focus-request.ts';
 
 /** Moves the focus while results are entered. It starts in the lab test `startAt`, or else in the first empty value. */
 export function useEntryCursor(area: RefObject<HTMLElement | null>, startAt: string | undefined, isOpening: boolean) {
-  const { askForCursor, placeCursor } = useCursorAsk(isOpening);
+  const { askForCursor, placeCursor } = useFocusRequest(isOpening);
   const submittedLast = useRef<string | null>(null);
   const latestStart = useRef(startAt);
 
@@ -28,8 +28,8 @@ export function useEntryCursor(area: RefObject<HTMLElement | null>, startAt: str
       const after = submittedLast.current === null ? [] : sections.slice(at(submittedLast.current) + 1);
       latestStart.current = undefined;
       submittedLast.current = null;
-      const next = after.flatMap(section => stops(section, 'enter')).find(isEmpty);
-      focusStop(next ?? firstToFill(start ?? area.current));
+      const next = after.flatMap(section => findEntryFields(section, 'enter')).find(isEmpty);
+      focusEntryField(next ?? firstFieldToFill(start ?? area.current));
     });
   }, [area, placeCursor]);
 

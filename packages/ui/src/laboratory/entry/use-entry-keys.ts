@@ -1,10 +1,10 @@
 import type { FocusEvent, KeyboardEvent } from 'react';
-import { dropsBlind, holdBack, lookedUp } from './blind-typing.ts';
+import { dropBlindKey, forgetBlockedMove, noteFocusStayed } from './blind-typing.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
-import { stopOf, type Way } from './entry-stops.ts';
+import { entryFieldOf, type Way } from './entry-stops.ts';
 import type { Entry } from './use-entry.ts';
 import type { ValueControl } from './use-value-typing.ts';
-import { changesValue } from './value-keys.ts';
+import { handleValueKey } from './value-keys.ts';
 
 /** Moves the focus from one field to the next or previous one. Returns whether the focus moved. */
 export type MoveCursor = (from: ValueControl, by: 1 | -1, way: Way) => boolean;
@@ -28,13 +28,13 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
       onSubmit();
       return;
     }
-    const field = stopOf(event.target);
+    const field = entryFieldOf(event.target);
     if (!field || event.altKey || event.nativeEvent.isComposing) return;
-    if (dropsBlind(event.nativeEvent)) return;
+    if (dropBlindKey(event.nativeEvent)) return;
     const value = entry.evaluated.get(field.dataset.code ?? '');
     const step = stepOf(event, field);
     if (!step) {
-      if (editable && value) changesValue(event, entry, value);
+      if (editable && value) handleValueKey(event, entry, value);
       return;
     }
 
@@ -43,10 +43,10 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     const goesOn = by === 1 || way === 'rows';
     if (value?.problem && goesOn && !isLocked) {
       event.preventDefault();
-      holdBack();
+      noteFocusStayed();
     } else if (value && isDoubtful(value) && by === 1 && way !== 'rows' && !isLocked) {
       event.preventDefault();
-      holdBack();
+      noteFocusStayed();
       onDoubt(value, way);
     } else {
       entry.endTyping();
@@ -54,7 +54,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
       // Only Tab may leave the entry, after its last field. The browser then moves the focus.
       if (way === 'tab') return;
       event.preventDefault();
-      if (by === 1) holdBack();
+      if (by === 1) noteFocusStayed();
     }
   }
 
@@ -64,10 +64,10 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     // Only fields of this test count, because another test may have a parameter with the same code.
     const next = currentTarget.contains(relatedTarget) ? relatedTarget : null;
     const isAsked = next?.closest('[role="alert"]');
-    const isBack = next && stopOf(next)?.dataset.code === entry.typing;
+    const isBack = next && entryFieldOf(next)?.dataset.code === entry.typing;
     if (!isAsked && !isBack) entry.endTyping();
   }
-  return { onKeyDown, onBlur, onPointerDown: lookedUp };
+  return { onKeyDown, onBlur, onPointerDown: forgetBlockedMove };
 }
 
 /** Where a key moves the focus, or null if it doesn't. In a box of several lines Enter and the arrows stay in the text. */

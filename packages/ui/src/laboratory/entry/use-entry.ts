@@ -2,13 +2,13 @@ import type { Mark, ResultEntry } from '@orvane/contracts';
 import { useMemo, useState } from 'react';
 import {
   blank,
-  byCode,
   type EnteredTest,
   type EnteredValues,
   type Entries,
   type EntryPatient,
   entryResults,
   evaluate,
+  mapResultsByCode,
   reportOrder,
 } from './entry-model.ts';
 
@@ -43,7 +43,7 @@ export interface Entry extends EnteredValues {
 /** Holds one test's values while they are typed. It starts with the saved values, and ignores later changes of them. */
 export function useEntry(test: EnteredTest, saved: readonly ResultEntry[], patient: EntryPatient, savedRemark = ''): Entry {
   const [{ entries, remark, edits, typing }, setTyped] = useState(() => ({
-    entries: byCode(saved),
+    entries: mapResultsByCode(saved),
     remark: savedRemark,
     edits: 0,
     typing: null as EntryField | null,
@@ -94,7 +94,7 @@ function savableResults(
   patient: EntryPatient,
 ): ResultEntry[] {
   if (asLastSent.length === 0) return entryResults(entered);
-  const sent = byCode(lastSent);
+  const sent = mapResultsByCode(lastSent);
   const entries = new Map(entered.entries);
   for (const code of asLastSent) entries.set(code, sent.get(code) ?? blank(code));
   const evaluated = evaluate(entered, entries, patient);

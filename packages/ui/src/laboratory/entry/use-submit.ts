@@ -1,12 +1,12 @@
 import type { LabTestRecord, SeenTest } from '@orvane/application';
-import { useHeldPresses, useLatest } from '@orvane/ui-kit';
+import { useIgnorePressesWhile, useLatest } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useRecordSave } from '../../saving/record-saves.ts';
+import { useRegisterRecordSave } from '../../saving/record-saves.ts';
 import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
-import { holdBack, holdBackIn } from './blind-typing.ts';
+import { noteFocusStayed, noteFocusStayedIn } from './blind-typing.ts';
 import type { EntryCheck } from './entry-check.ts';
 import { entryProblem } from './save-words.ts';
 import type { EntrySaves } from './use-entry-saves.ts';
@@ -34,12 +34,12 @@ export function useSubmit(options: SubmitOptions) {
   /** The values can only be edited while this is "open". After a submit they stay locked until the test is shown anew. */
   const [phase, setPhase] = useState<'open' | 'submitting' | 'submitted'>('open');
   // Ignores keys during the submit. Users who type on don't notice that the focus hasn't moved to the next test yet.
-  useHeldPresses(phase === 'submitting');
+  useIgnorePressesWhile(phase === 'submitting');
   const [problem, setProblem] = useState<string | null>(null);
   const [isOutdated, setOutdated] = useState(false);
   /** The empty and doubtful values that the user is asked about before the submit. */
   const [asked, setAsked] = useState<EntryCheck | null>(null);
-  useRecordSave({
+  useRegisterRecordSave({
     isRunning: phase === 'submitting',
     isRefused: problem !== null || asked !== null,
     words: `Still submitting ${options.shortCode}.`,
@@ -57,7 +57,7 @@ export function useSubmit(options: SubmitOptions) {
   /** Unlocks the values after a failed submit. The focus hasn't moved on, so keys meant for the next test are dropped. */
   function stay() {
     setPhase('open');
-    holdBackIn([latest.current.labTestId]);
+    noteFocusStayedIn([latest.current.labTestId]);
   }
 
   async function lockAndSave(): Promise<boolean> {
@@ -96,7 +96,7 @@ export function useSubmit(options: SubmitOptions) {
     if (refused) {
       setProblem(`${refused.param.name} can’t be saved as typed. Put it right, then submit.`);
       onRefusedValue(refused.param.code);
-      holdBack();
+      noteFocusStayed();
       return;
     }
     const isSaved = await lockAndSave();

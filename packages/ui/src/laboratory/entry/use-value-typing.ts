@@ -5,7 +5,7 @@ import { type ChangeEvent, type RefCallback, type SyntheticEvent, useCallback, u
 export type ValueControl = HTMLInputElement | HTMLTextAreaElement;
 
 /** Returns the first option that starts with the typed text, in upper or lower case. */
-export function completion(options: readonly string[], typed: string): string | undefined {
+export function completeChoice(options: readonly string[], typed: string): string | undefined {
   const begun = typed.toLowerCase();
   return typed === '' ? undefined : options.find(option => option.toLowerCase().startsWith(begun));
 }
@@ -39,7 +39,7 @@ export function useValueTyping(
 
   function complete({ currentTarget }: SyntheticEvent<ValueControl>) {
     const typed = currentTarget.value;
-    const completed = completion(options, typed) ?? typed;
+    const completed = completeChoice(options, typed) ?? typed;
     if (completed !== typed) typedLength.current = typed.length;
     onText(completed);
   }

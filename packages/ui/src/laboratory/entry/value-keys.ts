@@ -7,7 +7,7 @@ import type { Entry } from './use-entry.ts';
  * Handles F9, which switches between a calculated and a typed value, and M, which changes a number's mark. Returns whether the
  * key was handled. In a choice or text, M types a letter.
  */
-export function changesValue(
+export function handleValueKey(
   event: KeyboardEvent,
   entry: Pick<Entry, 'overrideCalculated' | 'overrideMark'>,
   { param: { code, resultType }, value, readOnly, markOverride }: EvaluatedEntry,

@@ -25,7 +25,7 @@ export type ValuesTableProps = {
 /**
  * Whether a value is a long text, such as the findings of a culture. It may also use the empty columns for unit and reference.
  */
-export const isSentence = ({ resultType, unit }: EvaluatedEntry['param'], reference: string): boolean =>
+export const isFindingsText = ({ resultType, unit }: EvaluatedEntry['param'], reference: string): boolean =>
   resultType === 'text' && unit === '' && reference === '';
 
 /** The table of a test's values, in report order. */

@@ -1,5 +1,5 @@
 import { matchesFullName, type Names, sortNamedFirst } from '@orvane/domain';
-import { endOpening, type MailboxItem } from '@orvane/ui-kit';
+import { dropHeldKeys, type MailboxItem } from '@orvane/ui-kit';
 import { ListSearch, type ListSearchProps } from '../../reading/list-search.tsx';
 import { isDayNumber } from './typed-day-number.ts';
 
@@ -32,13 +32,13 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }:
   const isLetter = isSingleLetter(value.trim());
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
-    if (isLetter) return endOpening();
+    if (isLetter) return dropHeldKeys();
     // A text such as "98-470" looks like a day number but may be a phone. It then only opens a row whose whole name or phone was
     // typed.
     const meant = isNumber ? rows.filter(({ names }) => matchesFullName(value, names)) : rows;
     const [closest] = sortNamedFirst(meant, value, ({ names }) => names);
     if (closest) onOpen(closest.id);
-    else endOpening();
+    else dropHeldKeys();
   }
   const open = (isNumber && openNumbered) || openMeant;
   return <ListSearch {...search} placeholder="Search by invoice no., name or phone" open={open} selectsOnEnter={isLetter} />;

@@ -1,6 +1,6 @@
 import { Button, DateStepper } from '@orvane/ui-kit';
 import { memo } from 'react';
-import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
 import { CalendarIcon } from '../../look/action-icons.tsx';
 
 type ListDayProps = {
@@ -17,7 +17,7 @@ type ListDayProps = {
 export const ListDay = memo(function ListDay({ day, today, onChange, isEveryDay = false }: ListDayProps) {
   // Keeps the focus in this control if the focused button becomes disabled. For example, "Next day" is disabled once today is
   // shown.
-  const kept = useFocusWithin(day);
+  const kept = useKeepFocusWithin(day);
   return (
     <div {...kept} className="flex items-center gap-[inherit]">
       <DateStepper

@@ -1,4 +1,4 @@
-import { endOpening, isFocusLost, type MailboxHandle, useOwnRow } from '@orvane/ui-kit';
+import { dropHeldKeys, isFocusLost, type MailboxHandle, useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
@@ -10,7 +10,7 @@ export function useOpenRow() {
   /**
    * `focusAsk` is a new number each time the focus should move into the opened record. It is 0 while the focus stays in the list.
    */
-  const [row, setRow] = useState({ id: useOwnRow(), focusAsk: 0 });
+  const [row, setRow] = useState({ id: useLastOpenRowId(), focusAsk: 0 });
   const asks = useRef(0);
   const list = useRef<MailboxHandle>(null);
   /** Set by the open invoice while it is shown. Called to ask whether the invoice can be left. */
@@ -36,7 +36,7 @@ export function useOpenRow() {
       }
       const went = await leave.current(go, id, name);
       if (!went) {
-        endOpening();
+        dropHeldKeys();
         giveBackKeyboard();
       }
       return went;
@@ -85,7 +85,7 @@ function useKeyboardBefore(orElse: () => void): () => void {
 export type OpenRow = ReturnType<typeof useOpenRow>;
 
 /** Opens the first row by itself while no row is open. The focus stays where it is. */
-export function useFirstRow({ id, open }: Pick<OpenRow, 'id' | 'open'>, first: string | undefined, isWaiting = false): void {
+export function useOpenFirstRow({ id, open }: Pick<OpenRow, 'id' | 'open'>, first: string | undefined, isWaiting = false): void {
   // A layout effect runs before the list is painted, so that the opened record is requested and drawn together with the list.
   useLayoutEffect(() => {
     if (id === null && first !== undefined && !isWaiting) open(first, false);

@@ -18,11 +18,11 @@ import { ListPage } from './list-page.tsx';
 import { listProblem } from './list-problem.ts';
 import { findLineByDayNumber } from './typed-day-number.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from './use-folded-groups.ts';
-import { useInvoiceDay } from './use-invoice-day.ts';
+import { useInvoiceWorkers } from './use-invoice-workers.ts';
+import { useInvoicesOfDay } from './use-invoices-of-day.ts';
 import { type LinkedInvoice, useLinkedInvoice } from './use-linked-invoice.ts';
 import { useOpenLine } from './use-open-line.ts';
-import { useFirstRow, useOpenRow } from './use-open-row.ts';
-import { useWorkIndex } from './use-work-index.ts';
+import { useOpenFirstRow, useOpenRow } from './use-open-row.ts';
 import { MoreFilters, StatusPills } from './worklist-filters.tsx';
 import { worklistItem } from './worklist-item.tsx';
 import {
@@ -70,10 +70,10 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const isSearching = query !== '';
 
   const { round, readAgain } = useReloadCounter(shell, REREAD_MS);
-  const { page, refusal } = useInvoiceDay({ api, shell, day, round });
+  const { page, refusal } = useInvoicesOfDay({ api, shell, day, round });
   const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
   // Who works on which invoices is loaded only after the list itself, because that response is much larger.
-  const work = useWorkIndex(api, seesWork && page !== null, round);
+  const work = useInvoiceWorkers(api, seesWork && page !== null, round);
   const flags = useInvoiceFlags(api, round);
 
   const row = useOpenRow();
@@ -119,7 +119,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
       ),
     };
   }, [source, isSearching, view, filter, sort, work.index, flags, seesWork, staffId, timeZone, now]);
-  useFirstRow(row, findFirstUnfoldedRow(items, bands.folded)?.id, link.keepsPane);
+  useOpenFirstRow(row, findFirstUnfoldedRow(items, bands.folded)?.id, link.keepsPane);
 
   const problem = listProblem(refusal, found.refusal, work.refusal, link.refusal, open.refusal);
   if (!page) {

@@ -2,7 +2,7 @@ import type { PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { Button, DataTable, Loading, Notice, Section, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
 import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { EditablePatient, type PatientEdits, PatientPart } from './patient-part.tsx';
@@ -34,7 +34,7 @@ export function PatientTab(props: PatientTabProps) {
   const { api, of, timeZone, onReport, edit, onPatientSaved, onOpenInvoice, showPatient = true, visits = false } = props;
   const { history, problem, readingOlder, readAgain, showOlder } = usePatientHistory(api, of, props.onHistory, props.held);
   const [opened, setOpened] = useState(NO_IDS);
-  const kept = useFocusWithin(readingOlder, 'tr:last-child button:enabled');
+  const kept = useKeepFocusWithin(readingOlder, 'tr:last-child button:enabled');
 
   if (problem) return <Notice tone="problem">{problem}</Notice>;
   if (!history) return <Loading from="computer" />;

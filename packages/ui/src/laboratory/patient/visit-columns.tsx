@@ -4,13 +4,13 @@ import { fitCellFontSize, Pill, type TableColumn } from '@orvane/ui-kit';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { shortDateText } from '../../words/date-texts.ts';
 import { formatRupees } from '../../words/money-text.ts';
-import { wholeDay } from '../../words/time-text.ts';
-import { moneyTag, resultTag, type VisitStanding, type VisitTag, visitStanding } from './visit-words.ts';
+import { dayMonthAndYear } from '../../words/time-text.ts';
+import { moneyTag, resultTag, summariseVisitResults, type VisitStanding, type VisitTag } from './visit-words.ts';
 
 type Column = TableColumn<WorkInvoiceLine>;
 
 /** Formats the date of a visit, as in "11 Mar 2026". */
-export const placedDay = (instant: string, timeZone: string): string => wholeDay(localParts(instant, timeZone));
+export const placedDay = (instant: string, timeZone: string): string => dayMonthAndYear(localParts(instant, timeZone));
 
 /** Formats the date of a visit as "22 Nov", with the year if it isn't the current one. */
 export const shortPlacedDay = shortDateText;
@@ -66,7 +66,7 @@ export const reportColumns = (invoice: InvoiceCell, timeZone: string): readonly 
     header: 'Results',
     width: '13rem',
     cell(visit) {
-      const { words, look } = visitStanding(visit);
+      const { words, look } = summariseVisitResults(visit);
       return <span className={LOOKS[look]}>{words}</span>;
     },
   },

@@ -2,7 +2,7 @@ import type { LineTest } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { lineTest, marked } from '../../../page/made-up-invoices.ts';
 import { shortPlacedDay } from './visit-columns.tsx';
-import { moneyTag, resultTag, visitStanding } from './visit-words.ts';
+import { moneyTag, resultTag, summariseVisitResults } from './visit-words.ts';
 
 const released = (...marks: Parameters<typeof marked>[0][]) => lineTest('CBC', 'released', { results: marks.map(marked) });
 const untyped = lineTest('CBC', 'released', { results: [{ ...marked('high'), value: '' }] });
@@ -15,7 +15,7 @@ test.each<[string, LineTest[], string, string]>([
   ['a finding that nothing judged', [released('normal', 'no-check')], 'Released', 'Released'],
   ['nothing done', [lineTest('CBC', 'not-done')], '—', '—'],
 ])('a visit with %s', (_, tests, standing, tag) => {
-  expect([visitStanding({ tests }).words, resultTag({ tests }).text]).toEqual([standing, tag]);
+  expect([summariseVisitResults({ tests }).words, resultTag({ tests }).text]).toEqual([standing, tag]);
 });
 
 test.each([

@@ -30,7 +30,7 @@ export type VisitStanding = { words: string; look: 'quiet' | 'flagged' | 'ok' };
  * Says "All normal" only if every released value was checked and is normal. A value that nothing checked must not pass for a
  * normal one.
  */
-export function visitStanding(visit: Visit): VisitStanding {
+export function summariseVisitResults(visit: Visit): VisitStanding {
   const { counted, isWhole, share, areNormal, flagged } = resultsOf(visit);
   if (counted === 0) return { words: '—', look: 'quiet' };
   const words = isWhole ? 'Released' : share;

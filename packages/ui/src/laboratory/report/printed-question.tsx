@@ -1,8 +1,7 @@
 import {
   Button,
-  dropUnseen,
   FormFoot,
-  holdTyping,
+  ignorePressAndTyping,
   isFocusLost,
   isPartOfPress,
   leadsAlong,
@@ -10,12 +9,13 @@ import {
   Notice,
   REACTS_MS,
   Surface,
+  startIgnoringTyping,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isTyping } from '../../keys/is-typing.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useAttempt } from '../../saving/use-attempt.ts';
-import { GoOnContext } from '../../saving/use-go-on.ts';
+import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { QuestionText } from './question-text.tsx';
 import { useIgnoreEarlyEnter } from './use-ignore-early-enter.ts';
@@ -71,7 +71,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     const isYes = letterOf(event) === 'y';
     // Ignores a key pressed just as the question appears. Nobody has read it yet: the key was meant for a print dialog or the
     // next row.
-    if (!isYes && askedFor(event) < REACTS_MS) return dropUnseen(event.nativeEvent);
+    if (!isYes && askedFor(event) < REACTS_MS) return ignorePressAndTyping(event.nativeEvent);
     if (dropsEarlyEnter(event)) return;
     const worksButton = (event.key === 'Enter' || event.key === ' ') && event.target instanceof HTMLButtonElement;
     if (worksButton) return;
@@ -81,7 +81,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     onNotPrinted();
     // An arrow key closes the question, but doesn't open the next row. What the user types next was meant for that row, so it is
     // ignored.
-    if (leadsAlong(event)) holdTyping();
+    if (leadsAlong(event)) startIgnoringTyping();
   }
 
   return (

@@ -2,13 +2,13 @@ import type { Bridge, PreparedReport } from '@orvane/requests';
 import { classes, isFocusLost, Loading, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
-import { isOverPage, shortcutLetterOf } from '../../keys/shortcut-letter-of.ts';
+import { isInDialogOrMenu, shortcutLetterOf } from '../../keys/shortcut-letter-of.ts';
 import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
 import { type Paper, usePaper } from '../../printing/paper-choice.tsx';
-import { useTypedWords } from '../../saving/use-typed-words.ts';
+import { useReportUnsavedText } from '../../saving/use-report-unsaved-text.ts';
 import { BalanceWarning } from './balance-warning.tsx';
 import { PrintedQuestion } from './printed-question.tsx';
-import { PrintOptions, ReportSteps, TestsOnReport } from './report-parts.tsx';
+import { GiveReportButtons, PrintOptions, TestsOnReport } from './report-parts.tsx';
 import { ACTIONS, wayOfKey } from './report-words.ts';
 import { SendDialog } from './send-dialog.tsx';
 import { type GivingReport, type ReportToGive, useGivingReport } from './use-giving-report.ts';
@@ -51,11 +51,11 @@ function Panel(props: ReportPanelProps) {
   const [hasNumber, setHasNumber] = useState(false);
   const [hasReason, setHasReason] = useState(false);
   const typed = hasNumber ? 'The WhatsApp number typed' : hasReason ? 'The reason typed' : null;
-  useTypedWords(onDraft, giving.unanswered ?? typed);
+  useReportUnsavedText(onDraft, giving.unanswered ?? typed);
 
   const panel = usePanelFocus(props.focusAsk ?? Number(layout === 'page'), isFree && (report !== null || problem !== null));
   function takeKey(event: KeyboardEvent | ReactKeyboardEvent) {
-    if (event.defaultPrevented || isOverPage(event)) return;
+    if (event.defaultPrevented || isInDialogOrMenu(event)) return;
     const way = wayOfKey(shortcutLetterOf(event));
     if (event.key === 'Escape') onClose();
     else if (way) choose(way);
@@ -161,7 +161,7 @@ function Offer({ report, giving, layout, paper }: OfferProps) {
             paper={paper}
             onFinished={giving.setFinished}
           />
-          <ReportSteps disabled={busy || chosen.length === 0} isColumn={layout === 'column'} onChoose={giving.choose} />
+          <GiveReportButtons disabled={busy || chosen.length === 0} isColumn={layout === 'column'} onChoose={giving.choose} />
         </>
       )}
     </Surface>
@@ -169,7 +169,7 @@ function Offer({ report, giving, layout, paper }: OfferProps) {
 }
 
 /**
- * Moves the focus to the main button, or else to the panel itself, so that its shortcuts work. Runs when `ask` changes and after
+ * Moves the focus to the main button, or else to the panel itself, so that its shortcuts work. Runs when `sendLabRequest` changes and after
  * each question.
  */
 function usePanelFocus(ask: number, isReady: boolean) {

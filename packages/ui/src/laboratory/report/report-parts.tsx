@@ -83,7 +83,7 @@ export function PrintOptions({ handsOver, isComplete, hasPending, busy, paper, o
 
 type ReportStepsProps = { disabled: boolean; isColumn: boolean; onChoose: (way: ReportWay) => void };
 
-export function ReportSteps({ disabled, isColumn, onChoose }: ReportStepsProps) {
+export function GiveReportButtons({ disabled, isColumn, onChoose }: ReportStepsProps) {
   return (
     <div className={isColumn ? 'grid gap-2' : 'flex flex-wrap items-center gap-2'}>
       <Button

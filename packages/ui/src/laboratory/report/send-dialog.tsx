@@ -5,7 +5,7 @@ import { type KeyboardEvent, type SubmitEvent, useContext, useEffect, useRef, us
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
-import { GoOnContext } from '../../saving/use-go-on.ts';
+import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { QuestionText } from './question-text.tsx';
 import { useIgnoreEarlyEnter } from './use-ignore-early-enter.ts';

@@ -1,4 +1,4 @@
-import { dropSecond, UNSEEN_MS } from '@orvane/ui-kit';
+import { ignoreSecondPress, UNSEEN_MS } from '@orvane/ui-kit';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 
 /**
@@ -20,7 +20,7 @@ export function useIgnoreEarlyEnter(isAsked = true) {
      */
     dropsEarlyEnter(event: KeyboardEvent): boolean {
       const isEarly = isAsked && event.key === 'Enter' && askedFor(event) < UNSEEN_MS;
-      if (isEarly) dropSecond(event.nativeEvent);
+      if (isEarly) ignoreSecondPress(event.nativeEvent);
       return isEarly;
     },
   };

@@ -1,7 +1,7 @@
 import { hasPermission, sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import {
-  endOpening,
+  dropHeldKeys,
   Loading,
   Mailbox,
   type MailboxHandle,
@@ -9,16 +9,16 @@ import {
   Notice,
   Page,
   Pill,
-  useOwnRow,
+  useLastOpenRowId,
 } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { ListSearch } from '../../reading/list-search.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { useReadProblem } from '../../reading/use-read-problem.ts';
 import { useReloadCounter } from '../../reading/use-reload-counter.ts';
-import { GoOnContext, useGoOn } from '../../saving/use-go-on.ts';
+import { useReportReadProblem } from '../../reading/use-report-read-problem.ts';
+import { GoOnContext, useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
 import { count } from '../../words/count.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -39,15 +39,15 @@ type ByRunScreenProps = {
 export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const { round, readAgain } = useReloadCounter(shell);
   const reading = useAnswer('worklist', () => api.worklist({}), round);
-  useReadProblem(shell, reading);
+  useReportReadProblem(shell, reading);
   const { answer: waiting, refusal } = reading;
   const problem = refusal !== null && problemOf(refusal, PROBLEMS);
   const [search, setSearch] = useState('');
   const listed = findRuns(runGroups(waiting ?? []), search);
   const list = useRef<MailboxHandle>(null);
   const leave = useRef<LeaveRun>(null);
-  const { goOn, within, ...leaving } = useGoOn();
-  const own = useOwnRow();
+  const { goOn, within, ...leaving } = useLeaveAfterSaves();
+  const own = useLastOpenRowId();
   /** The open test. `asks` counts how often the user has moved the focus into its grid. At 0 the focus stays outside. */
   const [open, setOpen] = useState<{ testId: string; asks: number } | null>(own === null ? null : { testId: own, asks: 0 });
   /** The id of the test that the user left last. The focus returns to its row until another test opens. */
@@ -63,7 +63,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
    * patient.
    */
   function leadBack() {
-    endOpening();
+    dropHeldKeys();
     list.current?.focusList(open?.testId ?? left);
   }
   const area = useRef<HTMLDivElement>(null);

@@ -3,7 +3,7 @@ import { isFlaggedMark } from '@orvane/domain';
 import { classes, ValueField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
-import { stopMarks, valueKind } from '../entry/entry-stops.ts';
+import { entryFieldAttributes, valueKind } from '../entry/entry-stops.ts';
 import { useValueTyping, type ValueControl } from '../entry/use-value-typing.ts';
 import { markWords } from '../entry/value-marks.ts';
 import { valueNotes } from '../entry/value-notes.ts';
@@ -44,7 +44,7 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
       <span className={ownUnit ? 'flex items-center gap-1' : 'block'}>
         <ValueField
           {...typing}
-          {...stopMarks(valueKind(entry, editable), row.labTestId, param.code)}
+          {...entryFieldAttributes(valueKind(entry, editable), row.labTestId, param.code)}
           label={[row.dayNumber, param.name, ownUnit && `(${ownUnit})`].filter(Boolean).join(' ')}
           value={value}
           size="sm"

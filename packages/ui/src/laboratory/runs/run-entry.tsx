@@ -1,18 +1,18 @@
 import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { ActionMessage, Button, KeyBar, Loading, MainActions, Notice, Page, PageChrome } from '@orvane/ui-kit';
+import { ActionMessageArea, Button, KeyBar, Loading, MainActions, Notice, Page, PageChrome } from '@orvane/ui-kit';
 import { type Ref, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { placeInRun } from '../../frame/open-rows.ts';
+import { runPositionKeeper } from '../../frame/open-rows.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { isCtrl } from '../../keys/window-keys.ts';
-import { NotOpened } from '../../saving/not-opened.tsx';
+import { RecordNotOpenedNotice } from '../../saving/record-not-opened-notice.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
-import { firstToFill, focusStop, nameOfStop, stopOf } from '../entry/entry-stops.ts';
-import { useCursorAsk } from '../entry/use-cursor-ask.ts';
-import { useLeaving } from '../entry/use-leaving.ts';
+import { entryFieldName, entryFieldOf, firstFieldToFill, focusEntryField } from '../entry/entry-stops.ts';
+import { useFocusRequest } from '../entry/use-entry-focus-request.ts';
+import { useLeaveEntry } from '../entry/use-leave-entry.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
@@ -23,7 +23,7 @@ import { RunGrid } from './run-grid.tsx';
 import { RunLine, type RunRowHandle } from './run-line.tsx';
 import { RunSourceChoice } from './run-source-choice.tsx';
 import { SubmitRunDialog } from './submit-run-dialog.tsx';
-import { useGoTo } from './use-go-to.ts';
+import { useGoToDayNumber } from './use-go-to-day-number.ts';
 import { useMoveRun } from './use-move-run.ts';
 import { useOutdatedRowReset } from './use-outdated-row-reset.ts';
 import { usePatientKeys } from './use-patient-keys.ts';
@@ -81,13 +81,14 @@ export function RunEntry(props: RunEntryProps) {
   const grid = useRef<HTMLTableElement>(null);
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
 
-  const { askForCursor, placeCursor } = useCursorAsk(focusAsk > 0 && settled === null && problem === null);
+  const { askForCursor, placeCursor } = useFocusRequest(focusAsk > 0 && settled === null && problem === null);
   useLayoutEffect(() => {
     if (focusAsk > 0) askForCursor(document.activeElement);
   }, [focusAsk, askForCursor]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Each new `focusAsk` sets the focus again.
   useLayoutEffect(() => {
-    if (settled) placeCursor(() => grid.current && focusStop(findNextEmptyValue(grid.current, placeInRun(testId).last())));
+    if (settled)
+      placeCursor(() => grid.current && focusEntryField(findNextEmptyValue(grid.current, runPositionKeeper(testId).last())));
   }, [settled, focusAsk, placeCursor, testId]);
   useLostFocus(reloaded, () => {
     const at = (rows ?? NO_ROWS).findIndex(({ labTestId }) => labTestId === reloaded?.labTestId);
@@ -95,14 +96,14 @@ export function RunEntry(props: RunEntryProps) {
   });
 
   function notePlace(target: EventTarget) {
-    const stop = stopOf(target);
-    if (stop) placeInRun(testId).note(nameOfStop(stop));
+    const stop = entryFieldOf(target);
+    if (stop) runPositionKeeper(testId).note(entryFieldName(stop));
   }
 
-  const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoTo({ grid, rows: rowsByDay, say: setMessage });
+  const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoToDayNumber({ grid, rows: rowsByDay, say: setMessage });
   const { onPatientKey, forgetTyped } = usePatientKeys({ grid, rows: rowsByDay, onUnnamed: openGoTo });
 
-  const { unsaved, leave: leaveAll } = useLeaving(area, () => [...handles.current.values()].map(row => row.leave()));
+  const { unsaved, leave: leaveAll } = useLeaveEntry(area, () => [...handles.current.values()].map(row => row.leave()));
   const leave: LeaveRun = (go = onClose) => leaveAll('Escape', go);
   useImperativeHandle(leaveRef, () => leave);
 
@@ -114,7 +115,7 @@ export function RunEntry(props: RunEntryProps) {
     say: setMessage,
     async onSubmitted() {
       setTicked(NO_IDS);
-      placeInRun(testId).note(null);
+      runPositionKeeper(testId).note(null);
       askForCursor();
       await read();
     },
@@ -148,7 +149,7 @@ export function RunEntry(props: RunEntryProps) {
    * which the arrow keys lead to other patients.
    */
   function goBackToValue() {
-    focusStop(lastStop.current?.isConnected ? lastStop.current : grid.current && firstToFill(grid.current));
+    focusEntryField(lastStop.current?.isConnected ? lastStop.current : grid.current && firstFieldToFill(grid.current));
   }
 
   const tick = useCallback(
@@ -212,7 +213,7 @@ export function RunEntry(props: RunEntryProps) {
         <div
           ref={area}
           onFocus={({ target }) => {
-            lastStop.current = stopOf(target) ?? lastStop.current;
+            lastStop.current = entryFieldOf(target) ?? lastStop.current;
             // A click doesn't change the remembered value, to which the focus returns later. The user may only want to look at
             // what they click.
             if (!target.matches(':active')) notePlace(target);
@@ -220,16 +221,16 @@ export function RunEntry(props: RunEntryProps) {
           onInput={({ target }) => notePlace(target)}
           className="flex h-full flex-col gap-3"
         >
-          <ActionMessage>
+          <ActionMessageArea>
             {problem && <Notice tone="problem">{problem}</Notice>}
-            <NotOpened />
+            <RecordNotOpenedNotice />
             {unsaved && <Notice tone="problem">{unsaved.what.join(' ')} Press Esc again to leave without it.</Notice>}
             {message && (
               <p role="status" className="font-bold">
                 {message}
               </p>
             )}
-          </ActionMessage>
+          </ActionMessageArea>
           {typedSoFar !== null && <GoToDayNumber key={typedSoFar} typed={typedSoFar} onGo={goTo} />}
           {!rows && !problem && <Loading from="computer" />}
           {rows?.length === 0 && <p className="text-muted">No collected sample of this test is waiting for results.</p>}

@@ -7,11 +7,11 @@ import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { DoubtfulQuestion } from '../entry/doubtful-question.tsx';
-import { checkEntry, type EntryCheck, useDoubts } from '../entry/entry-check.ts';
+import { type EntryCheck, summariseEntryProblems, useConfirmedValues } from '../entry/entry-check.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { TO_ENTER } from '../entry/entry-stages.ts';
-import { focusStop, stopOf } from '../entry/entry-stops.ts';
-import { SaidMark } from '../entry/said-mark.tsx';
+import { entryFieldOf, focusEntryField } from '../entry/entry-stops.ts';
+import { MarkAnnouncement } from '../entry/mark-announcement.tsx';
 import { useEntry } from '../entry/use-entry.ts';
 import { type EntrySaves, useEntrySaves } from '../entry/use-entry-saves.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
@@ -66,7 +66,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
     row,
   );
   useDraft(props.onDraft, saves.isUnsavable);
-  const { isDoubtful, confirm } = useDoubts();
+  const { isDoubtful, confirm } = useConfirmedValues();
   const fields = useRef(new Map<string, ValueControl>());
   /** The unlikely value that the user is asked to confirm, and where the pressed key would have moved the focus. */
   const [asked, setAsked] = useState<{ value: EvaluatedEntry; step: Step } | null>(null);
@@ -86,7 +86,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
         return !isSaved || (isWorking && entry.edits > 0) || (group.current?.contains(document.activeElement) ?? false);
       },
       leave: () => saves.leave(`${dayNumber} ${test.shortCode}`, `${dayNumber} `),
-      check: () => checkEntry(entry, isDoubtful),
+      check: () => summariseEntryProblems(entry, isDoubtful),
     });
     return () => register(labTestId, null);
   });
@@ -101,7 +101,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
     if (isRight) confirm(value);
     setAsked(null);
     const field = fields.current.get(value.param.code);
-    if (!(isRight && field && move(field, step.to, step.way))) focusStop(field);
+    if (!(isRight && field && move(field, step.to, step.way))) focusEntryField(field);
   }
 
   const notes = columns.flatMap(({ code }) => {
@@ -116,7 +116,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       aria-label={`${dayNumber} ${patient.name}`}
       {...keys}
       // Closes the question when the focus returns to its value. Enter will then ask again.
-      onFocus={({ target }) => asked && stopOf(target)?.dataset.code === asked.value.param.code && setAsked(null)}
+      onFocus={({ target }) => asked && entryFieldOf(target)?.dataset.code === asked.value.param.code && setAsked(null)}
       className="relative z-0 bg-paper focus-within:bg-accent-tint"
     >
       <tr className="bg-inherit">
@@ -155,7 +155,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
         })}
         <Td className={`sticky z-1 bg-inherit py-2! align-top! ${STICKY_EDGES.end}`}>
           <RunStatus row={row} entry={entry} saves={saves} />
-          {entry.edits > 0 && <SaidMark entry={entry} />}
+          {entry.edits > 0 && <MarkAnnouncement entry={entry} />}
           {saves.status === 'stopped' && (
             <Button size="xs" className="mt-1" onClick={() => onReload(labTestId)}>
               Reload this row

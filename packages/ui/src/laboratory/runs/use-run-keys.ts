@@ -1,10 +1,10 @@
 import type { KeyboardEvent } from 'react';
-import { dropsBlind, holdBack, lookedUp, movesInText } from '../entry/blind-typing.ts';
+import { dropBlindKey, forgetBlockedMove, movesInText, noteFocusStayed } from '../entry/blind-typing.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
-import { stopOf, type Way } from '../entry/entry-stops.ts';
+import { entryFieldOf, type Way } from '../entry/entry-stops.ts';
 import type { Entry } from '../entry/use-entry.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
-import { changesValue } from '../entry/value-keys.ts';
+import { handleValueKey } from '../entry/value-keys.ts';
 import type { Direction } from './run-cursor.ts';
 
 export type MoveInRun = (from: ValueControl, direction: Direction, way: Way) => boolean;
@@ -33,14 +33,14 @@ type RunKeys = {
 /** Handles the keys on the values of one patient's row. A refused or doubtful value can only be left with Shift. */
 export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKeys) {
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
-    const field = stopOf(event.target);
+    const field = entryFieldOf(event.target);
     const value = entry.evaluated.get(field?.dataset.code ?? '');
     if (!field || !value || event.altKey || event.nativeEvent.isComposing) return;
-    if (dropsBlind(event.nativeEvent)) return;
+    if (dropBlindKey(event.nativeEvent)) return;
     if (event.ctrlKey || event.metaKey) return;
     const step = STEPS[event.key];
     if (!step) {
-      if (editable) changesValue(event, entry, value);
+      if (editable) handleValueKey(event, entry, value);
       return;
     }
 
@@ -48,18 +48,18 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     if (isHeld && value.problem) {
       if (movesInText(event, field)) return;
       event.preventDefault();
-      holdBack();
+      noteFocusStayed();
     } else if (isHeld && isDoubtful(value)) {
       event.preventDefault();
-      holdBack();
+      noteFocusStayed();
       onDoubt(value, step);
     } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way)) {
       event.preventDefault();
     } else if (event.key !== 'Tab') {
       // Only Tab may leave the grid after its last value.
       event.preventDefault();
-      if (step.to === 'down' && !event.shiftKey) holdBack();
+      if (step.to === 'down' && !event.shiftKey) noteFocusStayed();
     }
   }
-  return { onKeyDown, onPointerDown: lookedUp };
+  return { onKeyDown, onPointerDown: forgetBlockedMove };
 }

@@ -1,13 +1,13 @@
 import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { useHeldPresses } from '@orvane/ui-kit';
+import { useIgnorePressesWhile } from '@orvane/ui-kit';
 import { type Dispatch, type RefObject, type SetStateAction, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useRecordSave } from '../../saving/record-saves.ts';
+import { useRegisterRecordSave } from '../../saving/record-saves.ts';
 import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
-import { holdBack, holdBackIn } from '../entry/blind-typing.ts';
+import { noteFocusStayed, noteFocusStayedIn } from '../entry/blind-typing.ts';
 import { entryProblem } from '../entry/save-words.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
@@ -44,9 +44,9 @@ export function useRunSubmit({
   const [submitting, setSubmitting] = useState(NO_IDS);
   const [asked, setAsked] = useState<AskedRow[] | null>(null);
   const isRunning = submitting.size > 0 && asked === null;
-  useHeldPresses(isRunning);
+  useIgnorePressesWhile(isRunning);
   const [isRefused, setRefused] = useState(false);
-  useRecordSave({ isRunning, isRefused: isRefused || asked !== null, words: 'Still submitting the run.' });
+  useRegisterRecordSave({ isRunning, isRefused: isRefused || asked !== null, words: 'Still submitting the run.' });
 
   const handlesOf = (chosen: readonly RunTest[]) => chosen.flatMap(({ labTestId }) => handles.current.get(labTestId) ?? []);
 
@@ -78,7 +78,7 @@ export function useRunSubmit({
     const chosen = chosenRows(rows);
     const why = obstacle(chosen);
     if (why) {
-      holdBack();
+      noteFocusStayed();
       return say(why);
     }
 
@@ -91,7 +91,7 @@ export function useRunSubmit({
     if (unsaved) {
       setSubmitting(NO_IDS);
       setRefused(true);
-      holdBackIn(chosenIds);
+      noteFocusStayedIn(chosenIds);
       const { dayNumber } = unsaved.row;
       // If the row is no longer in the grid, a message already says why.
       return say(said => said ?? `A row could not be saved, so nothing was submitted. Its row says why. Look at ${dayNumber}.`);

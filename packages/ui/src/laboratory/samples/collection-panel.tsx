@@ -1,5 +1,5 @@
 import {
-  ActionMessage,
+  ActionMessageArea,
   Button,
   CheckboxField,
   ChoiceMenu,
@@ -15,7 +15,7 @@ import { KeyCap } from '../../keys/key-cap.tsx';
 import { count } from '../../words/count.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
 import { shortAgeSex } from '../work-item/invoice-card.tsx';
-import { PaneColumns, SideParts, SideSteps } from '../work-item/pane-columns.tsx';
+import { PaneColumns, SideButtons, SideParts } from '../work-item/pane-columns.tsx';
 import { RejectSampleDialog } from './reject-sample-dialog.tsx';
 import { SampleCard } from './sample-card.tsx';
 import { TakenCard } from './taken-card.tsx';
@@ -139,7 +139,7 @@ function Pane({ of: { timeZone }, work, head, notes, onChosen }: LayoutProps) {
               ))}
               <CollectorAndTime timeZone={timeZone} work={work} onChosen={onChosen} />
             </SideParts>
-            <SideSteps>
+            <SideButtons>
               <Button
                 aria-keyshortcuts="Enter"
                 className={mainButton}
@@ -148,7 +148,7 @@ function Pane({ of: { timeZone }, work, head, notes, onChosen }: LayoutProps) {
               >
                 Collect {samples(work.sampleCount)} <KeyCap>Enter</KeyCap>
               </Button>
-            </SideSteps>
+            </SideButtons>
           </>
         )
       }
@@ -280,14 +280,14 @@ function Outcome({ work: { split, message, problem, rejecting } }: { work: Colle
           {shortCode}: {TEST_SPLIT}
         </Notice>
       ))}
-      <ActionMessage>
+      <ActionMessageArea>
         {message && (
           <p role="status" className="font-semibold">
             {message}
           </p>
         )}
         {problem && !rejecting && <Notice tone="problem">{problem}</Notice>}
-      </ActionMessage>
+      </ActionMessageArea>
     </>
   );
 }

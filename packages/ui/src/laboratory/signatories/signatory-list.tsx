@@ -3,7 +3,7 @@ import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from '@orvane/contracts/lab-se
 import { isPartOfName } from '@orvane/domain';
 import { Button, classes, Hint, IconButton, Pill, SearchField, Section, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
 import { EditIcon } from '../../look/action-icons.tsx';
 import { listSignedDepartments, type Signatory, signersOf, sortSignatories, stateOf, type UsedDepartment } from './signing.ts';
 
@@ -66,7 +66,7 @@ function SignatoryCard(props: SignatoryListProps & { signatory: Signatory }) {
   const { id, name, qualifications, hasSignature } = signatory;
   const state = stateOf(signatory);
   // The button "Add to …" is turned off and removed when it is pressed. The focus then moves to another button of the card.
-  const kept = useFocusWithin<HTMLElement>(busy);
+  const kept = useKeepFocusWithin<HTMLElement>(busy);
   return (
     <Surface
       {...kept}

@@ -1,20 +1,20 @@
 import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { ActionMessage, Button, mainButton, Pill, sideButton, Table, Td, Th } from '@orvane/ui-kit';
+import { ActionMessageArea, Button, mainButton, Pill, sideButton, Table, Td, Th } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { isCancelled } from '../../front-desk/board.ts';
+import { isInvoiceCancelled } from '../../front-desk/board.ts';
 import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoice.ts';
 import { amountsWidth } from '../../look/amounts-width.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
-import { CorrectedPatient } from './corrected-patient.tsx';
-import { DeskTill } from './desk-till.tsx';
+import { CorrectedPatientNotice } from './corrected-patient-notice.tsx';
 import { shortAgeSex } from './invoice-card.tsx';
-import { readyBy, standing, workSummary } from './item-standing.ts';
+import { InvoiceMoneySummary } from './invoice-money-summary.tsx';
+import { reportDueText, standing, workSummary } from './item-standing.ts';
 import { moneyStep, READING_PROBLEMS } from './money-step.ts';
-import { PaneColumns, SideParts, SideSteps } from './pane-columns.tsx';
+import { PaneColumns, SideButtons, SideParts } from './pane-columns.tsx';
 
 export type DeskInvoiceProps = {
   api: Pick<Bridge, 'getPatientInvoice'>;
@@ -55,24 +55,24 @@ export function DeskInvoice(props: DeskInvoiceProps) {
             </SideParts>
           ) : (
             <SideParts>
-              <DeskTill line={line} view={view} problem={problem} timeZone={timeZone} />
+              <InvoiceMoneySummary line={line} view={view} problem={problem} timeZone={timeZone} />
             </SideParts>
           )}
           {step && (
-            <SideSteps>
+            <SideButtons>
               <Button className={step.isMain ? mainButton : sideButton} onClick={onPayments}>
                 {step.label}
               </Button>
-            </SideSteps>
+            </SideButtons>
           )}
         </>
       }
     >
-      <ActionMessage className="grid gap-3">{notices}</ActionMessage>
+      <ActionMessageArea className="grid gap-3">{notices}</ActionMessageArea>
       <PatientAndInvoice line={line} view={view} timeZone={timeZone} actions={actions} />
       <div className="flex flex-wrap justify-between gap-x-4">
         <p className="text-muted">{workSummary(line)}</p>
-        <p className="font-semibold">{readyBy(line, now, timeZone)}</p>
+        <p className="font-semibold">{reportDueText(line, now, timeZone)}</p>
       </div>
       <BilledItems {...props} />
     </PaneColumns>
@@ -88,7 +88,7 @@ function PatientAndInvoice({ line, view, timeZone, actions }: CardProps) {
       <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
         <h2 className="font-title text-title font-bold wrap-anywhere">{line.patient.name}</h2>
         <span className="font-semibold">{shortAgeSex(line.patient)}</span>
-        {isCancelled(line) && <Pill>Cancelled</Pill>}
+        {isInvoiceCancelled(line) && <Pill>Cancelled</Pill>}
         {actions && <div className="ml-auto flex flex-wrap items-center gap-2">{actions}</div>}
       </div>
       <div className="flex flex-wrap justify-between gap-x-4 text-small text-muted">
@@ -101,14 +101,14 @@ function PatientAndInvoice({ line, view, timeZone, actions }: CardProps) {
           Doctor {line.patientInvoiceDoctorName ?? 'Self'} · {line.clientName ?? 'Walk-in'}
         </span>
       </div>
-      <CorrectedPatient line={line} />
+      <CorrectedPatientNotice line={line} />
     </section>
   );
 }
 
 function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoiceProps) {
   const isWaiting = ({ stage, split }: WorkInvoiceLine['tests'][number]) => stage === 'waiting' && !split;
-  const mayCollect = canCollect && !isCancelled(line) && line.tests.some(isWaiting);
+  const mayCollect = canCollect && !isInvoiceCancelled(line) && line.tests.some(isWaiting);
   return (
     <div className="rounded-sheet border bg-paper">
       <Table aria-label="Tests on this invoice" className="table-fixed">

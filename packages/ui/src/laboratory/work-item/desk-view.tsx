@@ -4,10 +4,10 @@ import { EarlyPaymentKeys } from '../../invoicing/money-page/early-payment-keys.
 import { PatientInvoiceDetail } from '../../invoicing/money-page/patient-invoice-detail.tsx';
 import { CollectionPanel } from '../samples/collection-panel.tsx';
 import { DeskInvoice } from './desk-invoice.tsx';
-import { DoneAndRefused } from './notices.tsx';
+import { WorkMessages } from './notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { RejectedSamples } from './rejected-samples.tsx';
-import { givesReport } from './report-step.tsx';
+import { canGiveReport } from './report-step.tsx';
 import { type Paying, usePatientInvoicePatientPayment } from './use-invoice-payment.ts';
 
 type DeskViewProps = {
@@ -30,9 +30,9 @@ export function DeskView({ invoice, title, focusAsk }: DeskViewProps) {
         line={line}
         timeZone={timeZone}
         now={now()}
-        notices={<DoneAndRefused invoice={invoice} />}
+        notices={<WorkMessages invoice={invoice} />}
         actions={
-          givesReport(invoice) && (
+          canGiveReport(invoice) && (
             <>
               <Button size="sm" onClick={() => work.openStepBy('Print report', { kind: 'report', start: 'print' })}>
                 Print report

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { copiedTest, parameter } from '../../../page/made-up-bench.ts';
 import { at, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { value } from '../../../page/made-up-steps.ts';
-import { previousValues, valuesOver } from './earlier-values.ts';
+import { previousValues, valuesByVisit } from './earlier-values.ts';
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-11-08T12:00:00') });
@@ -46,7 +46,7 @@ test('the values of a parameter are listed by visit, and a value with a differen
     parameter('ESR', 'ESR'),
   ]);
   const [, ...earlier] = EARLIER;
-  const lines = valuesOver([NOW, ...earlier], new Map([['CBC', cbc]])).flatMap(({ shortCode, name, rows }) => [
+  const lines = valuesByVisit([NOW, ...earlier], new Map([['CBC', cbc]])).flatMap(({ shortCode, name, rows }) => [
     `${shortCode} ${name}`,
     ...rows.map(({ name, unit, cells }) => [name, unit, ...cells.map(cell => cell && cell.value + cell.unit)].join(' | ')),
   ]);

@@ -36,7 +36,7 @@ export function valueOn(visit: Pick<Visit, 'tests'>, shortCode: string, code: st
 }
 
 /** Returns each test once, from the newest visit on which it has released values. */
-export function testsWithValues(visits: readonly Pick<Visit, 'tests'>[]): LineTest[] {
+export function findNewestTestsWithValues(visits: readonly Pick<Visit, 'tests'>[]): LineTest[] {
   const newest = new Map<string, LineTest>();
   for (const test of visits.flatMap(({ tests }) => tests)) {
     if (!newest.has(test.shortCode) && releasedValues(test).length > 0) newest.set(test.shortCode, test);
@@ -62,8 +62,8 @@ interface TestRows {
 }
 
 /** Lists the tests of several visits, with a row for each parameter that has a value on at least one visit. */
-export function valuesOver(visits: readonly Pick<Visit, 'tests'>[], names: TestNames): TestRows[] {
-  return testsWithValues(visits).map(({ shortCode }) => {
+export function valuesByVisit(visits: readonly Pick<Visit, 'tests'>[], names: TestNames): TestRows[] {
+  return findNewestTestsWithValues(visits).map(({ shortCode }) => {
     const known = names.get(shortCode);
     const met = visits.flatMap(visit => testsOf(visit, shortCode)).flatMap(({ results = [] }) => results);
     const parameters = known?.parameters ?? [...new Set(met.map(({ code }) => code))].map(code => ({ code, name: code }));

@@ -7,7 +7,7 @@ import { formatRupees } from '../../words/money-text.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
 import { lateShort, lateText } from '../lab-text.ts';
 import { lateMinutesOf } from '../lists/lab-board.ts';
-import { CorrectedPatient } from './corrected-patient.tsx';
+import { CorrectedPatientNotice } from './corrected-patient-notice.tsx';
 
 /**
  * Returns a patient's age and sex in short, such as "37 F", "4 m F" or "6 d M". Null for a patient who isn't on this computer
@@ -74,7 +74,7 @@ export function InvoiceCard({ line, timeZone, now, facts = [], actions, billedLi
         )}
         {actions && <div className="flex flex-wrap items-center gap-2">{actions}</div>}
       </div>
-      <CorrectedPatient line={line} />
+      <CorrectedPatientNotice line={line} />
     </section>
   );
 }

@@ -2,7 +2,7 @@ import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import { expect, test } from 'vitest';
 import { at, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
-import { readyBy, standing, workSummary } from './item-standing.ts';
+import { reportDueText, standing, workSummary } from './item-standing.ts';
 
 const source = { id: 'metro', name: 'Metro Labs', kind: 'outlab' } as const;
 const away = (stage: LabTestStage) => lineTest('VITD', stage, { source });
@@ -42,5 +42,5 @@ test.each<[string, Partial<WorkInvoiceLine>, string | null]>([
   ['cancelled', { ...due, cancelled: true }, null],
 ])('the front desk sees when the report is ready for an invoice %s', (_, change, words) => {
   const line = invoiceLine(1, { tests: inLab('collected'), ...change });
-  expect(readyBy(line, new Date(at('12:00')), 'Asia/Kolkata')).toBe(words);
+  expect(reportDueText(line, new Date(at('12:00')), 'Asia/Kolkata')).toBe(words);
 });

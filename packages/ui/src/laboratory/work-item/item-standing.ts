@@ -2,12 +2,12 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
-import { dueTime, isCancelled, isPastDue } from '../../front-desk/board.ts';
+import { dueTime, isInvoiceCancelled, isPastDue } from '../../front-desk/board.ts';
 import { count } from '../../words/count.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
 import { samplesToCollect } from '../lists/lab-board.ts';
-import { testsThatCount } from './where-tests-are.ts';
+import { testsExceptNotDone } from './where-tests-are.ts';
 
 type ItemStanding = { words: string; tone: PillTone };
 
@@ -41,7 +41,7 @@ export function standing(tests: readonly LineTest[]): ItemStanding {
  * outside lab.
  */
 export function workSummary(line: Pick<WorkInvoiceLine, 'items' | 'tests'>): string {
-  const live = testsThatCount(line);
+  const live = testsExceptNotDone(line);
   const away = live.filter(isAtOutlab).length;
   const samples = samplesToCollect(live).length;
   return joinWithDots(
@@ -53,9 +53,9 @@ export function workSummary(line: Pick<WorkInvoiceLine, 'items' | 'tests'>): str
 }
 
 /** Says when the whole report is due. Null if no time was promised, or if the report is ready or the invoice cancelled. */
-export function readyBy(line: WorkInvoiceLine, now: Date, timeZone: string): string | null {
+export function reportDueText(line: WorkInvoiceLine, now: Date, timeZone: string): string | null {
   const due = dueTime(line);
-  const isPending = testsThatCount(line).some(({ stage }) => stage !== 'released');
-  if (!due || !isPending || isCancelled(line)) return null;
+  const isPending = testsExceptNotDone(line).some(({ stage }) => stage !== 'released');
+  if (!due || !isPending || isInvoiceCancelled(line)) return null;
   return `${isPastDue(line, now) ? 'Report was due' : 'Report ready by'} ${formatReadyAt(due, now, timeZone)}`;
 }

@@ -1,21 +1,21 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { Button, KeyBar, mainButton, PillTabs, sideButton } from '@orvane/ui-kit';
 import { type Ref, useRef } from 'react';
-import { isCancelled, toCollect } from '../../front-desk/board.ts';
+import { isInvoiceCancelled, toCollect } from '../../front-desk/board.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { PatientTab } from '../patient/patient-tab.tsx';
 import { InvoiceCard } from './invoice-card.tsx';
 import { InvoiceMoney } from './invoice-money.tsx';
 import { InvoiceParts } from './invoice-parts.tsx';
-import { LineHistory } from './line-history.tsx';
+import { InvoiceTestsHistory } from './invoice-tests-history.tsx';
 import { LineTests, type TestSteps } from './line-tests.tsx';
-import { DoneAndRefused } from './notices.tsx';
+import { WorkMessages } from './notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
-import { PaneColumns, PaneHead, SidePart, SideParts, SideSteps } from './pane-columns.tsx';
+import { PaneColumns, PaneHead, SideButtons, SidePart, SideParts } from './pane-columns.tsx';
 import { GiveReport } from './report-step.tsx';
 import { ResultsOverTime } from './results-over-time.tsx';
 import { Headline, invoiceState, TestsByPlace } from './status-column.tsx';
-import { enterStep, toEnter } from './work-item-steps.ts';
+import { createEnterResultsStep, toEnter } from './work-item-steps.ts';
 
 export const PANE_TABS = ['Tests', 'Patient and invoice', 'Results over time'] as const;
 
@@ -29,10 +29,13 @@ type AtBench = Pick<OpenInvoice, 'line' | 'powers'> & {
 
 /** The next steps that the user may take on an invoice, the most important one first. */
 export function benchSteps({ line, powers, work }: AtBench): BenchStep[] {
-  if (isCancelled(line)) return [];
+  if (isInvoiceCancelled(line)) return [];
   const steps: (BenchStep | false)[] = [
     powers.enters &&
-      toEnter(line).length > 0 && { label: 'Enter results', onTake: () => work.openStepBy('Enter results', enterStep(line)) },
+      toEnter(line).length > 0 && {
+        label: 'Enter results',
+        onTake: () => work.openStepBy('Enter results', createEnterResultsStep(line)),
+      },
     powers.collects &&
       toCollect(line) && { label: 'Collect samples', onTake: () => work.openStepBy('Collect samples', { kind: 'collect' }) },
     powers.takesPayments &&
@@ -43,14 +46,15 @@ export function benchSteps({ line, powers, work }: AtBench): BenchStep[] {
 }
 
 /** The actions that the user may take in the table of an invoice's tests. */
-export function testSteps({ line, powers, work }: AtBench): TestSteps {
+export function benchTestActions({ line, powers, work }: AtBench): TestSteps {
   // A cancelled invoice needs no more samples or values.
-  const isAtWork = !isCancelled(line);
+  const isAtWork = !isInvoiceCancelled(line);
   const mayCollect = powers.collects && isAtWork;
   return {
     revise: powers.revises ? labTestId => work.openStepBy('Revise', { kind: 'revise', labTestId }) : undefined,
     run: powers.enters ? testId => work.openStepBy('the same', { kind: 'run', testId }) : undefined,
-    enter: powers.enters && isAtWork ? labTestId => work.openStepBy('the same', enterStep(line, labTestId)) : undefined,
+    enter:
+      powers.enters && isAtWork ? labTestId => work.openStepBy('the same', createEnterResultsStep(line, labTestId)) : undefined,
     collect: mayCollect ? work.collectNow : undefined,
     collectMore: mayCollect ? () => work.openStepBy('the same', { kind: 'collect' }) : undefined,
     collecting: work.collecting,
@@ -79,11 +83,11 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
             <Headline>{invoiceState(line)}</Headline>
             <TestsByPlace line={line} />
             <SidePart title="History">
-              <LineHistory line={line} timeZone={timeZone} views={views} />
+              <InvoiceTestsHistory line={line} timeZone={timeZone} views={views} />
             </SidePart>
           </SideParts>
           {main && (
-            <SideSteps>
+            <SideButtons>
               {side && (
                 <Button className={sideButton} onClick={side.onTake}>
                   {side.label}
@@ -92,14 +96,14 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
               <Button className={mainButton} onClick={main.onTake}>
                 {main.label}
               </Button>
-            </SideSteps>
+            </SideButtons>
           )}
           <GiveReport invoice={invoice} />
         </>
       }
     >
       <PaneHead>
-        <DoneAndRefused invoice={invoice} />
+        <WorkMessages invoice={invoice} />
         <InvoiceCard
           line={line}
           timeZone={timeZone}
@@ -134,7 +138,7 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
             readTestsAgain();
             onChanged();
           }}
-          steps={testSteps(invoice)}
+          steps={benchTestActions(invoice)}
         />
       </div>
       {tab === 'Patient and invoice' && <PatientAndInvoice invoice={invoice} />}

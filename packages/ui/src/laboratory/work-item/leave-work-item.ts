@@ -1,7 +1,7 @@
-import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
+import { UNSEEN_MS, useVisibleDurationMs } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 import { lateSaves, useLateSaves } from '../../saving/record-saves.ts';
-import { useGoOn } from '../../saving/use-go-on.ts';
+import { useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
 
 /**
  * Leaves the open invoice by calling `go`, and resolves to whether it was left. If something would be lost, the first call only
@@ -21,7 +21,7 @@ const unsavedWords = (draft: string | null, late = lateSaves().join(' ')): strin
   draft === null ? late : `${draft} is not saved. ${late}`.trim();
 
 /** Leaves an open invoice or one of its steps, but warns first if something would be lost. */
-export function useStepLeave(patientInvoiceId: string) {
+export function useLeaveInvoice(patientInvoiceId: string) {
   /** What is typed but not saved, such as "The payment typed", or null. */
   const [draft, drawDraft] = useState<string | null>(null);
   // A ref, because a waiting action may continue before React has rendered the latest draft.
@@ -37,11 +37,11 @@ export function useStepLeave(patientInvoiceId: string) {
     ofStep.current = leave;
   }, []);
   const forget = useCallback(() => setStopped(null), []);
-  const { goOn, ...goingOn } = useGoOn();
+  const { goOn, ...goingOn } = useLeaveAfterSaves();
   const late = useLateSaves();
   // Removes the warning once something else is unsaved. The user agrees only to losing what the warning named.
   if (stopped && stopped.unsaved !== unsavedWords(draft, late)) setStopped(null);
-  const toldFor = useSeen(stopped);
+  const toldFor = useVisibleDurationMs(stopped);
 
   function goOrStop(go: () => void, again: string | undefined, wayOn: string): boolean {
     const unsaved = unsavedWords(latestDraft.current);

@@ -2,7 +2,7 @@ import { Notice } from '@orvane/ui-kit';
 import type { OpenInvoice } from './open-invoice.ts';
 
 /** The messages at the top of an open invoice: what was done last, what was refused, and what leaving would lose. */
-export function DoneAndRefused({ invoice: { work, stopped } }: { invoice: OpenInvoice }) {
+export function WorkMessages({ invoice: { work, stopped } }: { invoice: OpenInvoice }) {
   return (
     <>
       {work.message && (

@@ -87,7 +87,7 @@ const PADDING = 12;
  * Measures the header above an open step, so that the header doesn't cover a focused field. Measuring causes a second layout, so
  * an invoice without an open step doesn't use this hook.
  */
-export function useHeadRoom(): RefObject<HTMLDivElement | null> {
+export function usePaneHeadHeight(): RefObject<HTMLDivElement | null> {
   const isBeside = useContext(IsBeside);
   const head = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
@@ -167,7 +167,7 @@ export function SideFoot({ title, children }: { title: string; children: ReactNo
 }
 
 /** The buttons for the next steps at the bottom of the side column. The main button is the last one. */
-export function SideSteps({ children }: { children: ReactNode }) {
+export function SideButtons({ children }: { children: ReactNode }) {
   const isBeside = useContext(IsBeside);
   return (
     <div className={classes('border-t bg-paper p-3', isBeside ? 'shrink-0' : 'sticky bottom-0 z-1')}>

@@ -7,11 +7,11 @@ import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoic
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
-import type { ReleasedRevision } from './line-history.tsx';
+import type { ReleasedRevision } from './invoice-tests-history.tsx';
 import { READING_PROBLEMS } from './money-step.ts';
 import { SidePart } from './pane-columns.tsx';
 import { NOBODY, stepTimes } from './test-steps.ts';
-import { pendingText, testsThatCount } from './where-tests-are.ts';
+import { pendingText, testsExceptNotDone } from './where-tests-are.ts';
 
 const STATES: Partial<Record<WorkInvoiceLine['stage'], string>> = {
   'handed-over': 'Handed over',
@@ -28,7 +28,7 @@ export function reportState({ cancelled, stage, revisedSincePatientInvoiceHandov
 }
 
 export function Released({ line }: { line: WorkInvoiceLine }) {
-  const all = testsThatCount(line);
+  const all = testsExceptNotDone(line);
   const released = all.filter(({ stage }) => stage === 'released');
   const pending = pendingText(line);
   return (
@@ -84,7 +84,7 @@ const reportsOf = <Handover extends GivenAt>(handovers: readonly Handover[] = []
   handovers.filter(({ document }) => document === 'patient-invoice-report');
 
 /** Leaves out revisions made before the patient got the first report, because that report already contained them. */
-export function revisionsSince<Revision extends { at: string }>(
+export function findRevisionsAfterFirstReport<Revision extends { at: string }>(
   revisions: readonly Revision[],
   handovers: readonly GivenAt[] | undefined,
 ): Revision[] {
@@ -129,7 +129,7 @@ export function outdatedCopies(revisedAt: string, now: Date, timeZone: string): 
 type GivenProps = { line: WorkInvoiceLine; read: ReturnType<typeof useHandovers>; now: Date; timeZone: string };
 
 /** Lists each time the report was given, and how. */
-export function Given({ line: { stage, copiesOutdatedSince }, read: { view, problem }, now, timeZone }: GivenProps) {
+export function GivenReports({ line: { stage, copiesOutdatedSince }, read: { view, problem }, now, timeZone }: GivenProps) {
   const wasGiven = stage === 'handed-over' || stage === 'partly-handed-over';
   const given = reportsOf(view?.handovers);
   return (

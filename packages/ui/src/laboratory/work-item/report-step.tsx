@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ReportPanel, type ReportPanelProps } from '../report/report-panel.tsx';
-import { CorrectedPatient } from './corrected-patient.tsx';
+import { CorrectedPatientNotice } from './corrected-patient-notice.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PaneColumns, SideFoot } from './pane-columns.tsx';
 import { StepHead } from './step-head.tsx';
@@ -18,7 +18,7 @@ export function ReportStep({ invoice, step }: ReportStepProps) {
   return (
     <PaneColumns>
       <StepHead invoice={invoice} here={earlier ? 'Earlier report' : start === 'print' ? 'Print report' : 'Send report'} onEscape>
-        {!earlier && <CorrectedPatient line={line} />}
+        {!earlier && <CorrectedPatientNotice line={line} />}
       </StepHead>
       <ReportPanel
         api={api}
@@ -44,7 +44,7 @@ export function ReportStep({ invoice, step }: ReportStepProps) {
 const REPORTABLE: ReadonlySet<string> = new Set(['ready', 'partly-ready', 'handed-over', 'partly-handed-over']);
 
 /** Whether the user may give the invoice's report now. */
-export const givesReport = ({ powers, line: { stage, cancelled } }: Pick<OpenInvoice, 'line' | 'powers'>): boolean =>
+export const canGiveReport = ({ powers, line: { stage, cancelled } }: Pick<OpenInvoice, 'line' | 'powers'>): boolean =>
   powers.prints && !cancelled && REPORTABLE.has(stage);
 
 type GiveReportProps = { invoice: OpenInvoice } & Pick<ReportPanelProps, 'focusAsk' | 'hearsRow'>;
@@ -55,7 +55,7 @@ export function GiveReport({ invoice, focusAsk = 0, hearsRow }: GiveReportProps)
   // Counts how often the report was given. Each new number resets the panel below.
   const [given, setGiven] = useState(0);
   const [isOut, setOut] = useState(false);
-  if (!givesReport(invoice) && !isOut) return null;
+  if (!canGiveReport(invoice) && !isOut) return null;
   return (
     <SideFoot title="Give the report">
       <ReportPanel

@@ -2,12 +2,20 @@ import { KeyBar, PillTabs } from '@orvane/ui-kit';
 import { useMemo } from 'react';
 import { previousValues } from './earlier-values.ts';
 import { InvoiceCard } from './invoice-card.tsx';
-import { LineHistory, revisionsOf } from './line-history.tsx';
+import { InvoiceTestsHistory, revisionsOf } from './invoice-tests-history.tsx';
 import { LineTests } from './line-tests.tsx';
-import { DoneAndRefused } from './notices.tsx';
+import { WorkMessages } from './notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PaneColumns, PaneHead, SidePart, SideParts } from './pane-columns.tsx';
-import { Given, Owed, Released, RevisedSince, reportState, revisionsSince, useHandovers } from './report-status.tsx';
+import {
+  findRevisionsAfterFirstReport,
+  GivenReports,
+  Owed,
+  Released,
+  RevisedSince,
+  reportState,
+  useHandovers,
+} from './report-status.tsx';
 import { GiveReport } from './report-step.tsx';
 import { ResultsOverTime } from './results-over-time.tsx';
 import { Headline } from './status-column.tsx';
@@ -46,11 +54,14 @@ export function ReportView({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
               onTakePayment={powers.takesPayments ? work.openMoney : undefined}
             />
             {isRevised && (
-              <RevisedSince revisions={revisionsSince(revisionsOf(line, views), handovers.view?.handovers)} timeZone={timeZone} />
+              <RevisedSince
+                revisions={findRevisionsAfterFirstReport(revisionsOf(line, views), handovers.view?.handovers)}
+                timeZone={timeZone}
+              />
             )}
-            <Given line={line} read={handovers} now={now()} timeZone={timeZone} />
+            <GivenReports line={line} read={handovers} now={now()} timeZone={timeZone} />
             <SidePart title="History">
-              <LineHistory line={line} timeZone={timeZone} views={views} />
+              <InvoiceTestsHistory line={line} timeZone={timeZone} views={views} />
             </SidePart>
           </SideParts>
           <GiveReport invoice={invoice} focusAsk={focusAsk} hearsRow />
@@ -58,7 +69,7 @@ export function ReportView({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
       }
     >
       <PaneHead>
-        <DoneAndRefused invoice={invoice} />
+        <WorkMessages invoice={invoice} />
         <InvoiceCard line={line} timeZone={timeZone} now={now()} />
       </PaneHead>
       <KeyBar label="Report keys" keys={[{ key: '↑ ↓', text: 'Move' }]} />

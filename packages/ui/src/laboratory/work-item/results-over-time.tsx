@@ -5,7 +5,7 @@ import { classes, Loading, Table, Td, Th } from '@orvane/ui-kit';
 import { Fragment, useEffect, useRef, useState } from 'react';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { markText } from '../lab-text.ts';
-import { dayOf, type TestNames, testsWithValues, type ValuesRow, valuesOver } from './earlier-values.ts';
+import { dayOf, findNewestTestsWithValues, type TestNames, type ValuesRow, valuesByVisit } from './earlier-values.ts';
 
 const EARLIER_SHOWN = 5;
 
@@ -24,7 +24,7 @@ export function ResultsOverTime({ api, line, history, timeZone }: ResultsOverTim
   const visits = [line, ...earlier];
   const names = useTestNames(api, history ? visits : []);
   if (!history) return <Loading from="computer" />;
-  const tests = valuesOver(visits, names);
+  const tests = valuesByVisit(visits, names);
   if (tests.length === 0) return <p>No released results yet.</p>;
   return (
     <div className="grid gap-2">
@@ -109,7 +109,7 @@ function useTestNames(api: Pick<Bridge, 'test'>, visits: readonly WorkInvoiceLin
   const [names, setNames] = useState<TestNames>(new Map());
   const asked = useRef(new Set<string>());
   useEffect(() => {
-    for (const { shortCode, labTestId } of testsWithValues(visits)) {
+    for (const { shortCode, labTestId } of findNewestTestsWithValues(visits)) {
       if (asked.current.has(shortCode)) continue;
       asked.current.add(shortCode);
       api.test(labTestId).then(

@@ -1,7 +1,7 @@
 import { DetailCrumb } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { OpenInvoice } from './open-invoice.ts';
-import { PaneHead, useHeadRoom } from './pane-columns.tsx';
+import { PaneHead, usePaneHeadHeight } from './pane-columns.tsx';
 
 type StepHeadProps = {
   invoice: OpenInvoice;
@@ -20,7 +20,7 @@ export function StepHead({ invoice, here, onUp = invoice.work.up, onEscape = fal
   const { dayNumber, patient } = invoice.line;
   const goUp = () => invoice.work.leave.leaveFor(onUp);
   return (
-    <PaneHead ref={useHeadRoom()}>
+    <PaneHead ref={usePaneHeadHeight()}>
       <DetailCrumb up={{ label: `${dayNumber} ${patient.name}`, onUp: goUp }} here={here} escape={onEscape} />
       {invoice.stopped}
       {children}

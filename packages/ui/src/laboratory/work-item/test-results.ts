@@ -18,7 +18,7 @@ const STATUS: Readonly<Record<LabTestStage, { words: string; tone: PillTone }>> 
 };
 
 /** The state of a test. If the test has been read, the text also says how many values are entered. */
-export function tableStatus(
+export function testStatusInTable(
   { stage }: Pick<LineTest, 'stage'>,
   view: LabTestView | undefined,
 ): { words: string; tone: PillTone } {
@@ -118,7 +118,7 @@ export interface PreviousValue {
 /** A patient's earlier values. The key is the test's short code, a colon and the parameter's code. */
 export type PreviousValues = ReadonlyMap<string, PreviousValue>;
 
-export const previousOf = (
+export const findPreviousValue = (
   previous: PreviousValues | undefined,
   { shortCode }: Pick<LineTest, 'shortCode'>,
   { code }: Pick<MarkedResult, 'code'>,
@@ -126,7 +126,7 @@ export const previousOf = (
 
 /** The day from which most of a test's earlier values are. If several days are equally common, the first one counts. */
 export function dayOfTest(test: LineTest, previous: PreviousValues | undefined): string | null {
-  const days = valuesOf(test).flatMap(value => previousOf(previous, test, value)?.day ?? []);
+  const days = valuesOf(test).flatMap(value => findPreviousValue(previous, test, value)?.day ?? []);
   const groups = [...Map.groupBy(days, day => day)].sort(([, a], [, b]) => b.length - a.length);
   return groups[0]?.[0] ?? null;
 }

@@ -2,7 +2,7 @@ import type { LabTestView, LineTest, MarkedResult } from '@orvane/application';
 import { isFlaggedMark } from '@orvane/domain';
 import { classes, Table, Td } from '@orvane/ui-kit';
 import { markText } from '../lab-text.ts';
-import { dayOfTest, type PreviousValues, previousOf, valuesOf } from './test-results.ts';
+import { dayOfTest, findPreviousValue, type PreviousValues, valuesOf } from './test-results.ts';
 
 type TestValuesProps = { test: LineTest; view: LabTestView | undefined };
 
@@ -66,7 +66,7 @@ export function ReportValues({ test, view, previous, sharedDay }: ReportValuesPr
         {values.map(value => {
           const name = nameOf(view, value);
           const isFlagged = isFlaggedMark(value.mark);
-          const before = previousOf(previous, test, value);
+          const before = findPreviousValue(previous, test, value);
           return (
             <tr key={value.code} className="*:align-top!">
               <Td className="wrap-anywhere">{isLone && name === view?.test.name ? 'Result' : name}</Td>

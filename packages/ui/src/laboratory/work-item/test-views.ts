@@ -8,7 +8,7 @@ export type TestViews = ReadonlyMap<string, LabTestView>;
 const NONE: TestViews = new Map();
 
 /**
- * Reads every test of an invoice while `isShown` is true, and again with every new `line`. Users who may not see the bench's work
+ * Reads every test of an invoice while `matchesEquipmentFilter` is true, and again with every new `line`. Users who may not see the bench's work
  * only see what `line` says.
  */
 export function useTestViews(

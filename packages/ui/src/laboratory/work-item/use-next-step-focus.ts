@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { endOpening, isFocusLost, useLatest } from '@orvane/ui-kit';
+import { dropHeldKeys, isFocusLost, useLatest } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useReducer, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
 
@@ -91,7 +91,7 @@ export function useNextStepFocus(
     if (isReady !== always) return;
     const control = nextStep();
     if (table.current && !control) {
-      endOpening();
+      dropHeldKeys();
       drawAgain();
     }
     focusSoon(control);

@@ -2,7 +2,7 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import { isCancelled } from '../../front-desk/board.ts';
+import { isInvoiceCancelled } from '../../front-desk/board.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -10,7 +10,7 @@ import { useAttempt } from '../../saving/use-attempt.ts';
 import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from '../samples/collection-problems.ts';
-import { useStepLeave } from './leave-work-item.ts';
+import { useLeaveInvoice } from './leave-work-item.ts';
 import type { AskForCursor } from './use-next-step-focus.ts';
 import type { WorkItemStep } from './work-item-steps.ts';
 
@@ -43,7 +43,7 @@ export function useWorkItem({
 }: WorkItemLinks) {
   const [opened, setStep] = useState(firstStep);
   // If the invoice has been cancelled meanwhile, no more samples are collected for it.
-  const isOver = opened?.kind === 'collect' && isCancelled(line);
+  const isOver = opened?.kind === 'collect' && isInvoiceCancelled(line);
   const step = isOver ? null : opened;
   useLostFocus(isOver, () => isOver && onLeaveToList?.());
   const [stepFromList, setStepFromList] = useState(fromList ? firstStep : null);
@@ -55,7 +55,7 @@ export function useWorkItem({
   useLostFocus(collecting, () => {
     if (problem && collectButton.current instanceof HTMLElement) collectButton.current.focus();
   });
-  const leave = useStepLeave(line.patientInvoiceId);
+  const leave = useLeaveInvoice(line.patientInvoiceId);
   useDraft(shell.reportDraft, leave.draft !== null);
 
   // A response may arrive after a sync, or after the user has opened another step. So it is compared with the latest values.

@@ -28,16 +28,17 @@ const grouped = (tests: readonly LineTest[], wordsOf: (test: LineTest) => string
   [...Map.groupBy(tests, wordsOf)].map(([words, some]) => ({ words, codes: some.map(({ shortCode }) => shortCode) }));
 
 /** The tests of an invoice except those marked as not done. */
-export const testsThatCount = ({ tests }: Pick<WorkInvoiceLine, 'tests'>): LineTest[] =>
+export const testsExceptNotDone = ({ tests }: Pick<WorkInvoiceLine, 'tests'>): LineTest[] =>
   tests.filter(({ stage }) => stage !== 'not-done');
 
-export const testsByPlace = (line: Pick<WorkInvoiceLine, 'tests'>): TestsSomewhere[] => grouped(testsThatCount(line), benchWords);
+export const testsByPlace = (line: Pick<WorkInvoiceLine, 'tests'>): TestsSomewhere[] =>
+  grouped(testsExceptNotDone(line), benchWords);
 
 /**
  * Lists the tests that aren't released yet, such as "CBC and HB not collected · TSH at Metro Labs". Empty if all are released.
  */
 export function pendingText(line: Pick<WorkInvoiceLine, 'tests'>): string {
-  const pending = testsThatCount(line).filter(({ stage }) => stage !== 'released');
+  const pending = testsExceptNotDone(line).filter(({ stage }) => stage !== 'released');
   return grouped(pending, pendingWords)
     .map(({ codes, words }) => `${listed(codes)} ${words}`)
     .join(' · ');

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { shortAgeSex } from './invoice-card.tsx';
-import { benchSteps, testSteps } from './lab-view.tsx';
-import { givesReport } from './report-step.tsx';
+import { benchSteps, benchTestActions } from './lab-view.tsx';
+import { canGiveReport } from './report-step.tsx';
 import { pendingText, testsByPlace } from './where-tests-are.ts';
 import { powersOf } from './work-item-powers.ts';
-import { enterStep, firstStep } from './work-item-steps.ts';
+import { createEnterResultsStep, firstStep } from './work-item-steps.ts';
 
 const atOutlab = { source: { id: 'metro', name: 'Metro', kind: 'outlab' } } as const;
 
@@ -34,9 +34,13 @@ test('the bench and the report view say where each test is', () => {
 
 test('result entry opens with every test that waits for values, and with the selected test', () => {
   const ids = ['TSH collected', 'FBS collected'];
-  expect(enterStep({ tests })).toEqual({ kind: 'enter', labTestIds: ids });
-  expect(enterStep({ tests }, 'FBS collected')).toEqual({ kind: 'enter', labTestIds: ids, startAt: 'FBS collected' });
-  expect(enterStep({ tests }, 'VITD submitted')).toMatchObject({ labTestIds: [...ids, 'VITD submitted'] });
+  expect(createEnterResultsStep({ tests })).toEqual({ kind: 'enter', labTestIds: ids });
+  expect(createEnterResultsStep({ tests }, 'FBS collected')).toEqual({
+    kind: 'enter',
+    labTestIds: ids,
+    startAt: 'FBS collected',
+  });
+  expect(createEnterResultsStep({ tests }, 'VITD submitted')).toMatchObject({ labTestIds: [...ids, 'VITD submitted'] });
 });
 
 test.each([
@@ -51,11 +55,11 @@ test.each([
   const line = invoiceLine(7, { tests, balanceDuePaise: 35_000 });
   const powers = powersOf(permissions.split(' '));
   const work = { openStepBy: async () => true, openMoney() {}, collectNow: async () => {}, collecting: false };
-  const ofTests = Object.entries(testSteps({ line, powers, work })).filter(([, step]) => step);
+  const ofTests = Object.entries(benchTestActions({ line, powers, work })).filter(([, step]) => step);
   expect([
     ...benchSteps({ line, powers, work }).map(({ label }) => label),
     ...ofTests.map(([name]) => name),
-    ...(givesReport({ line, powers }) ? ['Give the report'] : []),
+    ...(canGiveReport({ line, powers }) ? ['Give the report'] : []),
   ]).toEqual(steps);
 });
 

@@ -29,7 +29,7 @@ export const toEnter = ({ tests }: Pick<WorkInvoiceLine, 'tests'>): LineTest[] =
   tests.filter(({ stage, split }) => !split && (stage === 'collected' || stage === 'in-progress'));
 
 /** The step for typing the results of all tests that wait for them. The test `startAt` is included whatever its stage. */
-export function enterStep(line: Pick<WorkInvoiceLine, 'tests'>, startAt?: string): WorkItemStep {
+export function createEnterResultsStep(line: Pick<WorkInvoiceLine, 'tests'>, startAt?: string): WorkItemStep {
   const ids = toEnter(line).map(({ labTestId }) => labTestId);
   if (startAt === undefined) return { kind: 'enter', labTestIds: ids };
   return { kind: 'enter', labTestIds: ids.includes(startAt) ? ids : [...ids, startAt], startAt };
@@ -49,5 +49,5 @@ export function firstStep(
   if (start === 'collect') return powers.collects ? { kind: 'collect' } : null;
   if (start) return powers.prints ? { kind: 'report', start } : null;
   const canEnter = powers.enters && !line.cancelled && toEnter(line).some(({ labTestId }) => labTestId === startTestId);
-  return canEnter ? enterStep(line, startTestId) : null;
+  return canEnter ? createEnterResultsStep(line, startTestId) : null;
 }

@@ -1,17 +1,24 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { endOpening, Notice, Page, PageChrome, UnopenedRecordName } from '@orvane/ui-kit';
+import { dropHeldKeys, Notice, Page, PageChrome, UnopenedRecordName } from '@orvane/ui-kit';
 import { type Ref, useContext, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
-import { NotOpened } from '../../saving/not-opened.tsx';
-import { GoOnContext } from '../../saving/use-go-on.ts';
-import { firstToFill, focusStop, isEmpty, nameOfStop, stopOf, valuesFrom } from '../entry/entry-stops.ts';
+import { RecordNotOpenedNotice } from '../../saving/record-not-opened-notice.tsx';
+import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
+import {
+  entryFieldName,
+  entryFieldOf,
+  firstFieldToFill,
+  focusEntryField,
+  isEmpty,
+  listValueFieldsFrom,
+} from '../entry/entry-stops.ts';
 import { RunEntry } from '../runs/run-entry.tsx';
 import { CollectStep } from './collect-step.tsx';
 import { DeskView } from './desk-view.tsx';
-import { EnterStep } from './enter-step.tsx';
+import { EnterResultsStep } from './enter-results-step.tsx';
 import { LabView, type PaneTab } from './lab-view.tsx';
 import type { LeaveWorkItem } from './leave-work-item.ts';
 import type { OpenInvoice } from './open-invoice.ts';
@@ -133,10 +140,10 @@ export function WorkItem({
    */
   function goBackToValue(): boolean {
     if (!pane.current) return false;
-    const following = valuesFrom(pane.current, lastStop.current);
-    const value = following.find(isEmpty) ?? following[0] ?? firstToFill(pane.current);
+    const following = listValueFieldsFrom(pane.current, lastStop.current);
+    const value = following.find(isEmpty) ?? following[0] ?? firstFieldToFill(pane.current);
     if (!value) return false;
-    if (document.activeElement?.matches('[data-row]')) focusStop(value);
+    if (document.activeElement?.matches('[data-row]')) focusEntryField(value);
     else leadToRow();
     return true;
   }
@@ -145,7 +152,7 @@ export function WorkItem({
     const isOpening = askedBefore.current === null;
     askedBefore.current = focusAsk;
     if (!isOpening && step !== null) {
-      endOpening();
+      dropHeldKeys();
       if (goBackToValue()) return;
     }
     askForCursor();
@@ -170,7 +177,7 @@ export function WorkItem({
     history,
     stopped: (
       <>
-        <NotOpened />
+        <RecordNotOpenedNotice />
         {leave.stopped && <Notice tone="problem">{leave.stopped}</Notice>}
       </>
     ),
@@ -179,7 +186,7 @@ export function WorkItem({
   function shown() {
     switch (step?.kind) {
       case 'enter':
-        return <EnterStep invoice={invoice} step={step} />;
+        return <EnterResultsStep invoice={invoice} step={step} />;
       case 'revise':
         return <ReviseStep invoice={invoice} labTestId={step.labTestId} />;
       case 'report':
@@ -223,8 +230,8 @@ export function WorkItem({
               // Typing removes the warning about unsaved text, so that the same choice later warns again.
               onInput={leave.forget}
               onFocus={({ target }) => {
-                const stop = stopOf(target);
-                if (stop) lastStop.current = nameOfStop(stop);
+                const stop = entryFieldOf(target);
+                if (stop) lastStop.current = entryFieldName(stop);
               }}
               className="-m-3 h-[calc(100%+1.5rem)]"
             >

@@ -14,7 +14,7 @@ import { SampleReport } from '../sample-report.tsx';
 import { Note } from './controls.tsx';
 import { arrowDelta } from './drag.ts';
 import { nudge, removeElement } from './elements.ts';
-import { findTargetElement, GuideLine, Handle, hitArea, PageEdges, Selection } from './page-marks.tsx';
+import { findTargetElement, GuideLine, Handle, hitArea, PageEdges, SelectionOutline } from './page-marks.tsx';
 import { useElementDrag } from './use-element-drag.ts';
 
 /** The width of the page on screen at full size, in pixels. */
@@ -132,7 +132,7 @@ export function DesignerPage(props: DesignerPageProps) {
                   overReport={overReport.includes(el.id)}
                 />
               ))}
-              {chosen && <Selection el={chosen} area={areaOf(chosen)} dot={dot} />}
+              {chosen && <SelectionOutline el={chosen} area={areaOf(chosen)} dot={dot} />}
               {guide !== null && <GuideLine at={guide} dot={dot} />}
             </g>
           )}

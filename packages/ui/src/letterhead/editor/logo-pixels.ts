@@ -1,6 +1,6 @@
 // Reads the proportions of chosen pictures, and the colours of the lab's logo.
 import { IMAGE_TYPES, type Image as Picture } from '@orvane/contracts';
-import { dataUrlOf, IMAGE_MAX_BYTES } from '../../records/pictures.ts';
+import { IMAGE_MAX_BYTES, readAsDataUrl } from '../../records/pictures.ts';
 import { dataUrl } from '../use-picture-urls.ts';
 
 export const UPLOAD_TYPES: readonly string[] = IMAGE_TYPES;
@@ -22,7 +22,7 @@ export function loadImage(address: string): Promise<HTMLImageElement> {
 /** Returns the picture's height divided by its width, or 1 if the picture can't be read. */
 export async function readImageRatio(file: File): Promise<number> {
   try {
-    const { naturalWidth, naturalHeight } = await loadImage(await dataUrlOf(file));
+    const { naturalWidth, naturalHeight } = await loadImage(await readAsDataUrl(file));
     return naturalWidth === 0 ? 1 : naturalHeight / naturalWidth;
   } catch {
     return 1;

@@ -87,7 +87,7 @@ export const Handle = memo(function Handle({ el, dot, selected, overReport, ...a
 });
 
 /** The outline of the selected element, with a corner to resize it. */
-export function Selection({ el: { id, locked }, area, dot }: { el: LetterheadElement; area: Area; dot: number }) {
+export function SelectionOutline({ el: { id, locked }, area, dot }: { el: LetterheadElement; area: Area; dot: number }) {
   const gap = 4 * dot;
   const side = 11 * dot;
   const { x, y, width, height } = {

@@ -9,8 +9,8 @@ import {
 } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
+import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { problemText } from '../../records/office-problems.ts';
-import { sameContent } from '../../records/same-content.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { USES, type Use, usesRequest } from '../letterhead-list.ts';
@@ -95,7 +95,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   async function tellOfNewer(): Promise<boolean> {
     const newer = await api.getLetterhead(id);
     const { document, draftSavedBy, versions } = newer;
-    if (known.current.some(design => sameContent(design, document))) return false;
+    if (known.current.some(design => equalIgnoringEmptyFields(design, document))) return false;
     known.current = [document];
     learnUse(newer);
     setSaved(savedOf(newer));

@@ -4,8 +4,8 @@ import { moneyColumn } from '../../money-column.tsx';
 import { ReportProblem } from '../../report-problem.tsx';
 import { ReportExport } from '../report-export.tsx';
 import type { ReportProps } from '../report-props.ts';
-import { OpeningLines } from './opening-lines.tsx';
 import { type Performance, type PerformanceKind, read } from './performance.ts';
+import { SalesTableWithInvoices } from './sales-table-with-invoices.tsx';
 import { SharePercent, shareColumn, shareOf } from './share-bar.tsx';
 import { type SalesViewProps, useSalesView } from './use-sales-view.ts';
 
@@ -40,7 +40,7 @@ function Lines({ performance, ...report }: LinesProps) {
   const { heading, figures, rows } = performance;
   const totals = figures.map(({ header, isMoney, total }) => [header, isMoney ? totalCell(total) : total]);
   return (
-    <OpeningLines
+    <SalesTableWithInvoices
       {...report}
       label={heading}
       columns={columnsOf(performance)}

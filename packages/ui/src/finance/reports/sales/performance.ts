@@ -4,7 +4,7 @@ import { sum } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { clientTable, patientInvoiceDoctorTable, type TableMeta, testTable } from '@orvane/templates/table';
 import type { DayRange } from '../../report-days.ts';
-import type { SalesLine } from './opening-lines.tsx';
+import type { SalesLine } from './sales-table-with-invoices.tsx';
 
 export type PerformanceKind = 'patient-invoice-doctor' | 'client' | 'test';
 type Api = Pick<Bridge, 'patientInvoiceDoctorPerformance' | 'clientPerformance' | 'testPerformance'>;

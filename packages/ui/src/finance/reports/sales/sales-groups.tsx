@@ -6,7 +6,7 @@ import { OWED, totalCell } from '../../money-cells.tsx';
 import { moneyColumn } from '../../money-column.tsx';
 import { ReportProblem } from '../../report-problem.tsx';
 import { ReportExport } from '../report-export.tsx';
-import { OpeningLines, type SalesLine } from './opening-lines.tsx';
+import { type SalesLine, SalesTableWithInvoices } from './sales-table-with-invoices.tsx';
 import { shareColumn, shareOf } from './share-bar.tsx';
 import { type SalesViewProps, useSalesView } from './use-sales-view.ts';
 
@@ -53,7 +53,7 @@ export function SalesGroups({ groupBy, ...props }: SalesViewProps & Pick<SalesQu
   return (
     <>
       <ReportExport api={api} range={range} timeZone={timeZone} table={meta => salesTable(data, meta)} />
-      <OpeningLines
+      <SalesTableWithInvoices
         api={api}
         range={range}
         timeZone={timeZone}

@@ -1,0 +1,85 @@
+import { type RefObject, useReducer, useRef } from 'react';
+import type { MailboxItem } from './arrange.ts';
+import { drawsSame } from './draws-same.ts';
+import { adoptNewOrderExcept, haveSameRowOrder, keepRowOrder } from './places.ts';
+import { undoScrollForNewRows } from './steady-rows.ts';
+import { useOnUserPause } from './use-on-user-pause.ts';
+import { useStableItems } from './use-stable-items.ts';
+
+type PlacesInput = {
+  list: RefObject<HTMLElement | null>;
+  items: readonly MailboxItem[];
+  view?: unknown;
+  selected: string | null;
+  /** The headings whose rows don't show. */
+  folded: readonly string[];
+};
+
+/** How rows last moved by themselves. */
+export type Moved = {
+  at: number;
+  /** The line that the pointer had been left on; null where it lay on none, or has moved since. */
+  pointed: Element | null;
+};
+
+const NONE: ReadonlySet<string> = new Set();
+
+/**
+ * No row moves while the hand works: one whose work is done, here or by a colleague, keeps its place. The list closes up once the
+ * hands rest or have left it, and at once with another `view`. One with the keyboard that would be out of sight stays even then, and
+ * without another view that of the open record too, so that the way back leads to it.
+ */
+export function useStableRowOrder({ list, items, view, selected, folded }: PlacesInput) {
+  const listed = useStableItems(items);
+  const places = useRef<{ view: unknown; rows: readonly MailboxItem[] }>({ view, rows: [] });
+  const heldAt = useRef(0);
+  const moved = useRef<Moved>({ at: Number.NEGATIVE_INFINITY, pointed: null });
+  const [, drawAgain] = useReducer((times: number) => times + 1, 0);
+
+  const openGone = listed.some(({ id }) => id === selected) ? null : selected;
+  function holdsKeyboard(): (id: string) => boolean {
+    const focused = list.current?.querySelector<HTMLElement>(':scope > li:focus-within > [data-row]')?.dataset.row;
+    const isInSight = listed.some(({ id, heading }) => id === focused && !(heading !== undefined && folded.includes(heading)));
+    return id => id === focused && !isInSight;
+  }
+  function noteMoved() {
+    const pointed = moved.current.pointed ?? list.current?.querySelector(':scope > li:hover') ?? null;
+    moved.current = { at: performance.now(), pointed };
+  }
+  function close(stood: readonly MailboxItem[]): readonly MailboxItem[] {
+    const holds = holdsKeyboard();
+    const closed = adoptNewOrderExcept(stood, listed, id => holds(id) || id === openGone);
+    if (!haveSameRowOrder(closed, stood)) noteMoved();
+    return closed;
+  }
+
+  const isLeft = useOnUserPause(list, () => {
+    if (undoScrollForNewRows(list.current, heldAt)) noteMoved();
+    const closed = close(rows);
+    if (haveSameRowOrder(closed, rows)) return;
+    places.current = { view, rows: closed };
+    drawAgain();
+  });
+
+  function place(): readonly MailboxItem[] {
+    const { view: before, rows: stood } = places.current;
+    if (!drawsSame(before, view)) return adoptNewOrderExcept(stood, listed, holdsKeyboard());
+    return isLeft.current ? close(stood) : keepRowOrder(stood, listed);
+  }
+  const rows = place();
+  places.current = { view, rows };
+  const gone = rows === listed ? NONE : idsOnlyIn(rows, listed);
+
+  return {
+    rows,
+    /** Those whose work is done. They take nothing any more, but for the open one. */
+    gone,
+    moved,
+    heldAt,
+  };
+}
+
+function idsOnlyIn(rows: readonly MailboxItem[], others: readonly MailboxItem[]): ReadonlySet<string> {
+  const known = new Set(others.map(({ id }) => id));
+  return new Set(rows.map(({ id }) => id).filter(id => !known.has(id)));
+}

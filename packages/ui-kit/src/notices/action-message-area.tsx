@@ -1,0 +1,33 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { classes } from '../theme/classes.ts';
+import { bringIntoView } from './bring-into-view.ts';
+
+/**
+ * Shows the result of an action: an error, a question or a confirmation. A new message scrolls into view, and stays visible while
+ * its column scrolls. The parent must be a flex column as tall as its content. A message that is shown from the start isn't
+ * scrolled to.
+ */
+export function ActionMessageArea({ className, children }: { className?: string; children: ReactNode }) {
+  const place = useRef<HTMLDivElement>(null);
+  const last = useRef<string | null>(null);
+  useLayoutEffect(() => {
+    const words = place.current?.textContent ?? '';
+    const isNew = last.current !== null && last.current !== words;
+    last.current = words;
+    if (isNew && words !== '') bringIntoView(place.current);
+  });
+  return (
+    <div
+      ref={place}
+      className={classes(
+        'sticky top-(--pane-head,-0.375rem) bottom-(--pane-foot,-0.75rem) z-2 bg-(--pane-ground,var(--color-sheet)) py-1 empty:hidden',
+        // Some panes keep free space at the top for this message (`--answer-room`). The negative margin lets the message use that
+        // space.
+        'scroll-mt-[calc(-1*var(--answer-room,0px))]',
+        className,
+      )}
+    >
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,32 @@
+import { LossQuestion } from '../saving/loss-question.tsx';
+import { SAVING_ENDED } from '../saving/record-saves.ts';
+import type { Steps } from './use-navigation-steps.ts';
+
+const LEAVE = { title: 'Leave this screen?', goOn: 'Leave' };
+const WORDS = {
+  place: LEAVE,
+  lab: LEAVE,
+  refresh: { title: 'Refresh this screen?', goOn: 'Refresh' },
+  logout: { title: 'Log out?', goOn: 'Log out' },
+  close: { title: 'Close the window?', goOn: 'Close' },
+};
+
+/** Asks before an action that would discard unsaved text on the open page or interrupt a running save. */
+export function LeavePageQuestion({ steps: { asked, answer } }: { steps: Steps }) {
+  const { title, goOn } = WORDS[asked?.to ?? 'place'];
+  const losesTyping = asked?.losesTyping ?? false;
+  return (
+    <LossQuestion
+      open={asked !== null}
+      title={title}
+      stay="Stay here"
+      onStay={() => answer(false)}
+      goOn={losesTyping ? `${goOn} and lose it` : goOn}
+      onGoOn={() => answer(true)}
+    >
+      {asked?.underWay && <p>{asked.underWay}</p>}
+      {asked && !asked.underWay && !losesTyping && <p>{SAVING_ENDED}</p>}
+      {losesTyping && <p>What you have typed here will be lost.</p>}
+    </LossQuestion>
+  );
+}

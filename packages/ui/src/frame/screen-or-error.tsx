@@ -1,0 +1,32 @@
+import { ErrorBoundary, Loading } from '@orvane/ui-kit';
+import { Suspense, useMemo } from 'react';
+import type { DrawScreen } from './screen-registry.tsx';
+import type { CounterLink, OpenTarget, ShellLink } from './shell-link.ts';
+
+type DrawnScreenProps = {
+  draw: DrawScreen;
+  shell: ShellLink | CounterLink;
+  target: OpenTarget | undefined;
+};
+
+/** Renders one page. If the page fails, the error is shown in its place, and the frame and other pages keep working. */
+export function ScreenOrError(props: DrawnScreenProps) {
+  return (
+    <ErrorBoundary instead={FAULT}>
+      <Suspense fallback={<Loading from="computer" />}>
+        <Screen {...props} />
+      </Suspense>
+    </ErrorBoundary>
+  );
+}
+
+const FAULT = (
+  <p role="alert" className="p-4 font-semibold text-warn">
+    This screen could not be shown. Refresh it to try again.
+  </p>
+);
+
+/** `useMemo` prevents the page from rendering each time the frame does. */
+function Screen({ draw, shell, target }: DrawnScreenProps) {
+  return useMemo(() => draw(shell, target), [draw, shell, target]);
+}

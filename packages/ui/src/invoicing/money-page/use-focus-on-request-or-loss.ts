@@ -1,0 +1,31 @@
+import { type RefObject, useEffect, useRef } from 'react';
+
+type Wishes = {
+  /** The element that had the focus when loading began. If the user has moved the focus since, it stays there. */
+  openedFrom?: Element | null | undefined;
+  /** Each increase of this number moves the focus to the element. */
+  ask: number;
+  /** A text that changes when an action starts or ends. The button that had the focus may then be disabled or removed. */
+  step: string;
+};
+
+/**
+ * Returns a ref to an element that gets the focus on request, or if the focused control has disappeared. The shortcuts of the
+ * screen thus keep working.
+ */
+export function useFocusOnRequestOrLoss<Place extends HTMLElement>({ openedFrom, ask, step }: Wishes): RefObject<Place | null> {
+  const place = useRef<Place>(null);
+  const seen = useRef<{ ask: number; step: string }>(null);
+
+  useEffect(() => {
+    const before = seen.current;
+    seen.current = { ask, step };
+    const focused = document.activeElement;
+    const hasMovedOn = openedFrom !== undefined && focused !== openedFrom && focused !== document.body;
+    const isAsked = before ? ask > before.ask : ask > 0 && !hasMovedOn;
+    const isLost = before !== null && step !== before.step && focused === document.body;
+    if (isAsked || isLost) place.current?.focus({ preventScroll: true });
+  }, [openedFrom, ask, step]);
+
+  return place;
+}

@@ -1,0 +1,37 @@
+import { isFlaggedMark } from '@orvane/domain';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { EvaluatedEntry } from './entry-model.ts';
+import type { Entry } from './use-entry.ts';
+import { markWords, shownMark } from './value-marks.ts';
+
+/**
+ * How long, in ms, a value must stay unchanged before its mark is announced. The first digit alone is nearly always out of range.
+ */
+const STANDS_MS = 500;
+
+/**
+ * Tells a screen reader if the last typed value is out of range or marked by hand. Values calculated from it aren't announced.
+ */
+export function MarkAnnouncement({ entry }: { entry: Pick<Entry, 'edits' | 'typing' | 'evaluated'> }) {
+  const [said, say] = useState('');
+  const sayMark = useEffectEvent((code: string) => say(wordsFor(entry.evaluated.get(code))));
+  const last = useRef<{ code: string; timer: ReturnType<typeof setTimeout> }>(undefined);
+  const { edits, typing } = entry;
+  useEffect(() => {
+    if (edits === 0 || typeof typing !== 'string') return;
+    // Only the timer of the same value is cancelled. The mark of the value typed before it is still announced.
+    if (last.current?.code === typing) clearTimeout(last.current.timer);
+    const timer = setTimeout(() => sayMark(typing), STANDS_MS);
+    last.current = { code: typing, timer };
+  }, [edits, typing]);
+  return (
+    <span role="status" className="sr-only">
+      {said}
+    </span>
+  );
+}
+
+function wordsFor(value: EvaluatedEntry | undefined): string {
+  if (!value || (!value.markOverride && !isFlaggedMark(shownMark(value)))) return '';
+  return `${value.param.name} ${value.value.trim()}: ${markWords(value)}`;
+}

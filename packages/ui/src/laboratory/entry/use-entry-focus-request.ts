@@ -1,0 +1,48 @@
+import { dropHeldKeys, holdKeysUntilOpened } from '@orvane/ui-kit';
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
+import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
+import { forgetBlockedMove } from './blind-typing.ts';
+
+const isInUse = (element: Element | null): boolean =>
+  element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement
+    ? !element.readOnly
+    : element !== null && element.closest('[role=menu]') !== null;
+
+/**
+ * Moves the focus to a field as soon as that field exists. Keys typed while the screen opens are kept for the field. The focus is
+ * never taken from a field or menu that the user has chosen meanwhile.
+ */
+export function useFocusRequest(isOpening: boolean) {
+  const asked = useRef<{ from: Element | null } | null>(null);
+  useFocusRequestEndedByTyping(asked);
+  useLayoutEffect(() => {
+    if (isOpening) holdKeysUntilOpened('[data-stop]');
+  }, [isOpening]);
+  // Sends the keys that were typed while the screen opened to the focused field. A normal effect runs after the layout effect
+  // that moves the focus.
+  useEffect(() => {
+    if (!isOpening) dropHeldKeys();
+  }, [isOpening]);
+  // Forgets the last field when the screen closes. Otherwise the screen and its patient's data would stay in memory.
+  useEffect(() => forgetBlockedMove, []);
+
+  /**
+   * Requests the focus for the next field. The focus may be taken from the element `from`, such as the search box that opened the
+   * screen.
+   */
+  const askForCursor = useCallback((from: Element | null = null) => {
+    asked.current = { from };
+  }, []);
+
+  const placeCursor = useCallback((place: () => void) => {
+    if (!asked.current) return;
+    const { from } = asked.current;
+    asked.current = null;
+    const { activeElement } = document;
+    if (activeElement !== from && isInUse(activeElement)) return;
+    forgetBlockedMove();
+    place();
+  }, []);
+
+  return { askForCursor, placeCursor };
+}

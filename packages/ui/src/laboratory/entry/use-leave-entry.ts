@@ -1,0 +1,76 @@
+import { isPartOfPress, UNSEEN_MS, useVisibleDurationMs } from '@orvane/ui-kit';
+import { type RefObject, useCallback, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { lateSaves, useLateSaves } from '../../saving/record-saves.ts';
+import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
+
+/**
+ * A stopped attempt to leave. `key` says how the user tried to leave, `what` names the unsaved values, and `underWay` names
+ * running saves.
+ */
+type Unsaved = { key: string; what: string[]; underWay: string };
+
+/**
+ * Saves the typed results, then leaves them. If something can't be saved, the first attempt only names it, and the second one
+ * leaves.
+ */
+export function useLeaveEntry(area: RefObject<HTMLElement | null>, leaveAll: () => Promise<string[]>[]) {
+  const { goOn } = useContext(GoOnContext);
+  const latest = useRef<Unsaved | null>(null);
+  const [unsaved, setUnsaved] = useState<Unsaved | null>(null);
+  const toldFor = useVisibleDurationMs(unsaved);
+
+  const show = useCallback((next: Unsaved | null) => {
+    latest.current = next;
+    setUnsaved(next);
+  }, []);
+
+  const underWay = useLateSaves();
+  useLayoutEffect(() => {
+    if (latest.current && latest.current.underWay !== underWay) show(null);
+  }, [underWay, show]);
+
+  useEffect(() => {
+    const forget = (event: KeyboardEvent) => {
+      const { key, target } = event;
+      // Esc may be the second attempt to leave, and a modifier key may belong to it. Neither removes the warning.
+      if (!latest.current || key === 'Escape' || isPartOfPress(event)) return;
+      // In a list beside the entry, the user may be choosing the same invoice again. So keys pressed there don't remove the
+      // warning.
+      const isElsewhere = target !== document.body && target instanceof Node && !area.current?.contains(target);
+      if (!isElsewhere) show(null);
+    };
+    window.addEventListener('keydown', forget, true);
+    return () => window.removeEventListener('keydown', forget, true);
+  }, [area, show]);
+
+  /**
+   * Calls `go` unless something is unsaved. A second call with the same `key` calls `go` even so. Resolves to whether the entry
+   * was left.
+   */
+  async function leave(key: string, go: () => unknown): Promise<boolean> {
+    // The second press of a double press doesn't count. It comes before the user can have read the warning.
+    const isAgain = latest.current?.key === key && toldFor() >= UNSEEN_MS;
+    return goOn(async () => {
+      const late = lateSaves();
+      const what = late.length > 0 ? late : (await Promise.all(leaveAll())).flat();
+      const named = isAgain && latest.current ? latest.current.what : [];
+      const stays = what.some(sentence => !named.includes(sentence));
+      // An identical warning isn't shown anew. That would restart its reading time, and quick presses of Esc would never leave.
+      const isTold = latest.current?.key === key && latest.current.what.join() === what.join();
+      if (!stays || !isTold) show(stays ? { key, what, underWay: late.join(' ') } : null);
+      if (!stays) await go();
+      return !stays;
+    });
+  }
+
+  /**
+   * Leaves without a request of the user, after the last test was submitted. So unsaved values are named again, even after an
+   * earlier warning.
+   */
+  function leaveByItself(go: () => unknown): Promise<boolean> {
+    show(null);
+    return leave('Escape', go);
+  }
+
+  return { unsaved, leave, leaveByItself };
+}

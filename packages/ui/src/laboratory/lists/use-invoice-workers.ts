@@ -1,0 +1,27 @@
+import type { Bridge } from '@orvane/requests';
+import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
+import { type WorkIndex, workIndex } from './lab-board.ts';
+
+const NONE = workIndex([]);
+
+/**
+ * The delay in ms before the worklist is read. The open invoice is read first, because the worklist is much larger and nobody
+ * waits for it.
+ */
+const PAUSE_MS = 200;
+
+/** Reads who works on which invoices. The index is empty while `isWanted` is false. */
+export function useInvoiceWorkers(
+  api: Pick<Bridge, 'worklist'>,
+  isWanted: boolean,
+  round: number,
+): { index: WorkIndex; refusal: unknown } {
+  // Each value saved at the bench triggers a new request, but a busy day takes longer to load than a value to type. So only one
+  // request runs at a time.
+  async function read() {
+    await new Promise(resolve => setTimeout(resolve, PAUSE_MS));
+    return workIndex(await api.worklist({}));
+  }
+  const { answer, refusal } = useQueuedAnswer(isWanted ? 'everyone' : null, read, round);
+  return { index: answer ?? NONE, refusal };
+}

@@ -1,0 +1,45 @@
+import type { RunTest } from '@orvane/application';
+import { type RefObject, useCallback, useRef, useState } from 'react';
+import { focusFirstEmptyValue, rowGroups } from './run-cursor.ts';
+import { explainUnmatchedDayNumber, findTodaysRow, rowOfDayNumber } from './run-day-numbers.ts';
+
+type GoToOptions = {
+  grid: RefObject<HTMLTableElement | null>;
+  rows: () => readonly RunTest[];
+  say: (message: string | null) => void;
+};
+
+/** Controls the field that finds a patient's row by the day number. */
+export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
+  /** What was typed so far, and the element to which the focus returns. Null while the field is closed. */
+  const [open, setOpen] = useState<{ typed: string; from: Element | null } | null>(null);
+  /** The typed number about which a message is shown. If its row is from another day, pressing Enter again goes there. */
+  const told = useRef('');
+
+  const openGoTo = useCallback(
+    (typed = '') => {
+      // If the field is open already, it has the focus itself. So `from` stays the element that had the focus before.
+      setOpen(open => ({ typed, from: open ? open.from : document.activeElement }));
+      told.current = typed;
+      say(typed === '' ? null : explainUnmatchedDayNumber(rows(), typed));
+    },
+    [rows, say],
+  );
+
+  function goTo(typed: string) {
+    const find = told.current === typed ? rowOfDayNumber : findTodaysRow;
+    const index = find(rows(), typed);
+    told.current = typed;
+    if (index < 0 || !grid.current) return say(explainUnmatchedDayNumber(rows(), typed));
+    say(null);
+    focusFirstEmptyValue(rowGroups(grid.current)[index]);
+    setOpen(null);
+  }
+
+  function closeGoTo() {
+    setOpen(null);
+    if (open?.from instanceof HTMLElement) open.from.focus();
+  }
+
+  return { typedSoFar: open?.typed ?? null, openGoTo, goTo, closeGoTo };
+}

@@ -1,0 +1,30 @@
+import type { Bridge } from '@orvane/requests';
+import { useEffect, useRef } from 'react';
+import { isPatientChange } from '../flags/patient-change.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
+import { useAnswer } from '../reading/use-answer.ts';
+import { usePolled } from '../reading/use-polled.ts';
+import { useReportReadProblem } from '../reading/use-report-read-problem.ts';
+
+/**
+ * The changes to patients' details that the server has refused, or null until they are read. They are read again after each sync.
+ */
+export function useRefusedPatientChanges(
+  api: Pick<Bridge, 'listConflicts' | 'syncStatus'>,
+  shell: Pick<ShellLink, 'reportReadProblem'>,
+  pollMs: number,
+) {
+  const reading = useAnswer('changes', async () => (await api.listConflicts()).filter(isPatientChange));
+  const { answer: changes, readAgain: readChanges } = reading;
+  useReportReadProblem(shell, reading);
+
+  const { value: status } = usePolled(() => api.syncStatus(), pollMs);
+  const mark = status && [status.lastSyncedAt, status.pending, status.conflicts, status.refused].join();
+  const lastMark = useRef(mark);
+  useEffect(() => {
+    if (lastMark.current !== undefined && lastMark.current !== mark) readChanges();
+    lastMark.current = mark;
+  }, [mark, readChanges]);
+
+  return { changes, readChanges };
+}

@@ -1,0 +1,72 @@
+import { type Ref, useCallback, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
+import { useDoneMessage } from './use-done-message.ts';
+import type { Matches } from './use-matches.ts';
+
+export type Say = (text: string) => void;
+
+/**
+ * A line that only screen readers read. It tells their users about changes that others see on the screen. The line must be on the
+ * page before its first text, or that text isn't announced.
+ */
+export function ScreenReaderStatus({ sayRef }: { sayRef: Ref<Say> }) {
+  const [said, say] = useDoneMessage();
+  useImperativeHandle(sayRef, () => say, [say]);
+  return (
+    <span role="status" className="sr-only">
+      {said}
+    </span>
+  );
+}
+
+/** Screen readers repeat the same text only if the line was empty for this long, in ms. */
+const AGAIN_MS = 100;
+
+/**
+ * Announces "Saved." to screen readers. Needed for forms that close after saving, because the save bar that shows this message
+ * closes with them.
+ */
+export function useAnnounceSaved() {
+  const sayRef = useRef<Say>(null);
+  const saySaved = useCallback(() => {
+    sayRef.current?.('');
+    setTimeout(() => sayRef.current?.('Saved.'), AGAIN_MS);
+  }, []);
+  return { saidLine: <ScreenReaderStatus sayRef={sayRef} />, saySaved };
+}
+
+/** While the user types, a match is announced only after a pause of this length, in ms. */
+const TYPED_ON_MS = 500;
+
+type SaidMatchInput<Row> = {
+  query: string;
+  matches: Matches<Row>;
+  nameOf: (row: Row) => string;
+  /** Whether the search box has the focus, so that Enter would choose the row. */
+  hasFocus: boolean;
+  say: Say;
+  /** The text to announce if nothing matches. */
+  none?: string;
+};
+
+/**
+ * Announces to screen readers which match Enter would choose. This happens immediately after ↓ or ↑, but only after a pause while
+ * the user types.
+ */
+export function useAnnounceMatch<Row>({ query, matches, nameOf, hasFocus, say, none = '' }: SaidMatchInput<Row>): void {
+  const { rows, highlighted, isMoved } = matches;
+  const sayRow = useEffectEvent((row: Row | undefined, place: string) => {
+    if (hasFocus) say(row ? `${nameOf(row)}, ${place}` : none);
+  });
+  const typedAt = useRef(0);
+  useEffect(() => {
+    typedAt.current = performance.now();
+    // Clears the line, so that the same match is announced again.
+    if (query) say('');
+  }, [query, say]);
+  useEffect(() => {
+    if (!rows) return;
+    const waitMs = isMoved ? 0 : typedAt.current + TYPED_ON_MS - performance.now();
+    const timer = setTimeout(() => sayRow(rows[highlighted], `${highlighted + 1} of ${rows.length}`), waitMs);
+    return () => clearTimeout(timer);
+  }, [rows, highlighted, isMoved]);
+}

@@ -1,0 +1,17 @@
+/**
+ * Whether two values have the same content. The order of keys is ignored, and empty fields may be null, an empty list or missing.
+ */
+export const equalIgnoringEmptyFields = (a: unknown, b: unknown): boolean => canon(a) === canon(b);
+
+/** Whether the record contains all values that were sent for it. */
+export const containsSentValues = (record: object, sent: object): boolean =>
+  equalIgnoringEmptyFields({ ...record, ...sent }, record);
+
+const canon = (value: unknown): string =>
+  JSON.stringify(value, (_, held: unknown) => {
+    if (typeof held !== 'object' || held === null || Array.isArray(held)) return held;
+    const fields = Object.entries(held).filter(([, field]) => !isEmpty(field));
+    return Object.fromEntries(fields.sort(([a], [b]) => (a < b ? -1 : 1)));
+  });
+
+const isEmpty = (field: unknown) => field === null || field === undefined || (Array.isArray(field) && field.length === 0);

@@ -1,0 +1,67 @@
+import { noteNothingOpened, startIgnoringTyping, useLatest } from '@orvane/ui-kit';
+import { createContext, useCallback, useEffect, useMemo, useRef } from 'react';
+import { useStepAfterSave } from './use-step-after-save.ts';
+
+/**
+ * Leaves the open record by calling `go` once all running saves have ended. Resolves to whether the record was left. `name` is
+ * the name of what would be opened.
+ */
+export type GoOn = (go: () => boolean | Promise<boolean>, name?: string) => Promise<boolean>;
+
+/**
+ * For components inside the open record. `isWaiting` is true while the record waits for its saves before it closes; it ignores
+ * keys during that time.
+ */
+export const GoOnContext = createContext<{ goOn: GoOn; isWaiting: boolean }>({ goOn: async go => go(), isWaiting: false });
+
+type Step = { go: Parameters<GoOn>[0]; name: string | undefined; promise: Promise<boolean>; resolve: (went: boolean) => void };
+
+const never = () => false;
+
+/** For a page that shows an open record, such as an invoice. Every action that leaves the record waits for its saves. */
+export function useLeaveAfterSaves() {
+  /**
+   * The last requested action. If several are requested while waiting, only the last one runs, and all of them get its result.
+   */
+  const held = useRef<Step | null>(null);
+  async function take({ go, name, resolve }: Step) {
+    held.current = null;
+    const went = await go();
+    // Ignores keys that the user has typed meanwhile, because they were meant for the record that didn't open.
+    if (!went && name !== undefined) startIgnoringTyping();
+    resolve(went);
+  }
+  // `go` itself asks about unsaved text, so this hook doesn't.
+  const { waiting, missed, waits } = useStepAfterSave<Step>({ isSaving: never, losesTyping: never, take, ask: take });
+  useEffect(() => {
+    if (missed === null) return;
+    held.current = null;
+    missed.resolve(false);
+  }, [missed]);
+
+  const latestWaits = useLatest(waits);
+  const goOn: GoOn = useCallback(
+    async (go, name) => {
+      const { promise, resolve } = held.current ?? Promise.withResolvers<boolean>();
+      const step = { go, name, promise, resolve };
+      if (!latestWaits.current(step)) {
+        const went = await go();
+        // The record itself shows why it stays open.
+        if (!went && name !== undefined) noteNothingOpened();
+        return went;
+      }
+      held.current = step;
+      return promise;
+    },
+    [latestWaits],
+  );
+  const isWaiting = waiting !== null;
+  return {
+    /** The value for `GoOnContext`. */
+    within: useMemo(() => ({ goOn, isWaiting }), [goOn, isWaiting]),
+    goOn,
+    isWaiting,
+    /** The name of what wasn't opened because a save was refused, or null. */
+    unopened: missed?.name ?? null,
+  };
+}
