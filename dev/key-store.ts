@@ -36,8 +36,8 @@ function hasSecretService(): boolean {
 }
 
 /**
- * Writes the secret under a temporary name first, so that the file is never incomplete. With another secret the key store
- * couldn't be opened again.
+ * The key store can only be opened with the secret with which it was created. So the secret is written under a temporary name
+ * first, and its file is never incomplete.
  */
 function makeSecret(path: string): void {
   writeFileSync(`${path}.part`, randomBytes(32).toString('hex'), { mode: 0o600 });

@@ -11,8 +11,8 @@ import { installSystemPackages } from './system-packages.ts';
 const { userData } = findOrCreateFolders(false, process.env);
 let isSetUp = false;
 /**
- * Whether this copy of the application will keep running. A second copy ends itself if so. The result is always true during the
- * setup. Later, the running application itself is asked.
+ * Called when the application is started again. If the result is true, the new copy ends. During the setup the result is always
+ * true; later the running application decides.
  */
 const isGoingOn = () => !isSetUp || tellRunningCopy(userData);
 if ((await tellRunningCopy(userData)) || !(await claimSingleInstance(userData, isGoingOn, 'setting-up'))) {

@@ -32,7 +32,10 @@ export async function runSetUp(script) {
 
 const isInstalled = () => missingPackages().length === 0 && existsSync(ourNode);
 
-/** Installs the packages while no other start does so. Two installations at the same time would damage each other. */
+/**
+ * Waits until no other process is installing the packages, and then installs them if they are still missing. Two installations at
+ * the same time would damage each other.
+ */
 async function installAlone() {
   mkdirSync(dirname(turn), { recursive: true });
   while (!takeTurn()) await wait(500);

@@ -28,8 +28,8 @@ async function decide(page: Page): Promise<number> {
 }
 
 /**
- * The least work that sending back a test needs, for comparison: sends the test back, reads its invoice again, and shows the next
- * test as a plain button.
+ * Does only what is needed to send back a test, for comparison with the application. It sends the test back, reads its invoice
+ * again, and shows the next test as a plain button.
  */
 const decideAlone = (page: Page, { patientInvoiceId, labTestId }: Waiting, next: Waiting) =>
   page.evaluate<number>(`(async () => {

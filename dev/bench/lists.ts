@@ -22,7 +22,7 @@ const measure = (event: string, drawn: string) => `listDrawn = new Promise(resol
 }); 0`;
 const measured = (page: Page) => page.evaluate<number>('listDrawn');
 
-/** Reads the same invoices and shows only the patients' names in a plain list, for comparison. */
+/** For comparison with the application's list: reads the same invoices, but shows only the patients' names. */
 const bare = (read: string) => `(async () => {
   const from = performance.now();
   const lines = await (${read})();

@@ -6,7 +6,10 @@ import type { Row } from './row.ts';
 const MANY = 5000;
 const FEW = 50;
 
-/** Returns the average time of a key, while sorting by text in both directions and typing in a row. */
+/**
+ * Returns the average time that the page needs for a key press. The keys sort the table by text in both directions, and type into
+ * a row.
+ */
 async function pressKeys(page: Page): Promise<number> {
   const heading = page.getByRole('table', { name: 'Invoices' }).getByRole('columnheader', { name: 'Patient' });
   const times: number[] = [];

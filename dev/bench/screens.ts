@@ -1,5 +1,5 @@
-// Measures how long the most used screens take to open in the busy lab, compared with their requests alone. Home is measured in
-// `home.ts`.
+// Measures how long the most used screens take to open in the made-up busy lab. For comparison, the requests that each screen
+// needs are also measured by themselves. Home is measured in `home.ts`.
 import { accounts } from './busy-lab/accounts.ts';
 import { openWithWaitingTests } from './busy-lab/waiting.ts';
 import { openBusyWindow } from './busy-lab/window.ts';

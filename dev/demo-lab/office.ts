@@ -1,5 +1,5 @@
-// Makes the office's work of the demo lab's last months: costs, letterheads, people and computers. Each step goes through the
-// application's own client, so the audit log shows who did what.
+// Creates the office data of the demo lab's last months: costs, letterheads, people and computers. Each change goes through the
+// application's own client, so the audit log shows who made it.
 import type { LetterheadDesign } from '@orvane/contracts';
 import { calendarDate, DAY_MS, type Permission } from '@orvane/domain';
 import { seededRandom } from '../../src/core/sync/test/random.ts';

@@ -34,7 +34,7 @@ export class PastTime {
     return new Date(this.#lastLook);
   };
 
-  /** Takes every step at its time. Steps at or after `end` are left out. */
+  /** Sets the clock to the time of each step and runs the step, the earliest first. Steps at or after `end` are left out. */
   async live(steps: readonly Step[], end: number): Promise<void> {
     const open = [...steps];
     for (;;) {

@@ -16,7 +16,7 @@ interface Billing {
   codes: readonly string[];
   phone?: string;
   isPaid?: boolean;
-  /** Whether the samples are left to be collected in the window. */
+  /** Whether the samples stay uncollected, so that a test can collect them in the window. */
   isWaiting?: boolean;
 }
 

@@ -122,8 +122,8 @@ export function createDesktopCore({ dbPath, keys, ...options }: CoreOptions): De
   return retryWhileLocked(() => {
     const db = openEncryptedDatabase(dbPath, keys);
     try {
-      // If the database is read-only, the first write fails, and `retryWhileLocked` opens it again. That write happens in
-      // `composeCore`.
+      // If the database is read-only, the first write fails, which happens in `composeCore`. `retryWhileLocked` then opens the
+      // database again.
       return composeCore(makeStores(db), options);
     } catch (error) {
       db.close();

@@ -7,7 +7,10 @@ const SLICE_MS = 15;
 export class BreakTimer {
   #sliceEnds = performance.now() + SLICE_MS;
 
-  /** Whether a break is needed. Check this before each `take`, so that work isn't interrupted too often. */
+  /**
+   * Whether the work has run long enough to pause for waiting requests. Check this before each `take`, so that the work doesn't
+   * pause too often.
+   */
   get due(): boolean {
     return performance.now() >= this.#sliceEnds;
   }

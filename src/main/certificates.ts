@@ -44,7 +44,7 @@ export function selectTrustedCertificates(system: readonly string[], known: read
 const nameIn = (name: string | undefined) => name?.toLowerCase();
 
 /**
- * Whether the certificate signed itself. This includes a server's own certificate that is trusted directly and may not issue
+ * Whether the certificate is self-signed. This can also be a server's own certificate that is trusted directly and may not issue
  * others.
  */
 const isRoot = (certificate: X509Certificate): boolean =>

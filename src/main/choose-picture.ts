@@ -4,7 +4,7 @@ import { getErrorName, type Log } from './log.ts';
 
 const PICTURE = {
   label: 'PNG or JPEG picture',
-  // Some cameras write file extensions in capitals, and some file dialogs distinguish them.
+  // Some cameras write file extensions in capitals, and some file dialogs are case-sensitive.
   extensions: ['png', 'jpg', 'jpeg', 'PNG', 'JPG', 'JPEG'],
 };
 

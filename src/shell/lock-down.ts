@@ -4,7 +4,7 @@ import { ORIGIN, PAGE_URL, respondWithPageFile } from './page-files.ts';
 
 /**
  * Restricts the window to its own page, without network access or other pages. Permission requests are denied by a browser flag.
- * No file is sent to the page before `prepareOnce` has resolved.
+ * No file is sent to the page before `prepared` has resolved.
  */
 export function lockDownWebContents({ page, pageId }: Browser, pageFolder: string, prepared: Promise<unknown>): void {
   page.on('Fetch.requestPaused', async ({ requestId, request, resourceType, frameId }) => {

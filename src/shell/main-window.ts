@@ -7,7 +7,7 @@ import { closeMenuOnPageChange } from './open-menu.ts';
 import { PAGE_URL } from './page-files.ts';
 import { connectPageRequests } from './page-requests.ts';
 
-/** Opens the application's page in the browser's first page, which is still empty. */
+/** Loads the application into the empty page with which the browser has started. */
 export async function openMainWindow(
   browser: Browser,
   settings: WindowSettings,

@@ -34,7 +34,7 @@ const CONTENT_SECURITY_POLICY = [
 /** Blocks features that would show the user a list of screens or devices. */
 const PERMISSIONS_POLICY = ['display-capture', 'usb', 'serial', 'hid', 'bluetooth'].map(name => `${name}=()`).join(', ');
 
-/** Responds to a request of the window's page with a file of the built page, or with status 404. */
+/** Returns the response to a request from the window: a file of the built page, or status 404. */
 export async function respondWithPageFile(
   folder: string,
   url: URL,

@@ -33,7 +33,7 @@ export async function connectPageRequests(
     const { id, channel, payload } = request;
     const detail = await answer({ channel, payload, isMainFrame: frames.get(contextId) === mainFrame })
       .then(answer => pack({ id, answer }))
-      // This happens, for example, if the response is too long for a string.
+      // Packing the response failed, for example because it is too long for a string.
       .catch(() => pack({ id, failure: 'INTERNAL' }));
     const expression = `void dispatchEvent(new CustomEvent('${name}', { detail: ${JSON.stringify(detail)} }))`;
     page.post('Runtime.evaluate', { expression, contextId });
@@ -53,8 +53,8 @@ export async function connectPageRequests(
 const LONGEST_REQUEST = 20_000_000;
 
 /**
- * Parses a request, or returns undefined if it is invalid. Scripts in the page could have changed it, and without an id nobody
- * could get the response.
+ * Parses a request. Returns undefined if it is too long, isn't valid JSON or has no numeric id. Scripts in the page could send
+ * such requests, and without an id the page couldn't receive a response.
  */
 function readRequest(message: string): { id: number; channel?: unknown; payload?: unknown } | undefined {
   if (message.length > LONGEST_REQUEST) return undefined;

@@ -12,7 +12,7 @@ export function serveScreenshots(userData: string, page: Session): Promise<void>
   });
 }
 
-/** Takes a screenshot of the window as a PNG. Returns undefined if no window without a display is open. */
+/** Takes a screenshot of a window that runs without a display, as a PNG. Returns undefined if no such window is open. */
 export async function requestHeadlessScreenshot(userData: string): Promise<Buffer | undefined> {
   const window = await connectToPrivateSocket(runningFolder(userData), SOCKET);
   const parts = (await window?.toArray()) ?? [];

@@ -45,15 +45,16 @@ export function writePreferences(profileFolder: string): void {
 }
 
 /**
- * Keeps the browser from storing patients' data. It saves the texts in boxes for the time after a crash, and parts of a crashed
- * page's memory. A file in place of each folder prevents this.
+ * Keeps the browser from storing patients' data. It would save typed texts to restore them after a crash, and parts of a crashed
+ * page's memory. A file with the name of each folder keeps the browser from creating that folder.
  */
 export async function preventStoredTraces(profileFolder: string): Promise<void> {
   const traces: [inside: string, name: string][] = [
     ['Default', 'Sessions'],
     [CRASH_FOLDER, 'new'],
   ];
-  // These two folders matter only on Windows. On other systems, the files would only cause a failed start if the disk is full.
+  // Only Windows uses these two folders. On other systems these files aren't needed, and if the disk is full, writing them would
+  // make the start fail.
   if (process.platform === 'win32') traces.push([CRASH_FOLDER, 'reports'], ['Crashpad', 'reports']);
   for (const [inside, name] of traces) {
     const folder = join(profileFolder, inside);

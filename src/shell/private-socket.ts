@@ -47,8 +47,8 @@ function addressOf(folder: string, name: string): string {
 }
 
 /**
- * The open folders by path. Each is opened only once, because a process that waits for another copy to end connects again and
- * again.
+ * The open folders by path. A process that waits for another copy to end connects to that copy's socket again and again, and must
+ * not open the folder each time.
  */
 const openedFolders = new Map<string, number>();
 

@@ -15,8 +15,8 @@ export const runningFolder = (userData: string, step: Step = 'running'): string 
 const SOCKET = 'second-start';
 
 /**
- * How long to wait for another copy to end, in milliseconds. This is somewhat longer than a copy needs after its window was
- * closed.
+ * How long to wait for another running copy of the application to end, in milliseconds. After its window was closed, a copy needs
+ * somewhat less time than this.
  */
 const LONGEST_WAIT_MS = 10_000;
 const NEXT_ATTEMPT_MS = 100;

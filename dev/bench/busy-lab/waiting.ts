@@ -1,4 +1,4 @@
-// Opens the busy lab with many results that wait for approval.
+// Opens the made-up lab of the benchmarks, with many results that wait for approval.
 import { saveReportSetup } from '../../../src/core/repositories/snapshots.ts';
 import { LIST_READING_CONTEXT, TODAY } from './index.ts';
 import { COUNTER, LAB, reportSetup, staff } from './setup.ts';
@@ -9,7 +9,9 @@ const WAITING = 30;
 
 export type Waiting = { patientInvoiceId: string; labTestId: string };
 
-/** Opens the window with one test of each of many invoices waiting for approval. Closing it restores the lab's data. */
+/**
+ * Opens the window with many invoices, each with one test that waits for approval. Closing the window restores the lab's data.
+ */
 export async function openWithWaitingTests() {
   const busy = await openBusyWindow();
   const { page, db, close } = busy;
@@ -29,7 +31,7 @@ export async function openWithWaitingTests() {
   };
 }
 
-/** Submits one test of each of many of today's invoices, so that they wait for approval. */
+/** Submits one test of each invoice, for many of today's invoices, so that these tests wait for approval. */
 async function handIn({ core }: Awaited<ReturnType<typeof openBusyWindow>>): Promise<Waiting[]> {
   const ctx = await core.lab.context({ labId: LAB, labComputerId: COUNTER, actorId: staff(1) });
   const { lines } = await core.lab.workInvoiceList(ctx, TODAY);

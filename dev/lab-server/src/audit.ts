@@ -28,7 +28,10 @@ export interface AuditNote {
   reason?: string | null;
 }
 
-/** The record types of actions whose name doesn't say which kind of record they concern. */
+/**
+ * The record types of actions whose own name suggests another type. For example, actions named "staff-login" concern a `staff`
+ * record.
+ */
 const ABOUT: Readonly<Record<string, string>> = {
   'staff-login': 'staff',
   'staff-session': 'staff',

@@ -90,7 +90,7 @@ export class Company {
     return [lab];
   }
 
-  /** Finds the lab of a change. A new lab begins with the change that sets its name. */
+  /** Finds the lab that a change belongs to. The first change of a new lab sets its name, and creates the lab here. */
   #labOf(labId: string | undefined, change: LabChange): Lab {
     const held = labId ? this.lab(labId) : this.labs[0];
     if (held) return held;

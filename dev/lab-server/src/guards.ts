@@ -28,7 +28,7 @@ export interface Caller {
   person: Person;
   /** The lab in which the person acts. It may differ from the computer's own lab. */
   lab: Lab;
-  /** The person's permissions in that lab. */
+  /** The person's permissions in `lab`. */
   permissions: readonly string[];
 }
 

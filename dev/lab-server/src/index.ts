@@ -21,7 +21,7 @@ export type * from './setup.ts';
 export interface LabServerOptions {
   /** The file in which the company is stored; null keeps it only in memory. */
   file: string | null;
-  /** Makes the company and its first lab, if the file is still empty. */
+  /** Creates the company and its first lab. Called if nothing is stored yet. */
   setup: () => FirstSetup;
   port?: number;
   mostPushBytes?: number;

@@ -60,7 +60,10 @@ export class Log {
   readonly #invoicesOf = new Map<string, string[]>();
   readonly #patients = new Map<string, { state: PatientState; changedById: string | null }>();
   readonly #revisions = new Map<string, number>();
-  /** The ids of flags on records that aren't sent to computers. */
+  /**
+   * The ids of flags (notes that a record broke a rule) that stay on the server, because computers don't receive the flagged
+   * records.
+   */
   readonly #ownFlags = new Set<string>();
 
   get lastPosition(): string {

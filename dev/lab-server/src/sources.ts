@@ -26,8 +26,8 @@ export function isOutlab({ invoicing }: Pick<Setup, 'invoicing'>, vendorId: stri
 }
 
 /**
- * Finds the machine or outside lab that a request names. Throws if it is retired. The source for a vendor is created when it is
- * first used.
+ * Returns the source that a request names, that is, a machine or an outside lab. Throws if the source is unknown or retired. An
+ * outside lab without a source gets a new one.
  */
 export function usableSource(setup: Places, ref: SourceRef): Source {
   if ('vendorId' in ref) {

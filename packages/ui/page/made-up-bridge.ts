@@ -5,7 +5,7 @@ import { USUAL_ANSWERS } from './usual-answers.ts';
 type AnswerOf<Ask extends (...args: never[]) => Promise<unknown>> =
   Awaited<ReturnType<Ask>> | ((...args: Parameters<Ask>) => Awaited<ReturnType<Ask>>);
 
-/** The response to each request, or a function that calculates it. The function can call `refusedAnswer`. */
+/** The response to each request, or a function that calculates it. The function can call `refuse`. */
 export type Answers = { [Name in keyof Bridge]?: AnswerOf<Bridge[Name]> };
 
 export type Call = { name: string; args: unknown[] };

@@ -12,7 +12,6 @@ import { StartingPage } from './starting-page.tsx';
 const readSessionGate = async () => ({ default: (await import('./session-gate.tsx')).SessionGate });
 const SessionGate = lazy(readSessionGate);
 
-/** The application's root component. */
 export const App = ({ api }: { api: Bridge }) => (
   <ErrorBoundary instead={<PageFault />}>
     <Started api={api} />

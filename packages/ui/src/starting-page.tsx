@@ -6,7 +6,6 @@ import { CENTRED } from './access/centred-card.tsx';
 /** The delay before the logo appears, in ms. Most starts and reloads are faster, and the logo would only flicker. */
 const QUIET_MS = 300;
 
-/** The page shown while the application starts. */
 export function StartingPage() {
   const [isShown, setShown] = useState(() => performance.now() > QUIET_MS);
   useEffect(() => {

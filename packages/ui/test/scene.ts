@@ -12,7 +12,7 @@ type Asked = keyof Bridge;
 export type SceneWindow = Page & {
   /** The arguments of all calls so far of a request, shell function or note. */
   calls: (name: Asked | keyof CounterLink | (string & {})) => Promise<unknown[][]>;
-  /** Delays the responses to these requests from now on, until `answer` or `refusedAnswer` is called. */
+  /** Delays the responses to these requests from now on, until `answer` or `refuse` is called. */
   hold: (...names: Asked[]) => Promise<void>;
   /** Responds to a delayed request, and waits until there is one. It is the oldest, unless `which` names another. */
   answer: <Name extends Asked>(name: Name, data: Awaited<ReturnType<Bridge[Name]>>, which?: number) => Promise<void>;

@@ -10,11 +10,14 @@ const MEGABYTE = 1024 * 1024;
 
 /** From this size in bytes, a separate thread copies the write-ahead log into the database. */
 const LARGE_LOG = 4 * MEGABYTE;
-/** From this number of bytes written, a commit that had to go through the whole log would take too long. */
+/**
+ * From this size in bytes, a write keeps changed pages in memory. Otherwise its commit might have to go through the whole log,
+ * which would take too long.
+ */
 const HUGE_LOG = 48 * MEGABYTE;
 /**
- * The most memory, in bytes, for changed pages. Downloading half a year of data to a new computer, at 500 invoices a day, needs
- * less.
+ * The maximum memory, in bytes, for database pages that a large write has changed. Downloading half a year of data to a new
+ * computer, at 500 invoices a day, needs less.
  */
 const MOST_KEPT = 1024 * MEGABYTE;
 /** SQLite's default for `wal_autocheckpoint`: once the log has this many pages, a commit copies it into the database. */
@@ -40,7 +43,7 @@ const keepInMemory = (db: Database, bytes: number): void => void db.pragma(`cach
 export async function runLargeWriteInOpenTransaction(db: Database, bytes: number, work: () => Promise<void>): Promise<void> {
   const cacheSize = db.pragma('cache_size', { simple: true });
   // In a huge write, changed pages stay in memory until their last change. If a page changed again after it was written to the
-  // log, the commit would have to go through all of the log after that page. For a smaller log, this is quick.
+  // log, the commit would have to go through the rest of the log. Only in a small log is that quick.
   keepInMemory(db, bytes < HUGE_LOG ? 2 * MEGABYTE : Math.min(0.4 * bytes, MOST_KEPT));
   try {
     await work();
@@ -66,8 +69,8 @@ const READ_AGAIN = [
 ] as const;
 
 /**
- * Moves changed pages from memory to the log, by reading other pages. SQLite's memory is full of changed pages, so it must write
- * one to the log for each page that it reads from the disk.
+ * Makes SQLite write changed pages from its cache to the write-ahead log. The cache is full of changed pages. So for each page
+ * read from the disk, SQLite must first write a changed one to the log.
  */
 async function writeChangedPages(db: Database, path: string): Promise<void> {
   const breaks = new BreakTimer();

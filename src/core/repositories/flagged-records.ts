@@ -52,7 +52,7 @@ const LOOK_UPS: ReadonlyMap<string, string> = new Map([
   ['patient', "SELECT 'patient' AS kind, id AS patientId, name FROM patient WHERE id = ?"],
 ]);
 
-/** A row as the database returns it. `voided` is missing, because it is added later: it depends only on the kind of record. */
+/** A row as the database returns it. `voided` is missing, because it depends only on the kind of record and is added later. */
 type Found<Of = FlaggedRecord> = Of extends { voided: boolean } ? Omit<Of, 'voided'> : Of;
 
 /** Finds the record that a flag is about. Returns null if this computer doesn't have the record. */
@@ -62,7 +62,8 @@ export function flaggedRecord(db: Database, aggregateType: string, id: string): 
       db,
       'SELECT aggregate_type AS type, aggregate_id AS id FROM flag WHERE id = ?',
     ).get(id);
-    // A flag can be about how another flag was settled. The record of that other flag is then shown, unless it is a flag too.
+    // A flag can be about how another flag was settled. Then the record that the other flag is about is shown, unless that record
+    // is a flag too.
     return on && on.type !== 'flag' ? flaggedRecord(db, on.type, on.id) : null;
   }
   const lookUp = LOOK_UPS.get(aggregateType);

@@ -19,10 +19,10 @@ const JUDGED_BY = {
   lab_test_chain_choice: INVOICE_OF_NEW_TEST_RECORD,
 };
 
-// A query for all invoices without the mark "closed" would get slower every year. So this connection keeps their ids in a
-// temporary table, which triggers update. After a user has settled a flag and the server has received that, all invoices lose
-// their marks. Checking two years of invoices again would block the lab for a minute, so `changed` says which invoices have new
-// records.
+// A query for all invoices that aren't marked as closed would get slower every year. So this connection keeps their ids in a
+// temporary table, which triggers update. All invoices lose their marks once the server has received that a user settled a flag.
+// Checking two years of invoices again would block the lab for a minute. So `changed` says which invoices have new records, and
+// the others get their marks back unchecked.
 const BEGIN_LIST = `
   CREATE TEMP TABLE unmarked_invoice (patient_invoice_id TEXT PRIMARY KEY, changed INTEGER NOT NULL);
   INSERT INTO unmarked_invoice SELECT patient_invoice_id, 1 FROM (
@@ -73,7 +73,8 @@ export async function markClosedInvoices(db: Database, queued: QueuedCall): Prom
 }
 
 function unmarkedBefore(db: Database, day: string): string[] {
-  // Checks the database, not a variable: if a read fails, its rollback also removes this temporary table.
+  // Looks for the temporary table in the database, and doesn't remember it in a variable. If a read fails, the rollback also
+  // removes the table.
   const begun = prepareOnce(db, "SELECT 1 FROM sqlite_temp_schema WHERE name = 'unmarked_invoice'").get();
   if (!begun) db.exec(BEGIN_LIST);
   prepareOnce(db, MARK_UNCHANGED).run();

@@ -4,7 +4,7 @@ import { prepareOnce } from './sql.ts';
 
 /**
  * SQL for the record that settles a flag: the earliest one that the server hasn't refused. The server refuses such a record by
- * rejecting the change, or by raising another flag on this flag that contains the record's id.
+ * rejecting its change, or by raising a new flag that contains the record's id.
  */
 export const SETTLEMENT_THAT_COUNTS = `(
   SELECT s.id FROM flag_settlement s

@@ -17,8 +17,8 @@ import {
 export function holdAll(db: Database, at: string): OutboxRow[] {
   const rows = allRows(db);
   if (rows.every(isPending)) return rows;
-  // Holding a change can hold later changes of the same record, and then all changes made together with those. So this repeats
-  // until nothing more is held.
+  // Holding back a change can also hold back later changes of the same record, and then all changes made together with those. So
+  // this repeats until nothing more is held back.
   while (holdBehindUnsettled(db, rows, at) + holdUnitsOfHeld(db, rows) > 0);
   return rows;
 }

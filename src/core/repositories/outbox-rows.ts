@@ -34,8 +34,8 @@ const SELECT = `
 export const allRows = (db: Database): OutboxRow[] => prepareOnce<[], OutboxRow>(db, `${SELECT} ORDER BY seq`).all();
 
 /**
- * Finds a change by its entry's id. The server responds in the order sent, so the row is near the start and the search stops
- * early.
+ * Finds a change by its entry's id. The search begins with the oldest change and ends early, because the server responds to the
+ * oldest changes first.
  */
 export const find = (db: Database, entryId: string): OutboxRow | null =>
   prepareOnce<[string], OutboxRow>(db, `${SELECT} WHERE json_extract(entry, '$.id') = ? ORDER BY seq LIMIT 1`).get(entryId) ??

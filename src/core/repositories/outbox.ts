@@ -4,7 +4,7 @@ import type { ChangeEntry, UnitRevisions } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { VERSION_KEY } from './local-state.ts';
 
-/** The revisions stored with changes that were made before the lab's setup arrived, or before revisions were stored. */
+/** The setup revisions of changes that were made before this computer had the lab's setup, or before revisions were stored. */
 export const NO_REVISIONS: UnitRevisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
 
 /**

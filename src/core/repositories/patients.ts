@@ -48,8 +48,8 @@ const LISTED = `SELECT ${patientColumns}, ${LAST_VISIT_DAY} AS lastVisitDay FROM
 const COMPARED = 10_000;
 
 /**
- * Most names contain two short words, such as initials. If the typed words may be in any order, sorting all matches would be
- * slow, so only the patients stored last are sorted by their last visit.
+ * Two short words, such as initials, match most names if they may be in any order. Sorting all these patients by their last visit
+ * would be slow, so only the ones stored last are sorted.
  */
 const COMPARED_IN_ANY_ORDER = 500;
 

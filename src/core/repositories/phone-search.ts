@@ -1,4 +1,4 @@
-// Finds phone numbers whatever spaces or hyphens stand between their digits. Phones are stored exactly as they were typed.
+// Finds phone numbers, and ignores the spaces and hyphens between their digits. Phones are stored exactly as they were typed.
 import { phoneDigits } from '@orvane/domain';
 
 // The characters that may stand between the digits of a phone number. Numbers copied from a chat contain invisible ones, which

@@ -97,8 +97,8 @@ export function validate(
   // The server doesn't know this patient. If the patient were deleted here, the results on their invoices would belong to nobody.
   if (!plan.adopted && !plan.keepBehindOn && hasInvoices(db, row.aggregateId)) throw refuse('PATIENT_HAS_INVOICES');
   if (!plan.adopted || [row, ...behind].some(one => isPending(one) || isBlocker(one))) {
-    // While a change made here waits, pulled changes of this patient may be skipped, so versions can't be compared. Only an
-    // unchanged sync position proves that the server's patient includes everything pulled.
+    // While a change made here waits to be sent, newer versions of the patient from the server may be skipped, so versions can't
+    // be compared. Only an unchanged sync position proves that nothing newer has arrived since the plan was made.
     if (cursor !== plan.cursor) throw refuse('CURSOR_MOVED');
   } else {
     const held = tx.patients.findById(row.aggregateId);
@@ -152,8 +152,8 @@ const newestSeq = (db: Database): number =>
   prepareOnce<[], { seq: number | null }>(db, 'SELECT max(seq) AS seq FROM outbox').get()?.seq ?? 0;
 
 /**
- * If settling a change creates new changes, they are added to the unit of the settled one. The whole unit is sent together, with
- * its stored setup revisions.
+ * Settling a change can create new changes. They join the changes that were saved together with the settled one. All of them are
+ * sent together, with the stored setup revisions.
  */
 function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
   if (unitId === null || !prepareOnce<[string]>(db, 'SELECT 1 FROM outbox_unit WHERE id = ?').get(unitId)) return;
@@ -166,8 +166,8 @@ function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
 }
 
 /**
- * Moves a patient's repeated registration to the first one's position in the outbox, so that it is sent before the changes that
- * build on it.
+ * If a patient was registered again, moves the new registration to the old one's position in the outbox. It must be sent before
+ * the changes that build on it.
  */
 function takePlaceOf(db: Database, settled: OutboxRow): void {
   prepareOnce<[{ seq: number; aggregateId: string }]>(

@@ -50,8 +50,8 @@ function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[]
 }
 
 /**
- * Whether the change must wait for a skipped one. Its entry is read only if needed, because after a week without the server tens
- * of thousands of changes are waiting.
+ * Whether a change must wait because an earlier change was skipped. The change's entry is read only if needed, because after a
+ * week without the server tens of thousands of changes are waiting.
  */
 function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>): boolean {
   if (recordsOf(db, row).some(id => waiting.has(id))) return true;
@@ -69,7 +69,8 @@ function revisionsOf(db: Database, unitId: string): UnitRevisions {
 }
 
 /**
- * The change that a response is about. Null if the change was held, marked or deleted meanwhile; the response is then ignored.
+ * Returns the change that a response is about. Null if the change is no longer pending or was deleted; the response is then
+ * ignored.
  */
 function answered(db: Database, entryId: string): OutboxRow | null {
   const row = find(db, entryId);
@@ -116,8 +117,8 @@ export function recordConflict(
 }
 
 /**
- * Lets changes be sent again that the server refused when another version of the application sent them. Also releases the changes
- * that waited for them. Returns how many more changes can now be sent.
+ * Allows refused changes to be sent again if another version of the application had sent them. Changes that waited for them are
+ * released too. Returns how many more changes can now be sent.
  */
 export function reopenTurnedAway(db: Database, appVersion: string, at: string): number {
   const countPending = () =>

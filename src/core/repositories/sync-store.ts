@@ -50,8 +50,8 @@ import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 /** The approximate size of a log entry in the database. */
 const ENTRY_BYTES = 1300;
 /**
- * This computer stores the latest time that it has seen, to notice a clock that was set back. That time may be this far ahead of
- * the server's time: the server sends whole seconds, and the response takes some time.
+ * This computer stores the latest time that it has seen, to notice if its clock is set back. The stored time may be ahead of the
+ * server's time by this much. The server sends whole seconds, and the response takes some time.
  */
 const SERVER_TIME_ALLOWANCE_MS = 60_000;
 

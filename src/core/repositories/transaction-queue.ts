@@ -96,8 +96,8 @@ export const queuedCall =
     queue.run(() => work());
 
 /**
- * Wraps the transaction queue for work that rarely changes records. `onChange` is called after a commit, but only if a change was
- * added to the outbox.
+ * Wraps the transaction queue. `onChange` is called after a commit, but only if a change was added to the outbox, because most of
+ * this work only reads.
  */
 function tellingOfChanges<Stores extends object>(
   queue: UnitOfWork,

@@ -102,7 +102,10 @@ export class InvalidContentError extends DomainError {
   }
 }
 
-/** Throws an `AccessError` if there is no connection or the online login has ended. All other errors are `DomainError`s. */
+/**
+ * Sends administrators' requests to the lab's server. Throws an `AccessError` if there is no connection or the online login has
+ * ended. All other errors are `DomainError`s.
+ */
 export class AdminRequests {
   readonly #options: ComputerOptions;
 

@@ -36,7 +36,7 @@ async function stream({ connect, backoff, stableMs }: HintStreamOptions, hint: (
     try {
       const answer = await connect(ended);
       if (!answer.body) throw new Error('The stream has no body');
-      // Hints may have been missed while disconnected, so a sync is requested.
+      // While the connection was broken, the server may have announced new entries. So a sync is requested.
       if (hasConnected) hint();
       hasConnected = true;
       const since = Date.now();

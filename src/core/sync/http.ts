@@ -13,30 +13,31 @@ export interface LabRequestInit extends RequestInit {
 }
 
 /**
- * Sends a request to the lab's server. The application creates this function once, with its version included, and passes it to
- * every client.
+ * Sends a request to the lab's server. The application creates one such function, which adds the application's version to each
+ * request, and passes it to every client.
  */
 export type Fetch = (url: URL, init?: LabRequestInit) => Promise<Response>;
 
 /** The largest normal response in bytes. A year's collection statement at 500 invoices a day has 73 MB. */
 const MOST_ANSWER_BYTES = 128 * 1024 * 1024;
 /**
- * The most objects and arrays in a normal response. In memory, even `{"34":0}` takes 350 bytes. A year's collection statement has
- * 390,000.
+ * The most objects and arrays in a normal response. Even one as small as `{"34":0}` takes 350 bytes of memory. A year's
+ * collection statement has 390,000 of them.
  */
 const MOST_PARTS = 1024 * 1024;
 /** The most values in a normal response, including objects and arrays. A year's collection statement has 3.3 million. */
 const MOST_VALUES = 4_000_000;
 
 /**
- * Calls `fetch` with limits that protect against a faulty server. It follows no redirects, because patients' data must not go to
- * another address. A response that grows past its limit is broken off, since a few kilobytes can unpack to gigabytes. With a
- * higher limit than usual, the caller must read the response in parts and limit its content.
+ * Calls `fetch` with limits that protect against a faulty server. Redirects are refused, because patients' data must not go to
+ * another address. A response larger than `mostBytes` is aborted, since a few kilobytes can unpack to gigabytes. A caller that
+ * sets a higher limit must read the response in parts and limit its content.
  */
 export const fetchWithLimits: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });
   onHeard?.();
-  // A guest network's login page must not count as success. For a refusal, only the status matters, even if a proxy sent it.
+  // Some guest networks respond with their own login page, which must not count as success. Refusals aren't checked, because only
+  // their status matters.
   if (answer.ok && answer.status !== 204 && contentTypeOf(answer) === 'text/html') {
     await discard(answer);
     throw new Error('A web page came in place of an answer');
@@ -136,7 +137,7 @@ export class SilenceTimeOut {
   readonly #latest: number;
   #timer: NodeJS.Timeout | undefined;
 
-  /** The first response can only come after the request was sent, so `estimateSendingMs` is added to the first wait. */
+  /** The server can only respond after the whole request was sent, so `sendingMs` is added to the first wait. */
   constructor(silenceMs: number, sendingMs: number, mostMs = MOST_REQUEST_MS) {
     this.#silenceMs = silenceMs;
     this.#latest = performance.now() + mostMs;

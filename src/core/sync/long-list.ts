@@ -88,16 +88,16 @@ export class LongListParser<Item> {
   readonly items: LongList<Item>;
   readonly #name: string;
   #depth = 0;
-  /** The number of values since the last item ended. */
+  /** The number of JSON values read since the last item of the list ended. */
   #values = 0;
   #inString = false;
   #escaped = false;
   /** Whether the parser is inside the long list, whose items are at depth 2. */
   #inList = false;
-  /** The object's text without the list's items, in parts. Joining them each time would copy the whole text again and again. */
+  /** The JSON text around the list, in parts. Joining the parts each time would copy the whole text again and again. */
   readonly #rest: string[] = [];
   #restChars = 0;
-  /** The end of the text around the list, to find the list's name. */
+  /** The last characters read outside the long list. When any list begins, they contain its name. */
   #restEnd = '';
   /** The text of the item being read. */
   #item = '';
@@ -145,7 +145,10 @@ export class LongListParser<Item> {
     this.#checkSize();
   }
 
-  /** Returns the object with an empty list. Throws like `JSON.parse` if the text was incomplete. */
+  /**
+   * Returns the parsed object. Its long list is empty, because the list's items are in `items`. Throws like `JSON.parse` if the
+   * text was incomplete.
+   */
   end(): unknown {
     return JSON.parse(this.#rest.join(''));
   }

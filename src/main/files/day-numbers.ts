@@ -5,7 +5,9 @@ const DAYS_FROM_1900_TO_1904 = 1462;
 /** The most cell styles in a workbook. Spreadsheet programs allow 65,490. */
 const MAX_STYLES = 100_000;
 
-/** Converts a day number counted from 1904 to one counted from 1900. */
+/**
+ * Some workbooks store a date as the number of days since 1904. Converts that number to the usual one, which counts from 1900.
+ */
 export const convertDayNumberTo1900 = (value: string): string =>
   /^\d+(\.\d+)?$/.test(value) ? String(Number(value) + DAYS_FROM_1900_TO_1904) : value;
 

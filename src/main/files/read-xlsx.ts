@@ -100,8 +100,8 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
   const rows: string[][] = [];
   const rowsByNumber = new Map<number, string[]>();
   /**
-   * For each column, `to` is the last row that an array formula covers. `stated` is the last row in which the sheet has a cell of
-   * its own in this column.
+   * For each column with an array formula, `to` is the last row that the formula covers. `stated` is the last row for which the
+   * file contains a cell in this column.
    */
   const filled = new Map<number, { to: number; stated: number }>();
   let row: string[] | undefined;
@@ -141,7 +141,10 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
     }
   }
 
-  /** Marks the rows below the first one of a merged cell. Merged cells are listed after all rows. */
+  /**
+   * Marks the rows below the first one of a merged cell. The file lists merged cells after all rows, so these rows have already
+   * been read.
+   */
   function merge(area: string): void {
     const [first = '', last = ''] = area.split(':');
     for (let below = rowOf(first) + 1; below <= Math.min(rowOf(last), number); below++) {
@@ -162,8 +165,8 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
       if (cell && name === 'f') {
         cell.isFormula = true;
         const area = attributeOf(attributes, 'ref');
-        // A shared formula is also written in each of its own cells, and other cells may lie between them, so its area is
-        // ignored.
+        // Ignores the area of a shared formula. Such a formula is repeated in each of its cells, and other cells may lie between
+        // them.
         if (area && attributeOf(attributes, 't') !== 'shared') fill(area, cell);
       }
       if (cell && name === 'v') cell.value ??= '';

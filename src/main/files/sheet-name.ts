@@ -17,7 +17,7 @@ export function sheetName(heading: string | null, index: number, taken: Set<stri
 }
 
 function cutToFit(name: string, suffix = ''): string {
-  // never cuts a surrogate pair in half
+  // If the cut split a surrogate pair, its first half is removed too.
   const cut = name.slice(0, SHEET_NAME_MAX - suffix.length).replace(/[\uD800-\uDBFF]$/, '');
   return trimmed(cut) + suffix;
 }

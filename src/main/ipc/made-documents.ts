@@ -76,7 +76,7 @@ export async function tablePdf(desk: Desk, report: TabularReport): Promise<Uint8
   return draw(desk, inputs, tabularPages(report, inputs), report.title);
 }
 
-/** Creates the PDF of a report. Throws first if the report may not be given to the patient. */
+/** Creates the PDF of a report, or throws if the report may not be given to the patient. */
 export async function makeReport(desk: Desk, outgoing: Outgoing): Promise<MadeDocument> {
   const { core, ctx } = desk;
   const { patientInvoiceId, labTestIds, goAheadReason } = outgoing;

@@ -26,7 +26,8 @@ export class PageWatch {
 
   #watch(session: Session, limitMs: number, asked: ReturnType<typeof now>): void {
     const { wall, steady } = now();
-    // The time is checked before the wait. After the computer wakes up, a working page then has time to send a request.
+    // Even after the time limit, one more wait follows before the computer is locked. If the computer has just woken up, a
+    // working page sends a request in that time, which cancels the lock.
     const isOver = Math.max(wall - asked.wall, steady - asked.steady) >= limitMs;
     this.#timer = setTimeout(() => (isOver ? session.lock() : this.#watch(session, limitMs, asked)), LOOK_MS).unref();
   }

@@ -14,7 +14,10 @@ import { safely } from './safely.ts';
 /** The field names of a payload. If the payload has several forms, these are the fields of all forms. */
 type FieldOf<Payload> = Payload extends unknown ? keyof Payload : never;
 
-/** The handler of one request. `Field` is separate, so that the schema may accept more fields than the window sends. */
+/**
+ * The handler of one request. `Field` lets the compiler check that the schema knows every field that the window sends. It is a
+ * separate type parameter, so that the schema may accept more fields.
+ */
 export interface Row<Payload, Data, Field = FieldOf<Payload>> {
   answer(frame: Frame, channel: string, sent: unknown): Promise<Answer<Data>>;
   /** Never set. This type lets the compiler compare the schema's payload with what the window sends. */
@@ -63,7 +66,7 @@ export const loggedIn = <Checked extends Schema, Data>(schema: Checked, work: Wo
     return work(payload, core);
   });
 
-/** A request about patients. */
+/** A request about patients, for users with the given permission. */
 export const patient = <Checked extends Schema, Data>(
   schema: Checked,
   permission: Permission,
@@ -84,7 +87,7 @@ export const counter = <Checked extends Schema, Data>(
     ),
   );
 
-/** A request of the laboratory or for its documents, available offline. */
+/** A request about lab tests, or one that prints, saves or sends documents. It also works offline. */
 export const lab = <Checked extends Schema, Data>(
   schema: Checked,
   need: readonly Permission[],
@@ -138,8 +141,8 @@ export const onServer = <Checked extends Schema, Data>(
 ) => admin(schema, need, (payload, core) => core.admin((server, token) => call(server, token, payload)));
 
 /**
- * A request that the lab's server carries out for the user. If the user is locked out meanwhile, every response is dropped, even
- * to a change. Otherwise the next user could see a new activation code, for example.
+ * A request that the lab's server carries out for the user. If the user is locked out meanwhile, the response is dropped, even if
+ * the request changed something. Otherwise the next user could see a new activation code, for example.
  */
 export const admin = <Checked extends Schema, Data>(
   schema: Checked,

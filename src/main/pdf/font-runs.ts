@@ -85,8 +85,8 @@ const SPACE = 0x20;
 const PLAIN_COUNT = 0x7f - SPACE;
 
 /**
- * The cached distance between each two plain characters, for each font. Long tables contain thousands of new numbers, so caching
- * whole words isn't enough.
+ * The cached widths for each font: how much a plain character adds to a line after each other plain character. Long tables
+ * contain thousands of new numbers, so caching whole words isn't enough.
  */
 const steps = new WeakMap<Font, Float64Array>();
 
@@ -117,7 +117,7 @@ function plainAdvance(text: string, font: Font): number {
   return advance;
 }
 
-/** Pairs of letters that a font may draw as one glyph, with other distances to its neighbours. */
+/** Pairs of letters that a font may draw as one glyph. The kerning of that glyph may differ from that of the single letters. */
 const LIGATURES = new Set(['ff', 'fi', 'fl']);
 
 /** The width that a character adds after another one. After a space and at the start of a text, no kerning applies. */

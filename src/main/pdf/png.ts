@@ -20,8 +20,8 @@ const SAMPLES: Partial<Record<number, number>> = {
 };
 
 /**
- * The pixels stored together: the first column and row, and the distance to the next ones. Interlaced pictures are stored in
- * seven such passes.
+ * Pixels that are stored together: their first column and row, and the distances to the next column and the next row. Interlaced
+ * pictures are stored in seven such passes.
  */
 type Pass = readonly [left: number, top: number, across: number, down: number];
 const WHOLE: readonly Pass[] = [[0, 0, 1, 1]];
@@ -54,8 +54,8 @@ interface Png {
 }
 
 /**
- * One row of the pixels that are stored together. Each byte is stored as its difference from a value predicted from neighbouring
- * pixels.
+ * One row of pixels as stored in the file. In an interlaced picture, it holds only some of the pixels of a visible row. Each byte
+ * is stored as its difference from a value predicted from neighbouring pixels.
  */
 interface Row {
   predict: Predict;
@@ -137,7 +137,8 @@ function unpack({ width, height, depth, samples, isInterlaced, packed }: Png): R
 }
 
 /**
- * Predicts a byte from the same byte in three neighbouring pixels: the one before, the one above, and the one before that above.
+ * Predicts a byte of a pixel from the same byte of the neighbours on the left (`before`), above (`above`) and diagonally above on
+ * the left (`corner`).
  */
 type Predict = (before: number, above: number, corner: number) => number;
 
@@ -155,7 +156,7 @@ const FILTERS: readonly Predict[] = [
   },
 ];
 
-/** Replaces the stored differences by the real values. The row above must already be restored. */
+/** Converts a PNG row from stored differences to real values. The row above must already be converted. */
 function restore({ predict, bytes, above }: Row, pixelBytes: number): void {
   for (let i = 0; i < bytes.length; i++) {
     const before = i < pixelBytes ? 0 : (bytes[i - pixelBytes] ?? 0);

@@ -78,7 +78,8 @@ export function createPdfPrinter(deps: PdfPrinterDeps): PdfPrinter {
   }
 
   return {
-    // Nothing is awaited before the print can be cancelled, so that no print outlives the application.
+    // Nothing may be awaited before `printInWindow`, which registers the print for `cancelAll`. Otherwise a print could still
+    // start while the application is ending.
     async print(pdf, name = '') {
       const stem = fileNameStem(name, { signs: '-.', max: 76, fallback: randomUUID() });
       const file = writeDocumentFile(dir, `${stem}.pdf`, pdf, now());

@@ -5,5 +5,4 @@ import { reviewRoutes } from './reviews.ts';
 import { ruleRoutes } from './rules.ts';
 import { testRoutes } from './tests.ts';
 
-/** The routes for the catalog's tests, prices, rules, packages and reviews. */
 export const catalogRoutes: Route[] = [...priceRoutes, ...testRoutes, ...ruleRoutes, ...packageRoutes, ...reviewRoutes];

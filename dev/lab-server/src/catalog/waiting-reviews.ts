@@ -1,4 +1,4 @@
-// Finds what the master catalog offers for the lab's tests. This is a newer version of a linked test, or a link for a test that
+// Finds the master catalog's offers for the lab's tests. An offer is a newer version of a linked test, or a link for a test that
 // the lab made itself.
 import type { CatalogParameter, CatalogTest, CatalogTestContent, CatalogTestUpdateReview, ReviewItem } from '@orvane/contracts';
 import type { LabView, MasterTest } from '../setup.ts';
@@ -55,7 +55,10 @@ export function reviewOf(waiting: Waiting): CatalogTestUpdateReview {
   };
 }
 
-/** A line of a review, and a function that puts the master's value into the lab's content. */
+/**
+ * One difference between a lab's test and its version in the master catalog. `take` copies the master catalog's value into the
+ * lab's test.
+ */
 interface Offer {
   item: ReviewItem;
   take: (content: CatalogTestContent) => CatalogTestContent;
@@ -116,8 +119,8 @@ function parameterOffers(code: string, own: CatalogTestContent, before: SharedCo
 type ParameterField = ReturnType<typeof differingParameterFields>[number];
 
 /**
- * Maps each of these fields to the one that says whether its value in the master catalog is only assumed. Both are copied
- * together.
+ * In the master catalog, the values of these fields may be only assumed. The map names the field that says so, which is copied
+ * together with the value.
  */
 const ASSUMED = new Map<ParameterField, 'unitAssumed' | 'methodAssumed' | 'referenceTextAssumed'>([
   ['unit', 'unitAssumed'],

@@ -95,8 +95,8 @@ export function clientBalances(books: Books, month = monthOf(books.today)): Clie
 }
 
 /**
- * What clients owed at the end of a day. An invoice counts until the day on which it was cancelled, and an opening balance that was
- * voided after its month had been closed until the day of the void.
+ * What clients owed at the end of a day. An invoice that was cancelled later still counts. So does an opening balance that was
+ * voided later, if its month was already closed.
  */
 export function clientsOwedOn(books: Books, day: string): number {
   return sum(books.setup.invoicing.clients, ({ id }) => {

@@ -15,18 +15,21 @@ import { sourceAt } from '../vendors/covered-tests.ts';
 
 export interface Effect {
   kind: 'sale' | 'cancelled' | 'refund' | 'outlab-cost';
-  /** Effects with the same `line` and day are shown as one line, such as all sales or all tests at one outside lab. */
+  /** The amount that is added to the day book's financial result; negative if it reduces the result. */
   line: string;
   recordId: string;
   day: string;
-  /** The amount that the effect adds to the result; negative if it reduces the result. */
+  /** The change of the day book's result, which is income less expenses. Negative if the result gets lower. */
   amountPaise: number;
   taxPaise: number;
   details: string;
   refs: string[];
 }
 
-/** The effects of an invoice, as they were known at a position in the log. */
+/**
+ * Returns the amounts that an invoice adds to the lab's result or takes from it. Only what was known at `position` in the log
+ * counts.
+ */
 export function invoiceEffects(books: Books, { records }: BookInvoice, position: number): Effect[] {
   const known = records.money.filter(({ id }) => books.records.takenOf(id).position <= position);
   return [...moneyEffects(records.placed, known), ...outlabEffects(books, records, position)];

@@ -62,7 +62,7 @@ const keyOf = ({ line, day }: Effect): string => `${day} ${line}`;
 const cancelledAt = ({ records }: Books, invoice: BookInvoice, { position }: Taken): boolean =>
   records.takenOf(firstCancellation(invoice.records.money)?.id ?? '').position === position;
 
-/** The log positions at which the effects of an invoice may have changed, starting with the invoice itself. */
+/** The log positions at which the day book's lines for an invoice may have changed, starting with the invoice itself. */
 function momentsOf({ records, costs }: Books, { records: invoice }: BookInvoice): Taken[] {
   const { placed, money, tests } = invoice;
   const first = records.takenOf(placed.id);
@@ -86,8 +86,8 @@ function momentsOf({ records, costs }: Books, { records: invoice }: BookInvoice)
 }
 
 /**
- * The differences between two lists of effects. A new sale is included even if its amount is 0, since it is listed among the
- * day's sales.
+ * Returns how an invoice's amounts in the day book have changed. Unchanged amounts are left out. A new sale is included even if
+ * its amount is 0, since it is listed among the day's sales.
  */
 function changesBetween(before: readonly Effect[], after: readonly Effect[]): Effect[] {
   const gone = before.map(effect => ({ ...effect, amountPaise: -effect.amountPaise, taxPaise: -effect.taxPaise }));

@@ -1,4 +1,4 @@
-// Lists late records for a closed month that moved money without changing the month's result.
+// Lists records that arrived after their month was closed, and that moved money without changing the month's result.
 import type { LateApartLine } from '@orvane/contracts';
 import { isCash, namesById, sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
@@ -21,7 +21,10 @@ export function lateApart(books: Books, month: string): LateApartLine[] {
     .sort((a, b) => a.day.localeCompare(b.day));
 }
 
-/** The lines of a record: one if it arrived late, and one if it was cancelled after its month had been closed. */
+/**
+ * Returns up to two lines for a record. One says that it arrived after its month had been closed, the other that it was cancelled
+ * after its month had been closed.
+ */
 function lateLines(books: Books, { id, ...moved }: Moved): LateApartLine[] {
   const { records, setup } = books;
   const counted = findCountingDay(records, moved.belongsDay, records.takenOf(id), setup.timeZone);
@@ -55,7 +58,7 @@ function patientMoney(books: Books): Moved[] {
       if (record.type !== 'PatientPaymentTaken' && record.type !== 'PatientRefundGiven') return [];
       const { id, labBusinessDay: belongsDay, modeCode, labComputerId } = record;
       const kind = record.type === 'PatientPaymentTaken' ? 'payment' : 'refund';
-      // The part of a refund that reduced sales is already in the result, so it is left out.
+      // The part of a refund that reduced sales is already included in the month's financial result, so it is left out.
       const amountPaise = record.amountPaise - (offSales.get(id) ?? 0);
       return [{ id, kind, belongsDay, details, account: accountOf(books, modeCode, labComputerId), amountPaise }];
     });
@@ -138,8 +141,8 @@ function vendorMoney(books: Books): Moved[] {
       if (entry.type === 'vendor-opening-balance') {
         return { ...shared, kind: 'opening', belongsDay: entry.asOf, amountPaise: entry.amountPaise };
       }
-      // The tests in an outside lab's invoice are already in the result. For any other invoice, the whole amount is a line of the
-      // result.
+      // Only money that doesn't change the lab's result is listed. For an outside lab's invoice, that is the cost of its tests,
+      // which the result already contains. Any other invoice changes the result.
       const amountPaise = sum(covered.get(id) ?? [], ({ costPaise }) => costPaise);
       return { ...shared, kind: 'vendor-invoice', belongsDay: entry.labBusinessDay, amountPaise };
     }),

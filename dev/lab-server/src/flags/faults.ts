@@ -70,8 +70,8 @@ function recordFaults(records: Records, entry: ChangeEntry): Fault[] {
 }
 
 /**
- * The rules that a payment, refund or cancellation breaks. It is checked by the front desk's rules, against the invoice's earlier
- * records in the log.
+ * Returns the rules that a payment, refund or cancellation breaks. The record is checked by the front desk's rules, against the
+ * invoice's earlier records in the log.
  */
 function moneyFaults(invoice: InvoiceRecords | undefined, id: string): Fault[] {
   const place = invoice?.money.findIndex(record => record.id === id) ?? -1;
@@ -89,7 +89,7 @@ function moneyFaults(invoice: InvoiceRecords | undefined, id: string): Fault[] {
 
 function checkMoney(state: PatientInvoiceMoneyState, record: MoneyRecord): void {
   if (record.type === 'PatientPaymentTaken') checkPatientPayment(state, record.amountPaise);
-  // The limit of the person who gave the refund was already checked at the front desk.
+  // No refund limit is passed. The limit of the user who gave the refund was already checked at the front desk.
   else if (record.type === 'PatientRefundGiven') checkPatientRefund(state, record.amountPaise, null);
   else if (record.type === 'PatientInvoiceCancelled') checkCancel(state, record.reason);
 }

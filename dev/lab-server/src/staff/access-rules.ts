@@ -21,7 +21,7 @@ export function checkGrant(own: readonly string[], given: readonly string[]): vo
 /** Converts a limit to a number that can be compared. Null means no limit, and a missing limit means 0. */
 const amount = (limit: number | null | undefined): number => (limit === null ? Number.POSITIVE_INFINITY : (limit ?? 0));
 
-/** Throws if a given limit is higher than one's own, unless it was already that high before. */
+/** Throws if a person gives a higher limit than their own. A limit that was already as high before the change is allowed. */
 export function checkLimits(own: Limits, given: Partial<Limits>, before: Partial<Limits> = {}): void {
   for (const kind of ['discountLimitBp', 'refundLimitPaise'] as const) {
     if (amount(given[kind]) > Math.max(amount(own[kind]), amount(before[kind]))) throw conflict('CANNOT_GRANT_LIMIT');

@@ -21,7 +21,10 @@ export function sourceAt({ records }: Books, { test, log }: TestRecords, positio
   return testSourceId(test, known);
 }
 
-/** The covered tests by the id of the outside lab's invoice. Invoices for other things than tests are left out. */
+/**
+ * The tests that are charged on each invoice of an outside lab, by the invoice's id. Invoices for other things than tests are
+ * left out.
+ */
 export function coveredTests(books: Books): Map<string, CoveredTest[]> {
   const { records, setup } = books;
   const covered = new Map<string, CoveredTest[]>();
@@ -62,8 +65,8 @@ function costAt({ setup, costs }: Books, { testId }: BookTest, vendorId: string,
 }
 
 /**
- * The costs of an outside lab's tests that no invoice up to a day covers. A cost is negative if the test was moved to another lab
- * or machine after it was invoiced.
+ * Lists the tests at an outside lab whose cost isn't included in that lab's invoices up to a day. The cost is negative if an
+ * invoiced test was moved to another lab or machine afterwards.
  */
 export function notInvoiced(books: Books, vendorId: string, to: string): CoveredTest[] {
   const open = new Map<string, CoveredTest>();

@@ -42,7 +42,7 @@ export class SessionManager {
     this.#people = new LoggedInUsers(deps.store, token => void deps.gateway.logout(token).catch(() => {}));
   }
 
-  /** The active user, up to date with the staff list. */
+  /** The active user, with name and permissions from the current staff list. */
   current(): SessionUser | null {
     return this.#people.current();
   }

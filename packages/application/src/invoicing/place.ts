@@ -103,7 +103,6 @@ export class PlacePatientInvoice {
   }
 }
 
-/** The content of the new invoice, except its number. */
 function invoiceContent(
   draft: PatientInvoiceDraft,
   { items, totals, clientPays, discountStatus, serviceChargePaise, taxRateBp, readyAt }: PricedDraft,

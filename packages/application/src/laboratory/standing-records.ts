@@ -19,7 +19,7 @@ export interface ChainView {
   /** The id of the last record in this computer's work. The user's choice is sent and stored as this id. */
   headId: string;
   records: LabTestRecord[];
-  /** True if this computer's work includes a release or revision that the others' work lacks. */
+  /** True if this computer's work includes a release or revision that is missing in the work of the other computers. */
   released: boolean;
   results: readonly ResultEntry[];
 }
@@ -74,8 +74,8 @@ export function chainViews(records: readonly LabTestRecord[], chains: readonly C
 const standingEvents = (chains: LabTestChains): ChainedEvent[] => (chains.split ? sharedEvents(chains.chains) : chains.events);
 
 function sharedEvents([first = [], ...others]: readonly ChainedEvent[][]): ChainedEvent[] {
-  // A user chose another computer's work on this test, but that work hasn't arrived here yet. Until then, only records that
-  // belong to no computer's work count.
+  // A user chose another computer's work on this test, but that work hasn't arrived here yet. Until then, only events that stand
+  // outside the chains count, such as claims.
   if (others.length === 0) return first.filter(outsideChains);
   const elsewhere = others.map(idsOf);
   return first.filter(({ id }) => elsewhere.every(chain => chain.has(id)));

@@ -1,4 +1,4 @@
-// Commands of the bench and the approvers that change the progress of one test.
+// Commands that record the progress of one test, such as claiming a test, sending it back or reopening it.
 import { DomainError } from '@orvane/domain';
 import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { LabCommand } from './lab-deps.ts';

@@ -105,8 +105,8 @@ export interface WorkInvoiceLine {
   cancelled: boolean;
   revisedSincePatientInvoiceHandover: boolean;
   /**
-   * When a test that no recorded report contains was last revised. Copies printed before then show old values. Missing if no such
-   * test was revised.
+   * The time of the last revision among the tests that aren't in any recorded report. Copies printed before that time show old
+   * values. Missing if none of these tests was revised.
    */
   copiesOutdatedSince?: string;
 }

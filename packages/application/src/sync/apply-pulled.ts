@@ -33,7 +33,7 @@ export interface RecordRef {
 
 type Held = readonly { id: string }[];
 
-/** What is needed of the stores in the open transaction to apply an entry. */
+/** The store methods that are needed to apply an entry. They work in the open transaction. */
 export interface PulledEntryTargets {
   patients: Pick<PatientStore, 'findById' | 'save'>;
   patientInvoices: Pick<PatientInvoiceStore, 'savePatientInvoice' | 'addPatientInvoiceEvent'> & {

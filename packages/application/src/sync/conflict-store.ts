@@ -50,7 +50,8 @@ export interface SettlePlan {
   cursor: string;
   audit: readonly StoredAuditEvent[];
   /**
-   * Set if the user registers a patient again whom the server never saved. Later changes will be based on this new registration.
+   * Set if the server never saved the patient, and the user registers the patient again. Later changes will be based on this new
+   * registration.
    */
   keepBehindOn?: PatientState;
 }

@@ -101,8 +101,9 @@ export class ResolveConflict {
     if (choice === 'apply-mine' && !hasPermission(options.permissions, 'patients.write')) throw refuse('NEEDS_PATIENTS_WRITE');
     const ofPatient = flagged.filter(({ entry }) => entry.aggregateId === change.entry.aggregateId);
     if (ofPatient[0] !== change) throw refuse('RESOLVE_EARLIER_FIRST');
-    // If the server's version was adopted, newer edits of the patient are sent without waiting for this decision, so they must be
-    // sent first. In all other cases, newer edits are held back until the user has decided.
+    // If this computer has adopted the server's version, newer edits of the patient are sent without waiting for this decision.
+    // They must reach the server before the decision does. In all other cases, newer edits are held back until the user has
+    // decided.
     const isAdopted = change.status === 'conflicted' && change.reason !== NOT_ADOPTED;
     if (change.pendingAhead || (isAdopted && change.pendingBehind)) throw refuse('WAIT_FOR_SYNC');
 

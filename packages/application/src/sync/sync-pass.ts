@@ -53,7 +53,7 @@ export class SyncPass {
    * The number of entries received since the end of the log was last reached. A new computer may need several rounds to reach it.
    */
   #received = 0;
-  /** The last problem of each step that may fail without ending the round. Null if the step succeeded. */
+  /** The last problem of each step that may fail without ending the sync. Null if the step succeeded. */
   readonly #problems = new Map<SideStep, string | null>();
   /** How often each record could not be fetched from the server, by record id. */
   readonly #misses = new Map<string, number>();
@@ -100,7 +100,10 @@ export class SyncPass {
   /** Sends all pending units (changes saved together), except those in `leftOut` and the units that build on them. */
   async #push(portion: TransferSize, leftOut: Iterable<string>): Promise<void> {
     const { store } = this.#options;
-    /** The ids of units to skip. Units that the server postpones are added, and sent again in the next round. */
+    /**
+     * The ids of units (changes saved together) to skip. Units that the server postpones are added here, and sent again in the
+     * next round.
+     */
     const later = new Set(leftOut);
     for (;;) {
       const pending = await store.pendingUnits(portion.size, later);
@@ -128,7 +131,8 @@ export class SyncPass {
     } catch (error) {
       const [unit, ...others] = units;
       if (unit && others.length === 0 && (isBrokenTransfer(error) || error instanceof BatchTooLargeError)) {
-        // Tries to receive entries. If that breaks off too, the connection is down, and the unit may not be too large at all.
+        // The transfer may also have failed because the connection is down. So the computer tries to receive entries. If that
+        // fails too, the changes don't count as too large.
         if (isBrokenTransfer(error) && !this.#tooLarge.has(unit.id)) await this.#pull();
         this.#tooLarge.delete(unit.id);
         this.#tooLarge.add(unit.id);
@@ -137,12 +141,16 @@ export class SyncPass {
     }
   }
 
-  /** Tries again to send each unit that was too large. After a success, also sends the units that waited for it. */
+  /**
+   * Tries again to send each unit (changes saved together) that was too large. After a success, the units that depend on it are
+   * sent too.
+   */
   async #pushTooLarge(): Promise<void> {
     for (const id of [...this.#tooLarge]) {
       const others = [...this.#tooLarge].filter(other => other !== id);
       await this.#push(new TransferSize(1), others).catch((error: unknown) => {
-        // The server has just responded to everything else, so this computer isn't offline: the unit must be too large.
+        // The server has just responded to other requests, so this computer isn't offline. The changes that must be sent together
+        // are too large.
         throw isBrokenTransfer(error) ? new BatchTooLargeError() : error;
       });
       this.#tooLarge.delete(id);
@@ -212,8 +220,8 @@ export class SyncPass {
   }
 
   /**
-   * Updates the report setup and its pictures. If a picture is missing, reports are printed without it, and the step still counts
-   * as done.
+   * Updates the report setup and its pictures. If only a picture is missing, this step of the first sync still counts as done,
+   * and reports are printed without the picture.
    */
   async #refreshReportSetup(isStale: boolean): Promise<void> {
     const { store, transport } = this.#options;

@@ -68,8 +68,8 @@ export interface SyncStore {
 
   getLastSyncedAt(): Promise<string | null>;
   /**
-   * Stores the time of the sync. Also corrects the stored "latest time seen", by which a clock that was set back is noticed. That
-   * stored time must not be far ahead of the server's clock.
+   * Stores the time of the sync. Also updates the stored "latest time seen". If the computer's clock is behind that time, it was
+   * set back. A stored time far ahead of the server's clock is replaced by the server's time.
    */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
   /** Whether this computer has ever completed its first download of the lab's data. */

@@ -20,7 +20,10 @@ const readAge = { value: z.number().min(0), unit: ageUnit };
 
 export const readAgeEdge = z.object(readAge).nullable();
 
-/** An age limit in a lab order's copy of a test. Like older stored rules it may have fractions, but no unknown keys. */
+/**
+ * An age limit in the copy of a test that a lab order stores. It may have fractions, since older rules have some. Unknown keys
+ * are refused.
+ */
 export const copiedAgeEdge = z.strictObject(readAge).nullable();
 
 const comparison = { op: z.enum(['>', '>=', '<', '<=']), value: z.number() };

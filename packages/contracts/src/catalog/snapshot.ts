@@ -52,7 +52,7 @@ export const catalogTestSchema = z.object({
 export type CatalogTest = z.infer<typeof catalogTestSchema>;
 
 export const catalogTestDetailSchema = catalogTestSchema.extend({
-  /** The content of the master version that this test follows. */
+  /** The content of the master catalog's version on which this test is based. */
   masterContent: readMasterCatalogTestContentSchema.nullish(),
 });
 export type CatalogTestDetail = z.infer<typeof catalogTestDetailSchema>;

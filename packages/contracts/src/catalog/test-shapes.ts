@@ -39,7 +39,7 @@ export const parameterShape = {
   resultType: z.enum(RESULT_TYPES),
   /** The possible values of a parameter of type `choice`. */
   options: z.array(letterText(200).refine(isNotBlank)).max(100),
-  /** The normal values of a `choice`. If there are none, its results get no mark. */
+  /** The normal values of a parameter of type `choice`. If there are none, its results get no mark. */
   normalOptions: z.array(letterText(200)).max(100).optional(),
   unit: letterText(50),
   unitAssumed: z.boolean(),

@@ -32,7 +32,8 @@ export function loosen<Schema extends z.core.$ZodType>(schema: Schema): Schema {
     case 'pipe':
       return rebuilt({ in: loosen(def.in), out: loosen(def.out) });
     case 'lazy': {
-      // `mergeDefs` can't be used here: the old definition may have cached the strict schema.
+      // `mergeDefs` can't be used here. It would also copy the strict schema that the old definition may have cached, and Zod
+      // would use that copy.
       const { type, checks, error, getter } = def;
       const lazy: z.core.$ZodLazyDef = { type, checks, error, getter: () => loosen(getter()) };
       return z.clone(schema, lazy);

@@ -26,7 +26,7 @@ import {
 import type { EventType } from './event-types.ts';
 import { snapshotRevisedSchema } from './snapshots.ts';
 
-/** The schema of lab test records whose type equals the name of the event type. */
+/** Returns a schema that accepts only lab test records of the given type. */
 const labTestRecord = <Type extends LabTestLog['type']>(type: Type) =>
   labTestLogSchema.refine((record): record is Extract<LabTestLog, { type: Type }> => record.type === type);
 

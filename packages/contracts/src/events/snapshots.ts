@@ -7,8 +7,8 @@ export const snapshotRevisedSchema = z.object({ snapshot: z.string().min(1), rev
 export type SnapshotRevised = z.infer<typeof snapshotRevisedSchema>;
 
 /**
- * The revisions of the lab's setup that a computer had when it saved the changes that it sends. Null means that the computer
- * didn't have this part of the setup.
+ * The revisions of the lab's setup that a computer had when it saved a change. They are sent with the change. Null means that the
+ * computer didn't have this part of the setup.
  */
 export const unitRevisionsSchema = z.object({
   catalog: z.string().nullable(),

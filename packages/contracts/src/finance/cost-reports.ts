@@ -33,7 +33,7 @@ export const outlabInvoiceSchema = z.object({
   periodTo: day,
   /** The amount that the outside lab charged. */
   amountPaise: money,
-  /** What the tests sent to the outside lab in this period cost by this lab's own records. */
+  /** The cost of the tests sent to the outside lab in this period, according to this lab's own records. */
   ourCostPaise: money,
 });
 
@@ -48,9 +48,9 @@ export const outlabCostRowSchema = z.object({
   unpricedCount: count,
   /** The prices of tests that were sold on their own. Cancelled invoices are left out. */
   billedPaise: money,
-  /** The cost of the tests in `billedPaise`, from which the margin is calculated. */
+  /** The cost of the tests whose prices are in `billedPaise`. The margin is calculated from these two amounts. */
   aloneCostPaise: money,
-  /** The cost of all tests sent. */
+  /** The cost of all tests that were sent to this outside lab. */
   costPaise: money,
   invoices: z.array(outlabInvoiceSchema),
 });

@@ -75,7 +75,9 @@ export const moneyMonthSchema = z.object({
 });
 export type MoneyMonth = z.infer<typeof moneyMonthSchema>;
 
-/** An entry made after its month was closed that moves money but doesn't affect the lab's result, such as a payment. */
+/**
+ * A late entry for a month that was already closed. It moves money but doesn't affect the lab's result. A payment is an example.
+ */
 export const lateApartLineSchema = z.object({
   kind: z.enum([
     'payment',

@@ -4,9 +4,9 @@ import { uuid } from '../shared/index.ts';
 
 export const labTestChainChosenSchema = z.object({
   labTestId: uuid,
-  /** The id of the last record in the chain that the user chose. */
+  /** The id of the last record in the work that the user chose to keep. */
   chosenHeadId: uuid,
-  /** The ids of the last records in the chains that the user discarded. */
+  /** The id of the last record in each chain that the user discarded. A chain is one computer's work on the test. */
   supersededHeadIds: z.array(uuid).min(1),
 });
 export type LabTestChainChosen = z.infer<typeof labTestChainChosenSchema>;

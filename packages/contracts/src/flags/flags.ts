@@ -21,7 +21,7 @@ const notice = {
 export const flagRaisedSchema = z.object({
   flagId: uuid,
   ...notice,
-  /** The id of the changes, saved together, that caused the flag. Null if no such changes caused it. */
+  /** The id of the unit (changes saved together) that caused the flag. Null if the flag has another cause. */
   unitId: uuid.nullable(),
   /** The time at which the flag was raised. It must be in UTC: other offsets are refused. */
   raisedAt: z.iso.datetime(),

@@ -24,8 +24,8 @@ export const pushRequestSchema = z
   });
 
 /**
- * Why the server refused a change, for example. The text is shortened because it is stored, and read again each time the window
- * requests the sync status.
+ * A text from the server, such as why it refused a change. The text is shortened because it is stored, and read again each time
+ * the window requests the sync status.
  */
 const reason = z.string().transform(text => text.slice(0, 1000));
 const answered = { id: uuid, reason: reason.optional() };

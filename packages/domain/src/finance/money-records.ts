@@ -7,7 +7,6 @@ export function isCash(modeCode: string): boolean {
   return modeCode === CASH_MODE;
 }
 
-/** Whether an amount is a whole number of paise above zero. */
 export function isPositivePaise(amount: number): boolean {
   return Number.isSafeInteger(amount) && amount > 0;
 }

@@ -25,8 +25,8 @@ const OUTSIDE_TYPES: ReadonlySet<string> = new Set<OutsideType>([
 ]);
 
 /**
- * Whether an event stands alone and follows no other event. Such events are the reason for a late test, a claim (a staff member
- * takes over the test) and a move to other equipment or another lab. All other events form a chain, in which each follows the one
+ * Whether an event stands alone and follows no other event. Three kinds do so: the reason for a late test, a claim (a staff
+ * member takes over the test), and a move to another machine or lab. All other events form a chain, in which each follows the one
  * before.
  */
 export function outsideChains(event: LabEvent): event is OutsideEvent {

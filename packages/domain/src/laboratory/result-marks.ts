@@ -21,8 +21,8 @@ export function isImplausible(rules: readonly ReferenceRule[], patient: RulesPat
   const rule = findMarkingRule(rules, patient);
   if (value === null || !rule) return false;
   const { low, high } = rule;
-  // A negative high limit isn't checked, since five times that limit lies inside the range. The base excess of a newborn is an
-  // example.
+  // A negative high limit isn't checked, because five times that limit is lower than the limit itself. The base excess of a
+  // newborn has such a limit.
   const tooHigh = high !== null && high >= 0 && value > high && value > fiveTimes(high);
   const tooLow = low !== null && low > 0 && value < low && fiveTimes(value) < low;
   return tooHigh || tooLow;

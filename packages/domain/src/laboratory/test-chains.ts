@@ -42,8 +42,8 @@ export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenCha
 }
 
 /**
- * Whether a chain of records is still valid after a user has chosen another one. It is valid if it contains the chosen record, or
- * if it was unknown when the user chose.
+ * Whether one computer's records of a test are still valid after a user has chosen between the work of several computers. They
+ * are valid if they contain the chosen record, or if they were unknown when the user chose.
  */
 function survives(path: readonly ChainedEvent[], { chosenHeadId, supersededHeadIds }: ChosenChain): boolean {
   const ids = new Set(path.map(({ id }) => id));

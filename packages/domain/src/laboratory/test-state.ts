@@ -39,7 +39,8 @@ export interface LabTestState {
   sentBackNote: string | null;
   sloBreachReasons: readonly string[];
   /**
-   * The id of the test's latest record, which the next record must follow. Claims and other records that stand alone don't count.
+   * The id of the test's latest record, which the next record must follow. Records about who works on the test, where it runs and
+   * why it is late don't count.
    */
   latestId: string | null;
   /** The staff member who works on the test: the last one to claim it or to save values. */

@@ -10,7 +10,10 @@ export interface WorklistKey {
   collectedAt: string;
 }
 
-/** Orders the worklist: by priority, then the least time left (the latest work first), then the oldest sample. */
+/**
+ * Sorts the worklist by priority, then by the time left until the target (late tests first), then by the age of the sample
+ * (oldest first).
+ */
 export function worklistCompare(a: WorklistKey, b: WorklistKey): number {
   if (a.priority !== b.priority) return RANK[a.priority] - RANK[b.priority];
   if (a.minutesLeft !== b.minutesLeft) {

@@ -36,7 +36,10 @@ export interface ReportInput {
   timeZone: string;
   /** The ids of the catalog tests to print, or "all". */
   include: 'all' | readonly string[];
-  /** Whether the caller has already left out released tests. */
+  /**
+   * Whether released tests are missing from `tests`, because the caller has already left them out. The report is then marked
+   * "Selected tests".
+   */
   selected?: boolean;
   /** Whether this is the made-up report that shows what a letterhead looks like. */
   sample?: boolean;

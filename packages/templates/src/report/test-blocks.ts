@@ -20,11 +20,11 @@ export const PARAMETER_GAP = 2;
 export const TEST_GAP = 6;
 export const HEADING_GAP = 6;
 
-/** How small print is told apart from the next parameter: by a gap below it, or by a deeper indent. */
+/** How small print is separated from the next parameter: by a gap below it, or by a deeper indent. */
 export type SmallPrintLook = { gap: number; indent: number };
 
 export const SMALL_PRINT_WITH_GAP: SmallPrintLook = { gap: 6, indent: INDENT };
-/** Small print without the gap, for pages that would otherwise be too full. */
+/** Small print with a deeper indent and a smaller gap, for pages that would otherwise be too full. */
 export const SMALL_PRINT_INDENTED: SmallPrintLook = { gap: PARAMETER_GAP, indent: 2 * INDENT };
 
 interface Cell {

@@ -39,7 +39,7 @@ export type DialogProps = {
 const HoldOpen = createContext<(isHeld: boolean) => void>(() => {});
 
 /**
- * Keeps the surrounding dialog open while `waitsForRefusedChange` is true, because a request that was sent can't be cancelled. Does nothing
+ * Keeps the surrounding dialog open while `isHeld` is true, because a request that was sent can't be cancelled. Does nothing
  * outside a dialog.
  */
 export function useKeepDialogOpen(isHeld: boolean): void {

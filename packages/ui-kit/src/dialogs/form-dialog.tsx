@@ -49,7 +49,7 @@ export function FormDialog({
 
   async function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault();
-    // React bubbles the event to the form around the screen that opened the dialog, which must not be submitted too.
+    // React also passes the event to the form around the screen that opened the dialog. That form must not be submitted too.
     event.stopPropagation();
     const form = event.currentTarget;
     if (confirming.current || busy || !canConfirm) return;

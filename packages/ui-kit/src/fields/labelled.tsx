@@ -13,8 +13,8 @@ import { classes } from '../theme/classes.ts';
 export type LabelStyle = 'stacked' | 'inline' | 'hidden';
 
 /**
- * The CSS classes of a control, depending on where its label is. They include `className` only if the label is hidden. Otherwise
- * `className` belongs to the element around label and control.
+ * The CSS classes of a control, depending on where its label is. `className` is included only if the label is hidden. Otherwise
+ * it is set on the element that contains the label and the control.
  */
 export function controlLook(labelStyle: LabelStyle, className: string | undefined): string {
   if (labelStyle === 'stacked') return STACKED_BOX;

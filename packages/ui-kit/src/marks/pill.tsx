@@ -24,5 +24,5 @@ export function Pill({ tone = 'neutral', children }: { tone?: PillTone; children
   );
 }
 
-/** An alias of `Pill`, still used by older code. */
+/** An alias of `Pill`. Nothing uses it any more. */
 export const StatusTag = Pill;

@@ -22,7 +22,7 @@ export function useMenu(openedBy = DOWN) {
   const id = useId();
   const anchorName = `--menu${id.replace(/\W/g, '')}`;
 
-  /** Closes the menu synchronously, so that code after this call finds the focus where it stays. */
+  /** Closes the menu synchronously. Code after this call can then rely on where the focus is. */
   function close(focus: 'on button' | 'if lost') {
     flushSync(() => setOpen(false));
     if (focus === 'on button' || isFocusLost()) button.current?.focus();

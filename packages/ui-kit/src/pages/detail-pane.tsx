@@ -14,7 +14,7 @@ export type DetailPaneProps = {
   children?: ReactNode;
 };
 
-// Overrides the frame's header slots, so that a pane's header is drawn inside the pane.
+// Draws the pane's header inside the pane instead of in the header of the surrounding page.
 const IN_PANE = { titleShown: false };
 
 /** A pane with the details of the record selected in a list, or an editor in full width. */

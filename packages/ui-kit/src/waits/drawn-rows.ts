@@ -5,7 +5,7 @@ import { letterOf } from '../presses/which-key.ts';
 const SHORT = 50;
 /** How many rows are added at a time. The browser can lay out this number between two key presses. */
 const STEP = 100;
-/** The pause between two steps. It leaves time to load and draw the record that was opened first. */
+/** The pause in ms before more rows are added, so that the record opened first can load and be drawn. */
 const PAUSE_MS = 100;
 
 type DrawnRows<Blank> = {
@@ -29,7 +29,7 @@ export function useGradualRows<Blank extends Element>(
   needed: number,
   unasked = Number.POSITIVE_INFINITY,
 ): DrawnRows<Blank> {
-  // The rows that fill the window; bars and headings take about a fifth of its height.
+  // The number of rows drawn so far. The first ones fill the window, of which bars and headings take about a fifth.
   const [drawn, setDrawn] = useState(() => Math.ceil((innerHeight * 0.8) / rowHeight));
   const blank = useRef<Blank>(null);
   const drawAll = useCallback(() => setDrawn(Number.POSITIVE_INFINITY), []);
@@ -42,7 +42,8 @@ export function useGradualRows<Blank extends Element>(
   const goesOn = drawn < unasked || isSearched;
   useEffect(() => {
     if (isWhole) return;
-    // Once all rows are drawn, a list that is loaded later is drawn at once too, up to `unasked` rows.
+    // Once all rows are drawn, `drawn` is at least `unasked`. A longer list that is loaded later is then drawn at once up to that
+    // number of rows.
     const drawTo = (count: number) => setDrawn(count < total ? count : Math.max(total, unasked));
     const timer = goesOn ? setTimeout(() => drawTo(drawn + step), PAUSE_MS) : undefined;
     if (!blank.current || !('IntersectionObserver' in window)) return () => clearTimeout(timer);

@@ -46,7 +46,8 @@ export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneEl
       ) : (
         <>
           <p className="text-muted">Choose who you are.</p>
-          {/* `data-question` prevents a password typed too early from selecting a user with its spaces or Enter. */}
+          {/* If a letter is typed on one of these buttons, `data-question` makes the page ignore what follows. Otherwise a
+              Space or Enter in a password typed too early would select a user. */}
           <ul data-question="" className="grid gap-2">
             {people.map((person, index) => (
               <li key={person.staffId}>
@@ -73,7 +74,10 @@ export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneEl
 type UnlockProps = {
   api: Pick<Bridge, 'unlockWithPin' | 'unlockWithPassword'>;
   person: LockedUser;
-  /** The request state of the lock screen, shared by all users on it. */
+  /**
+   * The state of the unlock request. It belongs to the lock screen and stays when another user is chosen, so that only one
+   * request runs at a time.
+   */
   pending: Attempt;
   cleared: boolean;
   onUnlocked: LockScreenProps['onUnlocked'];

@@ -11,7 +11,10 @@ const LEFT_BY = new WindowValue<'logout' | 'logout, typing on' | null>('left-by'
 
 const goesOn = (event: KeyboardEvent) => typesText(event) || event.key === 'Tab';
 
-/** Records keys that are pressed after the logout, on the page that is about to close. */
+/**
+ * Notes whether the user goes on typing after the logout, until the page closes. The login page then ignores the rest of that
+ * typing.
+ */
 export function recordKeysAfterLogout(): void {
   LEFT_BY.set('logout');
   window.addEventListener('keydown', event => goesOn(event) && LEFT_BY.set('logout, typing on'), true);

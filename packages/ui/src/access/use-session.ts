@@ -20,8 +20,8 @@ const UNREADABLE: SessionState = { ...LOGGED_OUT };
 /** The staff ids of users whose unsaved text was cleared when they locked the computer. */
 const DRAFTS_CLEARED = new WindowValue<readonly string[]>('drafts-cleared', []);
 /**
- * Whether the last user locked the computer or logged out, until the back end has confirmed it. If the back end refuses, the
- * value stays until the next login.
+ * How the last user left: by locking the computer or by logging out. Null once the back end has confirmed this, or once somebody
+ * has logged in.
  */
 const UNCONFIRMED = new WindowValue<'lock' | 'logout' | null>('unconfirmed-leave', null);
 
@@ -51,7 +51,7 @@ export function useSession(api: Bridge) {
       await api[by]();
       UNCONFIRMED.set(null);
     } catch {
-      // `UNCONFIRMED` keeps its value. After the page has been reloaded, it therefore asks for a login.
+      // `UNCONFIRMED` keeps its value when the page is reloaded. If the user is still logged in then, the page asks for a login.
     }
   }, [api]);
 
@@ -95,8 +95,8 @@ export function useSession(api: Bridge) {
   );
   useEffect(() => {
     async function begin() {
-      // The page may have been reloaded before the back end knew that the user left. The session is checked first, because a
-      // second logout would also log out the users on the lock screen.
+      // If the last lock or logout hasn't reached the back end yet, it is sent again. The session is checked first, because a
+      // logout on the lock screen would log out all users.
       const state = UNCONFIRMED.get() && (await api.sessionState().catch(() => null));
       if (state?.user) await confirmLeft();
       await readAgain();

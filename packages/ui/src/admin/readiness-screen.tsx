@@ -33,7 +33,7 @@ export function ReadinessScreen({ api, loggedInOffline, shell }: ReadinessScreen
   const { data, problem, reload, noteFailure } = useAdminData(shell, loggedInOffline, () => readReadiness(api));
   const save = useChange(noteFailure);
   const pressed = useRef<HTMLElement>(null);
-  // The pressed button is disabled while its mark is saved, and so loses the focus. This gives the focus back.
+  // The pressed button is disabled while the checklist is saved, and so loses the focus. This effect restores the focus.
   useEffect(() => {
     if (!save.busy && isFocusLost()) pressed.current?.focus({ preventScroll: true });
   }, [save.busy]);
@@ -90,7 +90,7 @@ export function ReadinessScreen({ api, loggedInOffline, shell }: ReadinessScreen
 
 type ProgressProps = {
   readiness: Readiness;
-  /** The error message if the last mark couldn't be saved. */
+  /** The error message if the last change of the checklist couldn't be saved. */
   problem: string | null;
   busy: boolean;
   onDismiss: (isDismissed: boolean) => void;

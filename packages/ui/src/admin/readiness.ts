@@ -56,7 +56,10 @@ type Found = Omit<ReadinessStep, 'done' | 'optional' | 'markable' | 'place'> & {
 
 const STARTER = 'Machine 1';
 
-/** Loads the checklist. Only a failed request for the lab's settings throws an error; after any other, its step is left out. */
+/**
+ * Loads the checklist. Throws an error only if the lab's settings can't be loaded. If another request fails, the steps that need
+ * it are left out.
+ */
 export async function readReadiness(api: Api): Promise<Readiness> {
   let incomplete = false;
   /** Returns null if the request fails, so that its step is left out. */

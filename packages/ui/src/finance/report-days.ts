@@ -82,7 +82,6 @@ export const EARLIEST_DAY = '2000-01-01';
 export const DAY = /^\d{4}-\d\d-\d\d$/;
 const MOST_DAYS = 366;
 
-/** Returns the error message for an invalid range, or null if the range is valid. */
 export function rangeProblem({ from, to }: DayRange): string | null {
   if (!DAY.test(from) || !DAY.test(to)) return 'Enter both days.';
   if (from > to) return 'The range ends before it starts.';

@@ -22,9 +22,9 @@ export interface Destination {
 interface Visited {
   /** The group selected last, or null before the first selection. */
   group: GroupId | null;
-  /** The entry opened last in each group. */
+  /** The menu entry opened last in each group of the menu. */
   entries: Readonly<Partial<Record<GroupId, string>>>;
-  /** The entry that was open in each group before Flags. Leaving Flags returns to it. */
+  /** The menu entry that was open in each group before the user opened Flags. It opens again when the user leaves Flags. */
   beforeFlags: Readonly<Partial<Record<GroupId, string | undefined>>>;
   /** The page opened last in each entry. The keys come from `entryKey`. */
   screens: Readonly<Record<string, ScreenId>>;

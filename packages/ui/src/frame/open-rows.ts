@@ -11,7 +11,7 @@ const OPEN_ROWS = new WindowValue<{ staffId: string; byPlace: Readonly<Record<st
  * another user logs in.
  */
 export class OpenRows {
-  /** Holds one object for each list. A new object each time would make the list render whenever the frame does. */
+  /** Holds one object for each list. A new object on each render would make the list render again too. */
   readonly #keepers = new Map<string, RowKeeper>();
 
   constructor(staffId: string) {
@@ -34,7 +34,7 @@ const keeperOf = (place: string): RowKeeper => ({
   last: () => OPEN_ROWS.get().byPlace[place] ?? null,
   note(id) {
     const { staffId, byPlace } = OPEN_ROWS.get();
-    // Skips unchanged values, because the screen By run calls this for every letter typed.
+    // Skips unchanged values, because the screen "By run" calls this for every letter typed.
     if (byPlace[place] !== id) OPEN_ROWS.set({ staffId, byPlace: { ...byPlace, [place]: id } });
   },
 });

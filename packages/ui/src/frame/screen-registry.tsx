@@ -202,7 +202,8 @@ export function screensOf(session: Session): Screens {
     vendors: shell => (
       <VendorsScreen
         {...server}
-        // These records would be saved in this computer's own lab, so they can't be made while the user works at another lab.
+        // A vendor's invoices and opening balance are recorded in this computer's own lab. So they can't be recorded while the
+        // user works at another lab.
         canRecord={at.may('voucher-entries.manage') && !at.away}
         canOpen={at.may('voucher-entries.manage') && at.may('lab-settings.manage') && !at.away}
         canEdit={at.may('voucher-entries.manage')}

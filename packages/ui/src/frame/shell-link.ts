@@ -31,7 +31,8 @@ export interface PickedPatient {
 }
 
 /**
- * The functions don't change while the frame exists, except for `canOpenTarget` and `canOpenEntry`, which change with the menu.
+ * The functions that a page gets from the menu and top bar around it. They stay the same between renders, except for
+ * `canOpenTarget` and `canOpenEntry`, which change with the menu.
  */
 export interface ShellLink {
   /** Shows content at the end of the top bar; null removes it. */

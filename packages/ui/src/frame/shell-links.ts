@@ -4,7 +4,7 @@ import type { NewInvoiceRequests } from './new-invoice-requests.ts';
 import type { CounterLink, ShellLink } from './shell-link.ts';
 import type { Holder, Reports } from './use-page-reports.ts';
 
-/** The functions that work the same way for every page. */
+/** The functions of `ShellLink` that work the same way for every page. */
 type Opens = Omit<ShellLink, 'setRowEnd' | 'reportDraft' | 'reportReadProblem'>;
 
 export type ShellLinks = { screen: ShellLink; counter: CounterLink };
@@ -12,8 +12,8 @@ export type ShellLinks = { screen: ShellLink; counter: CounterLink };
 type Acts<Link> = Omit<Link, 'canOpenTarget' | 'canOpenEntry'>;
 
 /**
- * Creates the functions for the open page and for the invoices page, which stays mounted. The objects only change with the menu,
- * but always use the latest state.
+ * Creates the functions for the open page and for the invoices page, which stays mounted. The returned objects stay the same
+ * until the menu changes, but always use the latest state.
  */
 export function useShellLinks({ typing, tell }: Reports, wishes: NewInvoiceRequests, opens: Opens): ShellLinks {
   const latest = useLatest(opens);

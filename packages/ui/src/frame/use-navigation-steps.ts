@@ -28,9 +28,9 @@ type StepsInput = {
   reports: Reports;
   wishes: NewInvoiceRequests;
   openRows: OpenRows;
-  /** Reloads what the frame shows. */
+  /** Reloads the data shown around the open page: the sync status and the numbers of waiting tasks. */
   readNow: () => void;
-  /** Resolves to whether the lab was changed. `onChanged` runs before the pages change. */
+  /** Switches to another lab, and resolves to whether that succeeded. `onChanged` runs before the pages change. */
   changeLab: (labId: string, onChanged: () => void) => Promise<boolean>;
   logOut: () => void;
 };
@@ -139,7 +139,8 @@ export function useNavigationSteps(input: StepsInput) {
   async function refresh() {
     typing[shown] = false;
     await waitForRunningSaves();
-    // The user may have opened another page or typed something while the saves were finishing.
+    // A link's target is opened again after a refresh if it was still open. Patients are excluded, because the patients page
+    // itself remembers its open patient, even one that isn't in its list.
     if (latestKey.current !== screenKey) return;
     if (typing[shown]) return setAsked({ to: 'refresh' });
     tell(shown, { readProblem: false });

@@ -1,8 +1,8 @@
 import { type ReactNode, useCallback, useState } from 'react';
 
 /**
- * Which page a report comes from: the open page (`screen`) or the invoices page (`counter`). The invoices page stays mounted
- * while other pages are open, so its state is stored separately.
+ * Which page reports its state: the open page (`screen`) or the invoices page (`counter`). The invoices page stays mounted while
+ * other pages are open, so its state is stored separately.
  */
 export type Holder = 'screen' | 'counter';
 
@@ -16,7 +16,7 @@ type Told = {
 
 const NOTHING: Told = { readProblem: false, isSending: false, rowEnd: null };
 
-/** Stores what the open page and the invoices page report about themselves. */
+/** Stores the state that the open page and the invoices page report, such as whether their data couldn't be loaded. */
 export function usePageReports() {
   const [told, setTold] = useState<Record<Holder, Told>>({ screen: NOTHING, counter: NOTHING });
   const tell = useCallback((holder: Holder, change: Partial<Told>) => {

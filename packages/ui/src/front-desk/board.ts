@@ -7,7 +7,7 @@ export type BoardStatus = 'waiting' | 'ready' | 'in-the-lab' | 'handed-over';
 /** The order of the groups: samples to collect, reports to hand over, work in the lab, finished invoices. */
 export const BOARD_ORDER: readonly BoardStatus[] = ['waiting', 'ready', 'in-the-lab', 'handed-over'];
 
-/** The headings of the groups. */
+/** The headings of the groups in the front desk's list of invoices. */
 export const STATUS_LABELS: Readonly<Record<BoardStatus, string>> = {
   waiting: 'Awaiting collection',
   ready: 'Ready to hand over',
@@ -15,7 +15,7 @@ export const STATUS_LABELS: Readonly<Record<BoardStatus, string>> = {
   'handed-over': 'Handed over',
 };
 
-/** Shorter names of the groups, for the filter. */
+/** Shorter names of the invoice groups, for the filter. */
 export const PILL_LABELS: Readonly<Record<BoardStatus, string>> = {
   waiting: 'To collect',
   ready: 'Ready',
@@ -38,7 +38,7 @@ export const isInvoiceCancelled = ({ cancelled, stage }: WorkInvoiceLine): boole
 /** Whether the sample for any test is still to be collected. */
 export const toCollect = ({ tests }: WorkInvoiceLine): boolean => tests.some(({ stage }) => stage === 'waiting');
 
-/** The group of an invoice, or null if it is cancelled. */
+/** The group in which the list shows an invoice, or null if the invoice is cancelled. */
 export function boardStatus(line: WorkInvoiceLine): BoardStatus | null {
   if (isInvoiceCancelled(line)) return null;
   return toCollect(line) ? 'waiting' : BANDS[line.stage];

@@ -61,8 +61,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }, [page, view, query, flags]);
 
   /**
-   * Set if a save was refused when the user tried to leave the open invoice: the search text at that moment. During this search
-   * the invoice stays visible, since it shows the reason.
+   * The search text at the time when the open invoice couldn't be left, because a save was refused. While the search text stays
+   * the same, the invoice stays visible, since it shows the reason. Null if no save was refused.
    */
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
   const choose: typeof row.choose = async (...choice) => {

@@ -13,7 +13,6 @@ export const VIEW_LABELS: Readonly<Record<HandoverView, string>> = {
   'handed-over': 'Handed over',
 };
 
-/** The text shown in an empty view. */
 export const EMPTY_VIEW_TEXTS: Readonly<Record<HandoverView, string>> = {
   'to-hand-over': 'Every ready report has been handed over.',
   owing: 'No ready report has money owed.',

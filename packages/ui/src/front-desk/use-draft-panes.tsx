@@ -98,7 +98,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   };
   useAddKey(button, enabled ? begin : undefined);
 
-  // `useDrafts` reports unsaved input for all forms together, so the reports of the single forms are ignored.
+  // `useDrafts` reports unsaved input for all new invoices together, so the report of each form is ignored.
   const counterShell = useMemo(() => ({ ...shell, reportDraft: silent }), [shell]);
 
   const out = useInvoiceDelivery();
@@ -175,7 +175,9 @@ const DraftCounter = memo(function DraftCounter(props: DraftCounterProps) {
 /** Whether the invoices screen is visible. While another screen is open, it stays in the page, but hidden. */
 const isCounterShown = () => document.querySelector('[data-counter]:not([hidden])')?.checkVisibility() ?? false;
 
-/** True while the pointer is on another row. That row must not move, since the user may be about to click it. */
+/**
+ * True while the pointer is on a row other than the open one. That row must not move, since the user may be about to click it.
+ */
 const isRowPointedAt = () => document.querySelector('[data-row]:not([aria-current]):hover') !== null;
 
 const isInCounter = () => Boolean(document.activeElement?.closest('[data-counter]'));
@@ -185,7 +187,7 @@ type DraftPaneProps = { label: string; isOpen: boolean; focusAsk: number; childr
 function DraftPane({ label, isOpen, focusAsk, children }: DraftPaneProps) {
   const pane = useRef<HTMLElement>(null);
   useEffect(() => {
-    // The first search box of the form: for the patient or, if one is chosen, for the tests.
+    // Focuses the form's first search box. It searches for the patient or, if a patient is chosen, for tests.
     if (isOpen && focusAsk > 0) pane.current?.querySelector<HTMLElement>('input[type=search]')?.focus();
   }, [isOpen, focusAsk]);
   return (

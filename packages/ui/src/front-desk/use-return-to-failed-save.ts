@@ -30,7 +30,7 @@ export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput)
   const look = useEffectEvent((missed: string) => {
     if (!place.current?.checkVisibility()) return;
     const isAway = row.id !== missed && isDraft(missed);
-    // An open dialog is handled first, and so is a failed invoice to which the user was already returned.
+    // Does nothing while a dialog is open, or if the user has already been returned to the invoice that is open now.
     if (isAway && (isDialogOpen() || row.id === ledTo.current)) return;
     setMissed(null);
     if (isAway) leadTo(missed);

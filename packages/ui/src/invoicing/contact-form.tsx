@@ -46,7 +46,7 @@ export function ContactForm<Fields extends object, Key extends ContactKey>(props
 
   function takeSaveKey(event: KeyboardEvent<HTMLFormElement>) {
     if (letterOf(event) !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey) return;
-    // Otherwise the browser would offer to save the page as a file.
+    // Without this, Ctrl+S would open the browser's dialog for saving the page as a file.
     event.preventDefault();
     if (canSave && !event.repeat) run(undefined, save);
   }

@@ -9,7 +9,7 @@ export type Billing = {
 
 type Reads = Pick<Bridge, 'invoicingSetup' | 'counterLimits'>;
 
-/** The last response, kept until the page is reloaded, as by a lock or logout. */
+/** The last response. It is kept until the page reloads, which also happens at each lock and logout. */
 const last = new WeakMap<Reads, Billing>();
 
 async function readBilling(api: Reads): Promise<Billing> {

@@ -11,12 +11,12 @@ const ACTS = ['keydown', 'pointerdown', 'input'] as const;
 
 /**
  * Lets a part of the page that loads late decide whether it may still take the focus. The returned function tells whether the
- * user has started typing in another box since `sendLabRequest` last changed. A box that got the focus automatically doesn't count.
+ * user has started typing in another box since `ask` last changed. A box that got the focus automatically doesn't count.
  */
 export function useHasTypedElsewhere(ask: unknown): () => boolean {
   const from = useRef<Element | null>(null);
   const hasActed = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: Each new request starts a new observation.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Starts again whenever `ask` changes.
   useLayoutEffect(() => {
     from.current = document.activeElement;
     hasActed.current = false;

@@ -9,8 +9,8 @@ import { isDialogOpen } from './window-keys.ts';
 type Hands = 'still' | 'resting' | 'busy';
 
 /**
- * Returns a function that tells what the user has done since a form was requested. The form appears over `box` once its data has
- * loaded.
+ * Returns a function that tells whether the user has typed or clicked since a form was requested. The form appears over `box`
+ * once its data has loaded.
  */
 export function useActivitySince(box: RefObject<HTMLElement | null>): (askedAt: number) => Hands {
   const lastAct = useRef(0);
@@ -19,7 +19,7 @@ export function useActivitySince(box: RefObject<HTMLElement | null>): (askedAt: 
       lastAct.current = timeStamp;
     };
     const press = (event: KeyboardEvent) => {
-      // A second Enter is often pressed out of habit, so it doesn't count.
+      // Enter doesn't count as activity, because users often press it a second time out of habit.
       if (event.key !== 'Enter') act(event);
     };
     window.addEventListener('keydown', press, true);

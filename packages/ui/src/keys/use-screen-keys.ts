@@ -7,10 +7,12 @@ import { isDialogOpen } from './window-keys.ts';
  */
 export function useScreenKeys(part: RefObject<HTMLElement | null>, hear: (event: KeyboardEvent) => void): void {
   const hearKey = useEffectEvent((event: KeyboardEvent) => {
-    // Some pages stay mounted while they are hidden behind the open one.
+    // A layout effect adds the listener before the part is painted. The part shown before has already removed its listener, so a
+    // key pressed in between would be lost.
     if (!event.defaultPrevented && !isDialogOpen() && part.current?.checkVisibility()) hear(event);
   });
-  // A layout effect adds the listener before the part is painted, because the part that it replaces has already removed its own.
+  // A layout effect adds the listener before the page is painted. The part shown before has already removed its listener, so keys
+  // pressed in between would be lost.
   useLayoutEffect(() => {
     window.addEventListener('keydown', hearKey);
     return () => window.removeEventListener('keydown', hearKey);

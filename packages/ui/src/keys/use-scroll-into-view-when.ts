@@ -1,6 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
-/** Scrolls the highlighted row into view. */
 export function useScrollIntoViewWhen<Row extends HTMLElement>(highlighted: boolean): RefObject<Row | null> {
   const row = useRef<Row>(null);
   useEffect(() => {

@@ -68,8 +68,8 @@ export function putInUseText({ inUse, currentVersion }: Pick<LetterheadSummary, 
 }
 
 /**
- * Builds the request that changes what a letterhead is used for. Uses that aren't switched keep their letterhead. A use without a
- * letterhead gets this one too, because each use needs one.
+ * Builds the request that sets which letterhead reports and invoices use. The letterhead `id` is set where `switched` returns
+ * true, and where none is set yet. Otherwise the current letterhead stays.
  */
 export function usesRequest(
   all: readonly LetterheadSummary[],

@@ -89,7 +89,10 @@ type NameFieldProps = {
 function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
   /** The typed name, or null while the field shows the saved one. */
   const [typed, setTyped] = useState<string | null>(null);
-  /** The name that is being saved, or null. */
+  /**
+   * Rendered immediately. If the name was refused, it counts as unsaved again, and the user must be warned before the window
+   * closes.
+   */
   const [sent, setSent] = useState<string | null>(null);
   if (typed === name) setTyped(null);
   useDraft(onDraft, typed !== null && typed !== sent);

@@ -23,7 +23,10 @@ const line = (y: number, columns: readonly number[], widths: readonly number[]):
 const PATIENT = [40, 283.3, 526.7];
 const TABLE = [40, 304.4, 436.7, 568.9];
 
-/** The widths of the bars in a table of six test results: test, result, unit and reference range. */
+/**
+ * The made-up report shows bars instead of text. These are the widths of the bars for six results, each with test, result, unit
+ * and reference range.
+ */
 const ROWS = [
   [68.2, 24.8, 24.8, 68.2],
   [93, 31, 18.6, 86.8],

@@ -1,4 +1,4 @@
-// Chooses the fonts for a letterhead's text on screen. Each part in one script gets its own font, as in the PDF.
+// Chooses the fonts for a letterhead's text on screen. Malayalam text and other text get different fonts, as in the PDF.
 import {
   LETTERHEAD_FACES,
   type LetterheadFace,
@@ -92,7 +92,7 @@ export const cssFontOf = ({ family, weight, style }: ScreenFace, size: number): 
 
 export const cssFont = (key: FaceKey, size: number): string => cssFontOf(LETTERHEAD_FONT_FAMILY[key], size);
 
-/** Measures each part in one script by itself, because the PDF applies no kerning between scripts. */
+/** Measures Malayalam text and other text separately, because the PDF applies no kerning between them. */
 export function letterheadMeasureFrom(widthOf: (text: string, font: string) => number): LetterheadMeasure {
   return {
     textWidth: (text, font, size) =>

@@ -41,7 +41,7 @@ export const AddIcon = lineIcon('M12 5v14M5 12h14');
 export const RemoveIcon = lineIcon('M6.5 6.5l11 11M17.5 6.5l-11 11');
 /** An arrow pointing into a box. */
 export const ChooseIcon = lineIcon('M4 12h10M10 8l4 4-4 4M14 4h4a2 2 0 0 1 2 2v12a2 2 0 0 1-2 2h-4');
-/** A hash. */
+/** A hash sign (#). */
 export const CodeIcon = lineIcon('M10 4L8 20M16 4l-2 16M4.5 9.5h16M3.5 14.5h16');
 export const PowerIcon = lineIcon('M12 3.5v8M7 6.5a8 8 0 1 0 10 0');
 export const EyeIcon = lineIcon(
@@ -49,6 +49,5 @@ export const EyeIcon = lineIcon(
 );
 /** A magnifying glass. */
 export const SearchIcon = lineIcon('M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 1 0 0-13M15.5 15.5L20 20');
-/** A bin. */
 export const TrashIcon = lineIcon('M4 6.5h16M9 6.5V4h6v2.5M6 6.5l1 13.5h10l1-13.5M10 10.5v6M14 10.5v6');
 export const CalendarIcon = lineIcon('M5 6h14v14H5zM5 10.5h14M9 3.5V8M15 3.5V8');

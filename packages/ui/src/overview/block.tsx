@@ -10,7 +10,6 @@ type BlockProps<Data> = {
   from: LoadSource;
   /** A CSS class with the card's height while loading, so that the cards below don't move. */
   room?: string;
-  /** Renders the loaded data. */
   children: (data: Data) => ReactNode;
 };
 

@@ -22,7 +22,7 @@ export const isServerKind = (kind: WaitingKind): boolean => SERVER_KINDS.include
 export type WaitingItem =
   | { kind: 'discount'; title: string; detail: string; amount: string; patientInvoiceId: string; request: DiscountRequest }
   | { kind: 'cash'; title: string; detail: string }
-  /** One item for all tasks of this kind, with their number. */
+  /** All tasks of one of these kinds share one item, which shows how many tasks there are. */
   | { kind: 'result' | 'catalog'; title: string; count: number }
   /** Replaces the items of a kind that couldn't be loaded. */
   | { kind: WaitingKind; problem: string };

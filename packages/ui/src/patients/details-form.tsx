@@ -89,7 +89,6 @@ export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: Detai
   );
 }
 
-/** The patient's details for users who may not edit them. */
 export function ReadOnlyPatientDetails({ patient }: { patient: ListedPatient }) {
   const { phone, sex, age, birth, address, lastVisitDay } = patient;
   return (

@@ -38,7 +38,7 @@ export const patientRow = ({ id, name, age, sex, phone, lastVisitDay }: ListedPa
 export type ListAnswer = {
   /** The patients in the order of the list. */
   rows: readonly ListedPatient[];
-  /** The search text, if `rows` are its first results. Otherwise null. */
+  /** The search text if `rows` is the first response to this search, otherwise null. */
   newSearch: string | null;
 };
 

@@ -37,7 +37,10 @@ const hasSeveralWords = (query: string) => nameWords(query).length > 1 && !isPho
 const isSimilar = ({ name, phone }: ListedPatient, query: string) =>
   hasSeveralWords(query) && !isPartOfName(query, [name, phone]);
 
-/** Unlike the whole query, this word also finds the invoices of patients with similar names. */
+/**
+ * Returns the longest word of a query. Searching invoices by this word also finds similar names, such as "Anu R Pillai" for "anu
+ * pillai". The whole query wouldn't find them.
+ */
 const longestWord = (query: string) =>
   nameWords(query).reduce((longest, word) => (word.length > longest.length ? word : longest));
 
@@ -152,7 +155,7 @@ export function PatientPicker(props: PatientPickerProps) {
     if (leadsAlong(event) && query) matches.move(event.key === 'ArrowDown' ? 1 : -1);
     else if (event.key === 'Escape' && typed) setTyped('');
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
-      // Holding Enter down counts as one press. The second Enter, which adds a new patient, must be a press of its own.
+      // If Enter chooses nobody, a second Enter adds a new patient. Holding the key down doesn't count as a second press.
       if (query && !(event.repeat && passedOver === query)) pickBest();
     } else return;
     event.preventDefault();

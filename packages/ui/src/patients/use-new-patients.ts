@@ -45,7 +45,6 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
         amend(formId, { problem: saveProblem(error), isSaving: false });
       }
     },
-    /** Whether there are forms other than the one with this id. */
     hasOthers: (formId: string) => latest.current.some(one => one.formId !== formId),
     drop: (formId: string) => setAll(held => held.filter(one => one.formId !== formId)),
   };

@@ -93,7 +93,10 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     rows,
     /** The search text to which the rows belong, or null before the first response. */
     answered: answer?.asked ?? null,
-    /** True until the typed search has succeeded or failed. The open patient may not be the one the user is looking for. */
+    /**
+     * True until the typed search has succeeded or failed. Until then, the open patient may not be the one the user is looking
+     * for.
+     */
     isSearching: asked !== '' && !isFailing && answer?.asked !== asked,
     open: foundNobody ? null : open,
     choose: (id: string) => setOpen(before => rows.find(row => row.id === id) ?? before),

@@ -98,8 +98,8 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
     name: (open?.form ?? waiting?.form ?? sending ?? kept.get(query))?.name.trim() || null,
     open: (known: PatientForm) => show(begin(known), false),
     /**
-     * Opens the form once a search has ended, which the user started at `askedAt`. If the user is typing something else by then,
-     * the form waits until they pause.
+     * Opens the form after a search that the user started at `askedAt`. If the user is typing something else by then, the form
+     * waits until they pause.
      */
     openBehind: (known: PatientForm, askedAt: number) => bringUp(begin(known), askedAt),
     /** Closes the form but keeps its text. The form opens again once the user returns to the same search. */

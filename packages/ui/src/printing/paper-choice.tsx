@@ -7,7 +7,10 @@ import { useAnswer } from '../reading/use-answer.ts';
 /** This computer's setting for documents: print the letterhead, or leave its space empty for paper that already has one. */
 export type Paper = { space: LetterheadSpace; choose: (next: LetterheadSpace) => void };
 
-/** Returns undefined if `api` lacks the functions to read and save the setting. */
+/**
+ * Reads this computer's setting for documents: print the letterhead, or leave its space empty. Returns undefined if `api` lacks
+ * the functions for this setting.
+ */
 export function usePaper(api: Partial<Pick<Bridge, 'letterheadSpace' | 'setLetterheadSpace'>>): Paper | undefined {
   const { letterheadSpace, setLetterheadSpace } = api;
   const { answer: kept } = useAnswer(letterheadSpace ? 'kept' : null, async () => letterheadSpace?.());

@@ -10,7 +10,6 @@ import type { RefusalWords } from '../words/refusal.ts';
 import { useInvoiceDelivery } from './invoices-out.tsx';
 import { type Paper, usePaper } from './paper-choice.tsx';
 
-/** The functions for printing, saving and sending invoices. */
 export type DocumentsBridge = Pick<
   Bridge,
   'printPatientInvoice' | 'savePatientInvoice' | 'sendPatientInvoice' | 'confirmSent' | 'confirmPrinted'

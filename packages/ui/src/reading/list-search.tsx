@@ -29,14 +29,15 @@ export function ListSearch(props: ListSearchProps) {
     open();
   });
 
-  /** When an arrow was pressed that led out of this box to no row. */
+  /** The time of the last key press, if the key was ↑ or ↓ and the focus stayed in this box. */
   const arrowAt = useRef(Number.NEGATIVE_INFINITY);
 
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {
     if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
     const isAfterArrow = event.timeStamp - arrowAt.current < LOOKS_UP_MS;
     arrowAt.current = leadsAlong(event) ? event.timeStamp : Number.NEGATIVE_INFINITY;
-    // The arrow was meant to lead to the next record, and Enter in the empty box would open the one before.
+    // The arrow key was meant to select the next record, but the focus stayed in this box. In the empty box, Enter would open the
+    // previous record again, so this press is ignored.
     if (event.key === 'Enter' && isAfterArrow && value.trim() === '') return ignorePressAndTyping(event.nativeEvent);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.

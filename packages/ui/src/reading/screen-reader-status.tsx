@@ -60,7 +60,7 @@ export function useAnnounceMatch<Row>({ query, matches, nameOf, hasFocus, say, n
   const typedAt = useRef(0);
   useEffect(() => {
     typedAt.current = performance.now();
-    // Clears the line, so that the same match is announced again.
+    // Empties the announcement. Otherwise screen readers wouldn't announce the same match again.
     if (query) say('');
   }, [query, say]);
   useEffect(() => {

@@ -8,7 +8,7 @@ export type RowSteps = {
   take: (step: Step) => void;
   /** Returns the index of the selected row. It stays between the first and the last row. */
   lead: (rowCount: number, from?: number) => number;
-  /** Forgets all presses of ↑ and ↓. For a list that moves its own highlight once its rows are shown. */
+  /** Forgets all presses of ↑ and ↓. Used by a list that moves its own highlight once its rows are shown. */
   forget: () => void;
 };
 
@@ -16,7 +16,8 @@ export type RowSteps = {
 export function useArrowKeySteps(query: string): RowSteps {
   const [{ query: pressedIn, steps }, setPressed] = useState<{ query: string; steps: readonly Step[] }>({ query, steps: [] });
   const forget = () => setPressed({ query, steps: [] });
-  // Resets during rendering, so that repeating an earlier query also starts at the first row.
+  // Forgets the presses while rendering, as soon as the query has changed. If the user returns to an earlier query, its first row
+  // is then selected again.
   if (pressedIn !== query) forget();
   return {
     isMoved: steps.length > 0,

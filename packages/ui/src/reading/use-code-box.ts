@@ -84,7 +84,8 @@ export function useCodeBox() {
     type(value: string) {
       const { text, isGivenBack, missing } = latest.current;
       const next = startNextCode(isGivenBack ? text : null, value);
-      // If this is the start of a new code, the code before it still counts as not found.
+      // If the user starts a new code after one that wasn't found, the old code still counts as missing. If they change the old
+      // code itself, it doesn't.
       change({ text: next, isGivenBack: false, note: null, missing: next === value ? without(text) : missing });
     },
     /** Called when an input method editor starts a word. */
@@ -96,7 +97,7 @@ export function useCodeBox() {
      * again.
      */
     empty: (note: string | null = null) => change({ text: '', isGivenBack: false, note }),
-    /** Call this when the code was found after all. */
+    /** Call this when a lookup has found the code. The code then no longer counts as missing. */
     found: (typed: string) => change({ missing: without(typed) }),
     /** Records that the code wasn't found, and puts it back into the box unless the user has started another one. */
     miss(typed: string, problem: string) {

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 const MINUTE_MS = 60_000;
 
 /**
- * Returns a number that increases every minute while `matchesEquipmentFilter` is true. This updates texts such as "5 min late" without loading
+ * Returns a number that increases every minute while `isShown` is true. This updates texts such as "5 min late" without loading
  * data.
  */
 export function useMinuteCounter(isShown: boolean): number {

@@ -10,8 +10,7 @@ type Polled<Value> = {
 
 /**
  * Loads data at once, and again every `everyMs` while the component is mounted. A failed read keeps the old data, and outdated
- * responses are ignored. If what is loaded can change, such as the lab, name it in `about`. Otherwise the old lab's data would be
- * shown for the new one.
+ * responses are ignored. `about` names what the data belongs to, such as the lab. When `about` changes, the old data is removed.
  */
 export function usePolled<Value>(read: () => Promise<Value>, everyMs: number, about = ''): Polled<Value> {
   const [value, setValue] = useState<Value>();

@@ -3,7 +3,7 @@ import { type RefObject, useCallback, useEffect, useRef, useState } from 'react'
 import type { ShellLink } from '../frame/shell-link.ts';
 import { localToday } from '../words/lab-time-zone.ts';
 
-/** How often lists are checked for outdated times, in ms. */
+/** How often lists reload to update texts such as "5 min late", and how often pages check for a new day, in ms. */
 export const REREAD_MS = 60_000;
 
 type Rounds = {
@@ -33,7 +33,7 @@ export function useReloadCounter({ onSynced }: Pick<ShellLink, 'onSynced'>, rere
     return onSynced(readAgain);
   }, [onSynced, isShown, readAgain]);
 
-  // Checks for a new day by the clock, because without a connection there are no syncs.
+  // Checks the clock for a new day. Without a connection there are no syncs, which would otherwise reload the page.
   useEffect(() => {
     if (!isShown) return;
     let day = localToday();

@@ -19,7 +19,7 @@ export function ServerList({ read, loggedInOffline, what, notices, children }: S
   const isRead = read.data !== null;
   return (
     <div className="flex h-full flex-col">
-      {/* The page has no padding around a list that fills it, so the messages bring their own. */}
+      {/* The page has no padding around a list that fills it, so padding is added around the messages. */}
       <div className={classes('grid gap-2 empty:hidden', isRead && 'p-3')}>
         <ReadState read={read} loggedInOffline={loggedInOffline} what={what} />
         {notices}

@@ -15,12 +15,13 @@ export type ActiveSwitch = {
   /** Turns the last record on again after it was turned off. */
   undo: { run: () => void; dismiss: () => void } | null;
   /**
-   * The record that was turned on or off last, once the list has reloaded. The focus moves to its row when the notice disappears.
+   * The record that was turned on or off last. It is set once the list has reloaded or the request has failed, and again when the
+   * "Undo" notice is closed. The focus then returns to the record's row if it was lost.
    */
   settled: { id: string } | null;
 };
 
-/** Turns records on and off. Several requests can run at the same time, but only one for each record. */
+/** Activates and deactivates records. Several requests can run at the same time, but only one for each record. */
 export function useActiveSwitch({ send, reload, noteFailure, onProblem, problems }: Options): ActiveSwitch {
   const [undoable, setUndoable] = useState<string | null>(null);
   const [settled, setSettled] = useState<{ id: string } | null>(null);

@@ -72,7 +72,7 @@ export function useAdminData<Data>(
     (error: unknown) => {
       const code = connectionErrorOf(error);
       if (code) setRead(before => ({ ...before, cutOff: code }));
-      // Only the response may have been lost. The reload shows whether the change was made, before the user tries again.
+      // The server may have made the change in spite of this error. The reload shows whether it did, before the user tries again.
       else if (codeOf(error) === 'SERVER_ERROR') reload();
     },
     [reload],

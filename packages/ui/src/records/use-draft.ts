@@ -14,7 +14,7 @@ export function useDraft(
   const [form] = useState(() => ({}));
   const isTypedOnSent = useRef(isTypedOn);
   const [isSending, setSending] = useState(false);
-  // Checked after rendering, because `isTypedOn` doesn't know the latest text before.
+  // Checked after rendering, because only then does `isTypedOn` know the latest text.
   useLayoutEffect(() => {
     if (!busy) isTypedOnSent.current = isTypedOn;
     const sends = busy && !isTypedOnSent.current();

@@ -30,7 +30,10 @@ export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | nu
   const before = useRef<ReadonlySet<string>>(null);
   const lost = useRef<readonly { form: string; isIt: (row: Row) => boolean }[]>([]);
   return {
-    /** Looks for the record. Call this before each attempt to create it. */
+    /**
+     * Looks for a record that an earlier attempt created although its response was lost. Call this before each attempt, so that
+     * the record isn't created twice.
+     */
     async find({ list, isSent }: Sought<Row>): Promise<Row | undefined> {
       const known = before.current;
       const since = known ? (await list()).filter(({ id }) => !known.has(id)) : [];

@@ -2,9 +2,9 @@ import { useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 
 /**
- * Decides which record of a list is open: the selected one while it is in `within`, otherwise the list's first. Before any
- * selection or search, the record opened last time comes first. Typing selects the open record, so that no search or reload
- * replaces its form.
+ * Decides which record of a list is open. It is the selected record if `within` contains it, otherwise the first of `listed`.
+ * Before the user selects or searches, it is the record that was open last time. Typing in a record's form selects the record, so
+ * that no search or reload replaces the form.
  */
 export function useOpenRecord<Row extends { id: string }>(
   all: readonly Row[],
@@ -23,7 +23,7 @@ export function useOpenRecord<Row extends { id: string }>(
     (typedOver || isKept ? all : within).find(({ id }) => id === (typedOver?.id ?? chosen)) ?? typedOver ?? first ?? null;
   const latestOpen = useRef(open);
   // This ref is set during rendering, not in an effect. When a record closes, its form reports its unsaved text before any effect
-  // runs.
+  // runs, and that report uses the ref.
   latestOpen.current = open;
 
   const choose = useCallback((id: string | null) => {

@@ -51,16 +51,17 @@ type RecordFormLinks = {
   onDraft: ReportDraft;
 };
 
-/** Manages a list of records with the form of the open record, or of a new one, beside it. */
+/** Manages a list of records and the form beside the list, which shows the open record or a new one. */
 export function useRecordList<Row extends { id: string; name: string }, Data>(input: RecordListInput<Row, Data>) {
   const { shell, all, listed, search, within, startId, reload, onMove } = input;
   const { open: row, choose, stay, stayAt, onTyping, onSearch } = useOpenRecord(all, listed, search, within);
   const { onDraft, guard: askFirst, ask, dialog, leaving } = useLeaveGuard(shell);
   const { saidLine, saySaved } = useAnnounceSaved();
 
-  // The open record, if it isn't in the list yet: a new record, one that was just saved, or the one to open at first.
+  // A record that is open although the list doesn't contain it yet. It is new, was just saved, or is the one to open at first.
   const [ahead, setAhead] = useState<Opening | null>(startId === undefined ? null : { id: startId, pane: startId });
-  // The last new record, once the list contains it. Its pane keeps the key that it had before.
+  // The last new record, once it is saved and in the list. Its pane keeps the React key from before the save, so that the form
+  // isn't reset.
   const [made, setMade] = useState<Opening | null>(null);
   if (ahead?.id && all.some(({ id }) => id === ahead.id)) {
     stayAt(ahead.id);
@@ -153,7 +154,7 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
     /** Keeps the open record selected, even if a reload puts another one first. */
     stay,
     go,
-    /** Call this when the search or a filter changes, if `within` is used. */
+    /** Call this when the search or a filter changes. Only lists that pass `within` to `useRecordList` need it. */
     onSearch,
     hasTyping,
     /** Runs `step`. If there is unsaved text, the user is asked first. */

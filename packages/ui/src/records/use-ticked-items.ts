@@ -21,7 +21,7 @@ export function useTickedItems(saved: readonly string[]) {
   return {
     ticked,
     changed: [...pressed].some(([one, isOn]) => isOn !== saved.includes(one)),
-    /** Applies the same changes to the newest list from the server. */
+    /** Applies the user's unsaved changes to a list of ids, such as the newest list from the server. */
     onto,
     set(next: readonly string[]) {
       const off = ticked.filter(one => !next.includes(one));

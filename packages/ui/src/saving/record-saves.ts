@@ -7,7 +7,10 @@ export type RecordSave = {
   isRefused: boolean;
   /** The message if the save takes long, such as "Still recording the samples." */
   words: string;
-  /** Starts a delayed save immediately. */
+  /**
+   * Called when the user chooses to lose text that couldn't be saved. Otherwise the text would be sent again when the record
+   * closes.
+   */
   hurry?: () => unknown;
   /** Discards typed text that would be sent again when the record closes. Called when the user has chosen to lose it. */
   giveUp?: () => void;

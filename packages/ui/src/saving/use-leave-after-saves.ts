@@ -46,7 +46,7 @@ export function useLeaveAfterSaves() {
       const step = { go, name, promise, resolve };
       if (!latestWaits.current(step)) {
         const went = await go();
-        // The record itself shows why it stays open.
+        // The open record itself shows why it wasn't closed. This only ignores the keys that the user types next.
         if (!went && name !== undefined) noteNothingOpened();
         return went;
       }
@@ -61,7 +61,7 @@ export function useLeaveAfterSaves() {
     within: useMemo(() => ({ goOn, isWaiting }), [goOn, isWaiting]),
     goOn,
     isWaiting,
-    /** The name of what wasn't opened because a save was refused, or null. */
+    /** The name of the record that the user chose but that wasn't opened, because a save was refused. Null if there is none. */
     unopened: missed?.name ?? null,
   };
 }

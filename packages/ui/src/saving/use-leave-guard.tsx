@@ -55,8 +55,8 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
     draft.gone = false;
     return () => {
       draft.gone = true;
-      // A closing form usually reports that it no longer has unsaved text, but only after this code has run. If it hasn't
-      // reported that by then, it is done here.
+      // A closing form usually reports that it no longer has unsaved text, but only after this cleanup has run. If the form
+      // doesn't report it, this microtask does.
       queueMicrotask(() => {
         if (draft.gone && draft.held) onDraft(false);
       });
@@ -85,7 +85,8 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
     dialog: (
       <LeaveFormQuestion
         open={asked !== null}
-        // If the running save was refused while this dialog is open, the text is unsaved again. The dialog then warns about that.
+        // If the running save is refused while this dialog is open, the text is unsaved again. The dialog then warns about
+        // unsaved text instead of the running save.
         underWay={typing === 'unsaved' ? undefined : underWay}
         onKeep={keepEditing}
         onDiscard={discard}
@@ -102,7 +103,7 @@ type LeaveQuestionProps = {
   onDiscard: () => void;
 };
 
-/** Asks before an action that would discard unsaved text or not wait for a running save. */
+/** Asks the user before an action that would discard unsaved text, or that doesn't wait for a running save. */
 export function LeaveFormQuestion({ open, underWay, onKeep, onDiscard }: LeaveQuestionProps) {
   const losesTyping = underWay === undefined;
   const title = losesTyping ? 'Leave without saving?' : underWay ? 'Leave before it is saved?' : 'Leave now?';

@@ -22,7 +22,7 @@ type Asked<Step> = { step: Step; isTypingSent: boolean; saves: readonly RecordSa
  */
 export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: StepRules<Step>) {
   const [waiting, setWaiting] = useState<Asked<Step> | null>(null);
-  /** An action whose saves have ended. It runs after the next render. */
+  /** An action that has waited for running saves. The saves have ended, and the action runs after the next render. */
   const [due, setDue] = useState<Asked<Step> | null>(null);
   const [missed, setMissed] = useState<Asked<Step> | null>(null);
   const from = useRef<Element>(null);
@@ -51,7 +51,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
     setDue(null);
     takeDue(due.step);
   }, [due]);
-  // The cancelled action is reported until its refused save is discarded or sent again.
+  // An action was cancelled because a save was refused. This is reported until that save is discarded or sent again.
   const isMissed = useSyncExternalStore(onRecordSaves, () => missed !== null && !isSaving(missed.step) && isRefused(missed));
   if (missed !== null && !isMissed) setMissed(null);
 
@@ -66,7 +66,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
     return () => clearTimeout(timer);
   }, [waiting]);
 
-  // While the record waited, its fields were disabled and the focus was lost. This restores it.
+  // The record's fields were disabled while an action waited for saves, so the focus was lost. This effect restores the focus.
   useEffect(() => {
     if (waiting === null && isFocusLost() && from.current instanceof HTMLElement) from.current.focus();
   }, [waiting]);
@@ -75,7 +75,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   function waits(step: Step): boolean {
     const saves = savesToWaitFor();
     const isTypingSent = isSaving(step);
-    // If there is text that was never sent, the user is asked immediately.
+    // If the action would discard text that isn't being saved, waiting doesn't help. The user is then asked immediately.
     if (!isTypingSent && (saves.length === 0 || losesTyping(step))) return false;
     from.current = document.activeElement;
     for (const { hurry } of saves) hurry?.();

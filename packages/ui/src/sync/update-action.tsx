@@ -16,7 +16,7 @@ type UpdateActionProps = {
 export function UpdateAction({ api, status, refresh, where, onLater }: UpdateActionProps) {
   const { appName, platform, version, state } = status;
   const { run, busy } = useAttempt();
-  // Whether the user is being asked before installing. On Windows the application closes for that.
+  // Whether the user is being asked to confirm the installation. On Windows, installing closes the application.
   const [isConfirming, setConfirming] = useState(false);
 
   /** Runs a step and then reloads the status, which shows whether the step worked. */

@@ -24,7 +24,9 @@ export const codeOf = (error: unknown): string => (error instanceof Error ? erro
 /** Returns the message if the code describes an error of this computer. */
 export const computerProblem = (code: string): string | undefined => ownValue(OF_THE_COMPUTER, code);
 
-/** Returns the first message found in the tables, or undefined. For pages with their own message for all other errors. */
+/**
+ * Returns the first message found in the tables, or undefined. Use it on pages that show their own message for all other errors.
+ */
 export function knownRefusal(error: unknown, ...tables: readonly RefusalWords[]): string | undefined {
   const code = codeOf(error);
   for (const table of tables) {

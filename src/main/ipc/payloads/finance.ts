@@ -52,8 +52,8 @@ export const vendorInvoiceSchema = z.strictObject({
 export const vendorOpeningBalanceSchema = z.strictObject({ vendorId: uuid, asOf: day, amountPaise: money, note: financeNote });
 
 /**
- * The time range of a statement. The payload can't name a computer, because the request itself decides between this computer and
- * the whole lab.
+ * The time range of a statement or drawer ledger. It contains no computer id, because there are separate requests for this
+ * computer and for the whole lab.
  */
 export const statementHereSchema = z
   .strictObject({ from: z.string(), to: z.string() })

@@ -15,7 +15,7 @@ import { whatsappNumber } from '@orvane/domain';
 import { z } from 'zod';
 import { goAheadReason, idSchema, labTestIds, MAX_LIST, patientInvoiceOnlySchema, secret } from './shared.ts';
 
-/** The day of the list. If it is missing, the lab's current day is used. */
+/** Selects the invoices of one day, or only some of them by id. If the day is missing, the lab's current day is used. */
 export const workInvoiceListSchema = z.strictObject({
   labBusinessDay: day.optional(),
   patientInvoiceIds: z.array(uuid).max(MAX_LIST).optional(),

@@ -77,7 +77,8 @@ export const clinicalPathology: DemoTest[] = [
       words('SCOLOUR', 'Colour and consistency'),
       choice('SMUCUS', 'Mucus', ['Absent', 'Present'], ['Absent']),
       cells('SPUS', 'Pus cells', '5', '0 - 5'),
-      // Without the choices that begin with 0, a typed "0" can't become "0-1", which isn't normal for this test.
+      // The choices that begin with 0 are left out. Otherwise a typed "0" would be completed to "0-1", which isn't a normal
+      // result of this test.
       { ...cells('SRBC', 'Red cells', 'Nil', 'Nil'), options: CELLS.filter(one => !one.startsWith('0')) },
       words('SOVA', 'Ova and cysts', { referenceText: 'Not seen' }),
     ],

@@ -29,7 +29,7 @@ export interface DemoParameter {
   options: string[];
   normalOptions: string[];
   rules: DemoRule[];
-  /** The printed reference. If it is left out, it is written from the rules. */
+  /** The reference ranges as they are printed. If this text is missing, it is generated from the rules. */
   referenceText?: string;
   method?: string;
   fixedNote?: string;

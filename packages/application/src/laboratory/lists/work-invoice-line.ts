@@ -132,7 +132,10 @@ function revisedSinceHandover(worked: Standing): boolean {
   });
 }
 
-/** When a test that no recorded report contains got other values after its release: by a revision, or by another computer's work. */
+/**
+ * Returns when the values of a released test last changed, by a revision or by a choice between two computers' work. Tests that a
+ * recorded report contains are left out.
+ */
 function lastUnrecordedRevision(worked: Standing): string | undefined {
   return worked.tests
     .filter(folded => versionsGiven(worked, folded).length === 0)

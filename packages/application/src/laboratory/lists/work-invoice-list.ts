@@ -94,7 +94,7 @@ export class WorkInvoiceList {
     return history;
   }
 
-  /** A patient with one page of all their invoices on this computer. */
+  /** Returns a patient with one page of the patient's invoices on this computer. */
   async patientRecord(ctx: ListContext, patientId: string, offset = 0): Promise<PatientHistory> {
     const history = await this.#queries.patientRecord({ patientId, ...this.#historyPage(ctx, offset) });
     if (!history) throw new DomainError('PATIENT_NOT_FOUND', 'That patient is not on this computer.');

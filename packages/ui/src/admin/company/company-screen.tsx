@@ -183,8 +183,8 @@ function Part({ title, hint, line, action, children }: PartProps) {
         </div>
       }
     >
-      {/* At this window width the text of one column wraps. Reserving two lines in both makes their tables start at the same
-          height. */}
+      {/* At this window width, the text above one of the two tables needs two lines. Both texts reserve two lines, so that the
+          tables start at the same height. */}
       <p className="mb-2 text-small text-muted xl:max-2xl:min-h-9">{line}</p>
       {children}
     </Section>

@@ -39,7 +39,6 @@ export const CODE_PROBLEMS: RefusalWords = {
 /** Returns the invoice code as it is saved. Null, for an empty text, removes the computer's code. */
 export const readInvoiceCode = (typed: string): string | null => typed.trim().toUpperCase() || null;
 
-/** Returns why the typed invoice code can't be saved, or null if it can. */
 export function invoiceCodeError(typed: string): string | null {
   const code = readInvoiceCode(typed);
   return code === null || INVOICE_CODE.test(code) ? null : CODE_RULE;

@@ -23,7 +23,8 @@ export function LabLogo({ logo, api, canChange, onSaved, onFailure }: LabLogoPro
   const { picture, problem: refusedFile, choose } = usePicture();
   const { run, busy, problem } = useChange(onFailure);
   const kept = useKeepFocusWithin(busy);
-  // Counts the saves, as the key of the file field. A new field forgets the old file's name, and accepts the same file again.
+  // The number of saves, used as the React key of the file field. A new field forgets the old file's name, and accepts the same
+  // file again.
   const [saves, setSaves] = useState(0);
   const [done, setDone] = useDoneMessage();
   const shown = picture ?? logo;

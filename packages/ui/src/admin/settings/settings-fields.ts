@@ -120,7 +120,6 @@ export function labDetails(changes: Changes, read: SettingsFields, now: Settings
 
 const linesOf = (fields: Changes) => addressFields(fields).map(field => fields[field] ?? '');
 
-/** The lab's details as typed in the form. */
 export function typedLabDetails(typed: SettingsFields): LabDetails {
   const { labName, phone, email, registrationNumber } = typed;
   return { labName, addressLines: linesOf(typed), phone, email, registrationNumber };
@@ -134,8 +133,8 @@ function addressOver(changes: Changes, read: SettingsFields, now: readonly strin
   const known = linesOf(read);
   const shown = { ...read, ...changes };
   const wanted = linesOf(shown).filter(isNotBlank);
-  // The typed lines are complete if nobody else has changed the address, or if an earlier save stored them but its response was
-  // lost.
+  // The typed lines replace the whole address if nobody else has changed it. They also do so if an earlier save stored them, but
+  // its response was lost.
   if (equalIgnoringEmptyFields(now, known.filter(isNotBlank)) || equalIgnoringEmptyFields(now, wanted)) return wanted;
 
   const lines = now.map(text => ({ text, was: text }));

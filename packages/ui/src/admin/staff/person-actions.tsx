@@ -25,7 +25,10 @@ export function PersonActions(props: PersonActionsProps) {
   const { person, isSelf, companyAdmin, canChange, stepOn, onLogin, onConfirm, onTemporary, api } = props;
   const { id, name, username, deactivatedAt, worksAtOtherLabs } = person;
   const isActive = deactivatedAt === null;
-  /** Whether the user may change this login: it works only at this lab, or the user is a company admin. */
+  /**
+   * Whether the user may change the person's login, which is the same at every lab. If the person also works at other labs, only
+   * company admins may change it.
+   */
   const everywhere = companyAdmin || !worksAtOtherLabs;
 
   const changeStanding = (asked: ChangeConfirmation) => stepOn(() => onConfirm(asked));

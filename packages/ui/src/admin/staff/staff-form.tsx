@@ -37,7 +37,10 @@ type StaffFormProps = {
   onClose: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
-  /** The elements for the third column and its footer. Without them, their contents are shown inside the form. */
+  /**
+   * The elements for the third column and its footer. Without these elements, the form itself shows the content of the column and
+   * the footer.
+   */
   side?: Place;
   saveSide?: Place;
   /** The people whose roles can be copied. */

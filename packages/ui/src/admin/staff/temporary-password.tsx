@@ -20,7 +20,8 @@ export function TemporaryPasswordDialog({ temporary, onClose }: TemporaryPasswor
   const isSeen = useIgnoreEarlyPresses(temporary);
   return (
     temporary && (
-      // Esc doesn't close this dialog. Pressed just as the password arrives, it would close the dialog unread.
+      // Esc doesn't close this dialog. Otherwise a user who presses Esc just when the password appears would never see the
+      // password.
       <Dialog open title={`Temporary password for ${temporary.name}`} onClose={onClose} dismissible={false}>
         <div className="grid gap-4">
           <SecretText label="Temporary password">{temporary.password}</SecretText>

@@ -28,7 +28,6 @@ export const readPackage = async (api: Pick<Bridge, 'listPackages'>, id: string)
 /** Returns the typed price in paise, or null if it isn't a valid amount. */
 export const typedPrice = ({ price }: PackageForm): number | null => paiseOf(price) ?? null;
 
-/** Builds the request that saves the package, or returns an error message. */
 export function buildPackageRequest(form: PackageForm): PackageRequest | { problem: string } {
   const name = form.name.trim();
   if (name === '') return { problem: 'Enter the package’s name.' };

@@ -10,7 +10,7 @@ type MethodLinesProps = {
 /** Marks a value that the master catalog only assumed, and that nobody at this lab has confirmed. */
 export const Assumed = () => <span className="text-small text-warn">Assumed</span>;
 
-/** Shows the unit, method and reference text to which a parameter's limits apply. */
+/** Shows a parameter's unit, method and reference text, which the user needs to judge its limits. */
 export function MethodLines({ parameter }: MethodLinesProps) {
   const lines = [
     { label: 'Unit', value: parameter.unit, assumed: parameter.unitAssumed },

@@ -63,7 +63,7 @@ export function OutlabRatesScreen({ api, loggedInOffline }: OutlabRatesScreenPro
   );
 }
 
-/** The id of the open record while an imported file is shown in place of a test. */
+/** Used in place of a test's id while an imported file is shown instead of a test. */
 const IMPORT = 'import';
 
 /** The maximum number of outside labs with a filter button of their own. The others are in a menu. */

@@ -81,7 +81,7 @@ export function findBetterOutlab(test: OutlabTest): { from: string; to: OutlabSo
   const lines = sortOutlabsByProfit(test);
   const [best] = lines;
   const usual = lines.find(({ source }) => source.isDefault);
-  // Without a rate, the cost at the default outside lab is unknown, and might be the lower one.
+  // If the default outside lab has no rate, its cost is unknown and might be lower than at the other outside lab.
   if (!best || !usual || best.profit === null || usual.profit === null) return null;
   const gain = best.profit - usual.profit;
   return gain > 0 ? { from: usual.source.outlab, to: best.source, gain } : null;

@@ -24,7 +24,8 @@ export function vendorsIn(setup: Vendors | null, key: string): VendorChoice[] {
 }
 
 /**
- * For users who may not add vendors, the bridge has no `saveVendor`. Forms then don't offer to add an outside lab or a supplier.
+ * The functions that send requests to the back end. `saveVendor` is missing if the user may not add vendors. Forms then don't
+ * offer to add an outside lab or a supplier.
  */
 export type SourceBridge = Omit<Bridge, 'saveVendor'> & { readonly saveVendor?: Bridge['saveVendor'] | undefined };
 
@@ -33,8 +34,8 @@ export const vendorMakingAs = (api: Bridge, makesVendors: boolean): SourceBridge
   makesVendors ? api : Object.create(api, { saveVendor: { value: undefined } });
 
 /**
- * Loads the vendors from the server for users who may add some. This computer's copy may lack a new outside lab, which would then
- * be added twice. The copy is also refused to users who may not bill.
+ * Users who may add vendors get the vendors from the server. This computer's copy may lack a new outside lab, and the user would
+ * add it again. The copy is also refused to users without permission for invoices, payments or expenses.
  */
 export const loadSetupWithVendors = (api: Pick<SourceBridge, 'saveVendor' | 'getInvoicingSetup' | 'invoicingSetup'>) =>
   api.saveVendor ? api.getInvoicingSetup() : api.invoicingSetup();

@@ -35,7 +35,8 @@ export function ConditionalNotes({ notes, onChange }: ConditionalNotesProps) {
     <div {...list} className="grid gap-2">
       {notes.map((note, at) => (
         <NoteRow
-          // A note has no id. `removed` changes with each removal, so that no note shows what was typed into a removed one.
+          // Notes have no ids. `removed` changes with each removal, so that all rows are created again and none keeps the text of
+          // the removed note.
           // biome-ignore lint/suspicious/noArrayIndexKey: See above.
           key={`${removed} ${at}`}
           note={note}

@@ -84,7 +84,8 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
     return [];
   });
   const own = typed.filter(mine => {
-    // While a code is being typed, two parameters can have the same one. Only the first is merged with the server's.
+    // While the user types a code, it may equal the code of another parameter. Only the first parameter with that code is merged
+    // with the server's version.
     if (ofCode(typed, mine.code) !== mine) return true;
     if (ofCode(now, mine.code)) return false;
     const was = ofCode(before, mine.code);

@@ -6,13 +6,16 @@ import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fie
 export type TypedOptions = {
   options: string[];
   normalOptions: string[];
-  /** The options that were normal before the editing began. If their text is changed and then restored, they are normal again. */
+  /**
+   * The options that counted as normal results before the editing began. If the text of such an option is changed and then
+   * restored, the option is normal again.
+   */
   ticked: readonly string[];
 };
 
 /**
- * Returns the options that were normal before the current editing began. `last` is the last typed state; if anything else has
- * changed the options since, the current ticks count.
+ * Returns the options that were normal before the user began to edit. `last` is the state after the user's last edit. If the
+ * options have changed since in any other way, returns those that are normal now.
  */
 export function getNormalOptionsBeforeEditing(
   { options, normalOptions = [] }: Pick<CatalogParameter, 'options' | 'normalOptions'>,

@@ -116,7 +116,8 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
       onDraft={onDraft}
       onReviewSettled={async words => {
         const isRead = (await read.reload()) !== null;
-        // If the reload failed, the old review is still shown. It must not be presented as the newer one.
+        // `words` says that the page now shows a newer review of the test's update. If the reload failed, the old review is still
+        // shown, so the message must not appear.
         if (words !== null && !isRead) return false;
         if (!opened.isOpen(pane)) return true;
         restart.now(words);

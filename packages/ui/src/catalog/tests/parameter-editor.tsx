@@ -33,7 +33,10 @@ type ParameterEditorProps = {
   side?: Place;
 };
 
-/** Identifies the open parameter. Its code alone isn't enough, because two parameters can have the same one while it is typed. */
+/**
+ * Identifies the open parameter. The code alone isn't enough: while the user types it, it may equal the code of another
+ * parameter.
+ */
 type OpenParameter = {
   index: number;
   /**

@@ -25,7 +25,10 @@ const unitPath = (code: string) => `param:${code}.unit`;
 
 const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value) && value.length === 0);
 
-/** Returns the fields of a review, each with its initial choice and the field that decides it. */
+/**
+ * Returns the fields of a review, each with its initial choice. Fields that depend on a unit follow the choice for that unit,
+ * which `decidedBy` names.
+ */
 export function addReviewChoices(
   items: readonly ReviewItem[],
   { content, overridden }: Pick<CatalogTest, 'content' | 'overridden'>,
@@ -87,7 +90,7 @@ const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
 function readIn({ path, labValue, masterAfter }: Field): string[] {
   const [parameter = '', field] = path.split('.');
   const code = parameter.slice('param:'.length);
-  // A parameter that the master catalog adds has its own unit, so only the parameters in its formula matter.
+  // A parameter that the master catalog adds comes with its own unit. So only the units of the parameters in its formula matter.
   if (field === undefined) return isRecord(masterAfter) ? codesIn(masterAfter.formula) : [];
   if (field === 'formula') return [code, ...codesIn(masterAfter), ...codesIn(labValue)];
   return UNIT_DEPENDENT_FIELDS.some(one => one === field) ? [code] : [];

@@ -101,7 +101,6 @@ const sentRule = ({ verifiedAt: _, verifiedBy: __, ...rule }: LabRule) => rule;
 export const trimParameterNames = (parameters: readonly CatalogParameter[]): CatalogParameter[] =>
   parameters.map(parameter => ({ ...parameter, name: parameter.name.trim() }));
 
-/** Builds the request that saves the test, or returns an error message. */
 export function buildTestRequest(
   form: TestForm,
   departmentCode: string,

@@ -13,7 +13,7 @@ type TestParametersProps = Omit<ComponentProps<typeof ParameterEditor>, 'masterP
   actions: ReactNode;
 };
 
-/** Shows the parameters of a test, with the reference rules of the open one. */
+/** Shows the parameters of a test. The open parameter is shown with its reference rules. */
 export const TestParameters = ({ test, rules, actions, ...editor }: TestParametersProps) => (
   <Section title="Parameters" actions={actions}>
     <LeftParameters overridden={test?.overridden ?? []} />

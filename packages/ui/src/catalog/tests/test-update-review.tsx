@@ -40,8 +40,8 @@ type TestUpdateReviewProps = {
   /** Runs a step that discards other unsaved changes in the editor, after the user has agreed. */
   guard: (decide: () => void) => void;
   /**
-   * Reloads the test and its reviews. `words` is the message if nothing was decided. Resolves to false if the reload failed and
-   * the message can't be shown yet.
+   * Reloads the test and its reviews. `words` is the message to show if the user's decision wasn't saved, otherwise null.
+   * Resolves to false if the reload failed, so that the caller must show the message.
    */
   onSettled: (words: string | null) => Promise<boolean>;
   onFailure: (error: unknown) => void;

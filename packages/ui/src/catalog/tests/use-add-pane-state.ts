@@ -10,7 +10,7 @@ type AddState = {
   words: string;
   /** The test of the master catalog that the user is adding to the lab. */
   offer: MasterOffer | null;
-  /** The ids of offered tests that the lab turned out to have already. */
+  /** The ids of offered tests that the user tried to add, although the lab already has them. They are no longer offered. */
   alreadyOn: readonly string[];
 };
 

@@ -23,7 +23,7 @@ type NewTest = {
   source: string;
   /** Returns why the new test can't be saved yet, or null if it can. */
   missing: () => string | null;
-  /** Called after the test was made. */
+  /** Called after the new test was saved. It saves the test's cost. */
   saved: (test: CatalogTest) => Promise<unknown>;
 };
 

@@ -2,13 +2,13 @@
 import { sum } from '@orvane/domain';
 import { formatRupees, keepNumberCharacters, parseRupees } from '../../words/money-text.ts';
 
-/** The notes that are counted, in rupees. Coins are entered as one amount. */
+/** The banknotes that are counted, by their value in rupees. Coins are entered as one amount. */
 export const NOTES = [500, 200, 100, 50, 20, 10] as const;
 export type Note = (typeof NOTES)[number];
 
 const MOST_DIGITS = 6;
 
-/** Keeps only the digits of the text typed into a note's box, at most six. */
+/** Keeps only the digits typed as a number of banknotes, at most six. */
 export const digits = (text: string): string => text.replace(/\D/g, '').slice(0, MOST_DIGITS);
 
 /**
@@ -38,8 +38,8 @@ export const hasNotesOrCoins = ({ quantities, coins }: CountBoxes): boolean =>
   coins !== '' || NOTES.some(note => (quantities[note] ?? '') !== '');
 
 /**
- * Returns the counted amount, or null if nothing or an invalid total was entered. Coins that aren't a valid amount count as 0; the
- * total in the dialog then shows the notes alone.
+ * Returns the counted amount. Null if nothing was entered, or if the entered total is invalid. If the amount of coins is invalid,
+ * only the banknotes are counted, as in the total that the dialog shows.
  */
 export function countedPaise(boxes: CountBoxes): number | null {
   if (boxes.total !== '') return parseRupees(boxes.total);

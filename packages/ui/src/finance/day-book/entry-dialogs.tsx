@@ -15,7 +15,6 @@ export type OpenDialog = { kind: 'add'; day: string } | { kind: 'void' | 'correc
 export type EntryDialogsProps = {
   api: Pick<Bridge, 'recordEntry' | 'voidEntry' | 'correctEntry'>;
   shell: Pick<ShellLink, 'reportDraft'>;
-  /** The open dialog, or null. */
   open: OpenDialog | null;
   onOpen: (open: OpenDialog | null) => void;
   setup: HeldInvoicingSetup | null | undefined;

@@ -43,8 +43,8 @@ export type LedgerLine = Row &
 
 /**
  * Returns the lines, newest day first. Each day lists unsent entries, then the server's lines from the newest, then lines that
- * were voided earlier. If a voided or corrected line keeps its old position against the server's order, the balances of that day
- * would be misleading and are left out.
+ * were voided earlier. A line that is voided or corrected while the list is open keeps its place. If the server's lines are then
+ * in another order, that day's balances would be misleading and are left out.
  */
 export function ledgerLines(
   report: Pick<DayBookReport, 'days' | 'voided'>,

@@ -54,7 +54,10 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
     month,
     closedThrough: findLatestClosedMonth(months),
     places,
-    /** This computer's entries for the selected days. */
+    /**
+     * `entries`, plus the late entries that the report counts in the selected days. These are stored under an earlier day,
+     * because its month was already closed.
+     */
     entries,
     /**
      * `entries`, plus the late entries. Those count in the selected days, but are stored under an earlier day, whose month is

@@ -7,7 +7,6 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 type VoidFormProps = {
-  /** The title of the dialog. */
   title: string;
   explanation: string;
   confirmLabel: string;

@@ -3,11 +3,9 @@ import type { ReactNode } from 'react';
 import { lineIcon } from '../../look/action-icons.tsx';
 import type { GroupId } from './placements.ts';
 
-/** A house with its door. */
 const HouseIcon = lineIcon('M4 11l8-7 8 7M6 9.5V20h12V9.5M10 20v-5.5h4V20');
 /** A service bell on its base. */
 const BellIcon = lineIcon('M4.5 16.5a7.5 7.5 0 0 1 15 0zM3.5 19.5h17M12 9V6M9.8 6h4.4');
-/** A conical flask with its liquid. */
 const FlaskIcon = lineIcon('M9 3.5h6M10 3.5V9l-5.3 8.9A1.7 1.7 0 0 0 6.2 20.5h11.6a1.7 1.7 0 0 0 1.5-2.6L14 9V3.5M7.3 14.5h9.4');
 /** A scalloped badge with a tick. */
 const BadgeIcon = lineIcon(

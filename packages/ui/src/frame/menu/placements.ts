@@ -84,7 +84,7 @@ export interface Placement {
   keywords?: readonly string[];
 }
 
-/** The entries of each group, in their order. Some pages are in a different group for some users. */
+/** The entries of each menu group, from top to bottom. Some pages are in a different group for some users. */
 export const PLACEMENTS: Readonly<Record<GroupId, readonly Placement[]>> = {
   home: [{ id: 'overview', label: 'Overview', screens: ['home'] }],
   'front-desk': [

@@ -6,7 +6,10 @@ import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 export const WAIT_MS = 200;
 /** The maximum number of patients, and of invoices, in the results. */
 export const LIMIT = 6;
-/** The minimum length of the typed text for searching patients and invoices. Pages are found from the first character. */
+/**
+ * The number of typed characters from which patients and invoices are searched. The application's own pages are found from the
+ * first character.
+ */
 export const MIN_CHARACTERS = 2;
 
 /** Describes a patient by sex and age, such as "F 34" or "M 8 months". */

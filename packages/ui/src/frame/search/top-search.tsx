@@ -129,7 +129,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
           setEntered(false);
         }}
         onKeyDown={event => {
-          // Without this, Esc would clear the box, and also close whatever is open on the page.
+          // Without `preventDefault`, Esc would clear the box, and also close whatever is open on the page.
           if (!event.nativeEvent.isComposing && act(event.key)) event.preventDefault();
         }}
       />

@@ -26,7 +26,7 @@ type ClientPaneProps = {
   hasTyping: boolean;
   tab: ClientTab;
   onTab: (tab: ClientTab) => void;
-  /** What each client owes, divided by how long it has been owed. The keys are client ids. Null until it is loaded. */
+  /** What each client owes, grouped by how long it has been owed. The keys are client ids. Null until it is loaded. */
   aged: ReadonlyMap<string, OutstandingReport[number]> | null;
   ledger: Pick<ClientLedgerProps, 'range' | 'picker' | 'today' | 'timeZone' | 'version' | 'onBehind' | 'onOpeningVoided'> & {
     shell: ShellLink;
@@ -44,8 +44,8 @@ type ClientPaneProps = {
 };
 
 /**
- * The open client with its ledger, details and rates. A new client has only details; after saving, that form stays and keeps
- * further input. Use the client's id as its `key`, since the state belongs to one client.
+ * The open client with its ledger, details and rates. A new client only has the details form, which keeps its text after the
+ * first save. Use the client's id as the React key, so that the state resets.
  */
 export function ClientPane(props: ClientPaneProps) {
   const { client, form, statement, onStatement } = props;

@@ -10,7 +10,7 @@ type ClientSummaryProps = {
   client: ClientRow;
   /** The name of the client's invoice channel, that is, how its patients come to the lab. */
   channel: string;
-  /** What the client owes, divided by how long it has been owed. Undefined if the client owes nothing. */
+  /** What the client owes, grouped by how long it has been owed. Undefined if the client owes nothing. */
   aged: OutstandingReport[number] | undefined;
 };
 

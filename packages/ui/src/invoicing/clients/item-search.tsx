@@ -78,7 +78,8 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   }
 
   function type(text: string) {
-    // After a pause the user has read the message. Even digits are then meant as the code of another item.
+    // Digits typed right after a refused item were meant as its rate, and are dropped. After a pause the user has read the
+    // message, so digits are the code of a new item.
     if (typed === '' && refused.current && performance.now() - refused.current.at > LOOKS_UP_MS) refused.current = null;
     setPicksNext(false);
     codes.type(text);

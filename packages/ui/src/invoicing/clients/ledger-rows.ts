@@ -156,7 +156,8 @@ export function ledgerRows({ dayBook, statements, range, today, timeZone, modeNa
       kind: 'edge',
       key: 'closing',
       day: to,
-      // The current balance may include entries that are later than the last day shown.
+      // If the last day shown is before today, the balance is calculated from the rows, because the current balance may include
+      // later entries.
       ...(to === today
         ? { details: 'Owed now', balancePaise: dayBook.owedPaise }
         : { details: `Balance on ${dayText(to)}`, balancePaise: balance }),

@@ -76,12 +76,15 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
     look: (change: Partial<ClientsView>) => setView(before => ({ ...before, ...change })),
     listed,
     records,
-    /** What each client owes, divided by how long it has been owed. The keys are client ids. Null until it is loaded. */
+    /** What each client owes, split by how long it has been owed. The keys are client ids. Null until it is loaded. */
     aged,
     /** Changing this number reloads the open client's ledger. */
     version,
     readMoneyAgain,
-    /** Reloads the list or the ledger, whichever has the older balance. `aged` is reloaded in both cases. */
+    /**
+     * Reloads the outdated balance, which is either the one in the list or the one in the ledger. The debts by age (`aged`) are
+     * reloaded in both cases.
+     */
     catchUp(behind: Behind) {
       if (behind === 'account') return readMoneyAgain();
       setTimesBehind(before => before + 1);

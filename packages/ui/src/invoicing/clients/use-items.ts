@@ -32,7 +32,10 @@ export function searchItems(items: readonly CatalogItem[], typed: string): Catal
 
 export type ItemReads = Pick<Bridge, 'listCatalogTests' | 'listPackages' | 'findItems'>;
 
-/** Loads the server's catalog. Returns null if that fails, as for users who may manage clients but not the catalog. */
+/**
+ * Loads the server's catalog. Returns null if the request fails, for example because the user may manage clients but not the
+ * catalog.
+ */
 async function readCatalog(api: ItemReads): Promise<CatalogItem[] | null> {
   try {
     const [tests, packages] = await Promise.all([api.listCatalogTests(), api.listPackages()]);

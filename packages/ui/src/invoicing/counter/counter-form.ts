@@ -24,7 +24,7 @@ export interface CounterForm {
   /** The typed service charge. An empty text means the usual charge of the invoice channel. */
   serviceCharge: string;
   discount: DiscountDraft;
-  /** Null until the user changes the payment. The whole total is then paid in the usual way. */
+  /** Null until the user changes the payment. While it is null, one payment in the usual payment mode covers the whole total. */
   payments: readonly PaymentLine[] | null;
 }
 

@@ -30,7 +30,10 @@ const isBlank = ({ startPatient, summary }: Draft): boolean => !startPatient && 
 export const isSameSummary = (a: CounterSummary, b: CounterSummary): boolean =>
   a.patientName === b.patientName && a.testCount === b.testCount && a.hasDraft === b.hasDraft && a.saved === b.saved;
 
-/** Adds a new invoice. If it is for a chosen patient, it replaces an empty one. Returns null if too many are open. */
+/**
+ * Adds a new invoice to the list. If it is for a chosen patient, it replaces a new invoice that is still empty. Returns null if
+ * too many new invoices are open.
+ */
 export function addDraft(drafts: readonly Draft[], draft: Draft): readonly Draft[] | null {
   const blank = draft.startPatient ? drafts.findIndex(isBlank) : -1;
   if (blank !== -1) return drafts.with(blank, draft);

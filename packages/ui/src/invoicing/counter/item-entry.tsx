@@ -28,8 +28,8 @@ type ItemEntryProps = ItemLinesProps & {
   /** Called with a promise while a test is being looked up, because saving must wait for it. */
   onLookUp: (lookUp: Promise<unknown>) => void;
   /**
-   * Receives a function that is called before saving. It returns whether a typed test is missing from the invoice, and then moves
-   * the focus to the box.
+   * Receives a function to call before saving. If the box still contains a test that isn't on the invoice, the function moves the
+   * focus to the box and returns true.
    */
   missingRef?: Ref<() => boolean>;
   /** Announces to screen readers which item Enter would add. */

@@ -46,8 +46,8 @@ export function useOpenRequest(read: readonly DiscountRequest[] | null) {
     choose,
     isSeen: useIgnoreEarlyPresses(id, last.choices),
     /**
-     * Handles the arrow keys before the list does. An arrow key pressed right after a new request has opened by itself was meant
-     * to open that request. So the key must not skip it.
+     * Handles the arrow keys before the list does. After a decision, the next request opens by itself. An arrow key pressed just
+     * then was meant to open this request, so the key must not skip it.
      */
     hearArrow(event: KeyboardEvent) {
       if (id === undefined || event.key !== last.arrow || seenFor(event) >= UNSEEN_MS) return;

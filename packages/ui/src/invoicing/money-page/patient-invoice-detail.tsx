@@ -116,7 +116,7 @@ function UnreadInvoice({ problem, focusAsk = 1, ...props }: PatientInvoiceDetail
   );
 }
 
-// Overrides the frame's header slots, so that the header is drawn inside the invoice.
+// Provides no places in the window's top bar, so that the page draws its header inside the invoice.
 const IN_PANE = { titleShown: false };
 
 type FrameProps = Pick<PatientInvoiceDetailProps, 'title' | 'backArrow' | 'backLabel' | 'onBack'> & {
@@ -169,13 +169,16 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   const place = useFocusOnRequestOrLoss<HTMLDivElement>({
     openedFrom: props.openedFrom,
     ask: focusAsk,
-    // The text must also change when printing starts or ends, because the pressed button is disabled meanwhile and loses the
-    // focus.
+    // A lost focus is restored only when `step` changes. So `step` must also change when printing starts or ends, because the
+    // pressed button is then disabled and loses the focus.
     step: `${step} ${documents.items.map(({ disabled }) => disabled)}`,
   });
 
   const sayRef = useRef<Say>(null);
-  /** Opens a dialog, unless another one is open or a cancellation is being sent. */
+  /**
+   * The payment dialog opens by itself only if the invoice was opened to be paid, and only once. Later changes must not open the
+   * dialog again.
+   */
   const begin = (next: MoneyStep) => step === null && onStep(next);
   // Only an invoice that was opened to be paid begins with the payment. Later changes must not open it again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.

@@ -24,7 +24,7 @@ export type TypedMoneyProps = MoneyDialogProps & {
   setup: HeldInvoicingSetup;
   /** The balance that the user saw when the dialog opened. */
   state: PatientInvoiceMoneyState;
-  /** Called if the current balance is different. */
+  /** Called with the new balance if it has changed since the user saw it. */
   onChanged: (state: PatientInvoiceMoneyState) => void;
 };
 

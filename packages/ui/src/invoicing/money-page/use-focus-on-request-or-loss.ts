@@ -5,7 +5,10 @@ type Wishes = {
   openedFrom?: Element | null | undefined;
   /** Each increase of this number moves the focus to the element. */
   ask: number;
-  /** A text that changes when an action starts or ends. The button that had the focus may then be disabled or removed. */
+  /**
+   * A text that changes when an action starts or ends. The focus is then checked, because the pressed button may be disabled or
+   * gone.
+   */
   step: string;
 };
 

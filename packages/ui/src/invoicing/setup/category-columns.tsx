@@ -2,7 +2,6 @@
 import { Pill, type TableColumn } from '@orvane/ui-kit';
 import { CellChoice } from '../../records/cells.tsx';
 
-/** The maximum length of a category's name, in characters. */
 export const CATEGORY_NAME_MAX = 60;
 
 export const STATUS = [

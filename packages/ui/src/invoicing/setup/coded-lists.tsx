@@ -53,7 +53,7 @@ export const reasonCode = (typed: string, saved: Known | null): string => saved?
 export const modeCode = (typed: string, saved: Known | null): string =>
   saved === null && typed.trim().toLowerCase() === CASH_MODE ? CASH_MODE : reasonCode(typed, saved);
 
-/** The properties that both lists share. */
+/** The properties shared by the lists of payment modes and discount reasons. */
 const coded = ({ rows }: { rows: readonly Known[] }) => ({
   rowKey: ({ code }: Known) => code,
   problems: SETUP_PROBLEMS,
@@ -71,7 +71,6 @@ type InvoiceDiscountReasonsListProps = ListSettings<PatientInvoiceDiscountReason
   api: Pick<Bridge, 'savePatientInvoiceDiscountReason'>;
 };
 
-/** The list of reasons for giving a discount. */
 export const InvoiceDiscountReasonsList = ({ api, ...list }: InvoiceDiscountReasonsListProps) => (
   <InlineList
     {...list}

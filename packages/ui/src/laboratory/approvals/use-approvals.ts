@@ -30,8 +30,8 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     if (id === null && firstId !== undefined) open(({ focusAsk }) => ({ id: firstId, focusAsk, isChosen: false }));
   }, [id, firstId]);
 
-  // The order of the list when it last contained the open invoice. Once that invoice is decided, its neighbours are found by this
-  // order.
+  // The order of the list when it last contained the open invoice. After all tests of that invoice were approved or sent back,
+  // this order shows which invoice comes next.
   const order = useRef<string[]>([]);
   const ids = waiting.map(({ patientInvoiceId }) => patientInvoiceId);
   if (id !== null && ids.includes(id)) order.current = ids;
@@ -68,8 +68,8 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     /** The open invoice, or undefined once none of its tests is waiting. */
     line: waiting.find(({ patientInvoiceId }) => patientInvoiceId === id),
     /**
-     * The id of the open invoice. Null if the invoice was remembered from the user's last visit to this screen, but has been
-     * decided since.
+     * The id of the open invoice. Null if the invoice was remembered from the user's last visit to this screen, but none of its
+     * tests waits for approval any more.
      */
     id: isGone ? null : id,
     focusAsk,

@@ -15,8 +15,8 @@ type Followed = {
 };
 
 /**
- * Returns a day's invoices, with decided ones replaced by newer versions. Each decided invoice is read again by itself, because
- * reading a whole busy day takes long. A late response from before the decision doesn't bring the old version back.
+ * Returns a day's invoices. After a decision about an invoice's tests, that invoice is read again by itself, because reading a
+ * whole busy day takes long. A late response from before the decision doesn't bring the old version back.
  */
 export function useLinesAfterDecisions(
   api: InvoiceReads,
@@ -24,8 +24,8 @@ export function useLinesAfterDecisions(
   round: number,
 ) {
   const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());
-  // A sync may request the day's invoices again while the decision is being saved. That response lacks the decision, so the
-  // number of the newest request is needed.
+  // A sync may request the day's invoices again while the decision is being saved. The response to that request may lack the
+  // decision, so the number of the latest request must be known.
   const latestRound = useLatest(round);
   const newest = (line: WorkInvoiceLine) => {
     const since = followed.get(line.patientInvoiceId);

@@ -65,7 +65,7 @@ export function useWaitingTestFocus({ focusAsk, tests, isFree }: Choosers) {
       const all = choosers();
       all[all.findIndex(chooser => from.contains(chooser)) + by]?.focus();
     },
-    /** Called when the user has decided a test. The next test will get the focus. */
+    /** Called when the user has approved a test or sent it back. The next test will get the focus. */
     leadOn() {
       leadsOn.current = true;
     },

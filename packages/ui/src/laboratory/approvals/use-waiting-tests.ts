@@ -60,7 +60,8 @@ export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly Wai
     const one = reads.get(test.labTestId);
     return one && 'refusal' in one ? { ...test, refusal: one.refusal } : [];
   });
-  // `readAgain` runs after a refused request. The list of waiting tests may have changed since that request was sent.
+  // `readAgain` runs after a refused request and needs the current list of waiting tests. The list may have changed since that
+  // request was sent.
   const latest = useLatest({ ids, read });
   function readAgain() {
     // Also clears the stored tests, so that a newer reading can't reuse outdated ones.
@@ -68,8 +69,8 @@ export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly Wai
     if (latest.current.ids !== '') latest.current.read(held.current);
   }
   /**
-   * Removes decided tests at once, although their invoices still list them. They are read again, in case one of them has already
-   * been submitted again.
+   * Removes tests that were just approved or sent back, although their invoices still list them as waiting. The tests are read
+   * again, in case one has already been submitted again.
    */
   function follow(decided: readonly Test[]) {
     const gone = new Set(decided.map(({ labTestId }) => labTestId));

@@ -13,8 +13,8 @@ export function noteFocusStayed(): void {
 }
 
 /**
- * Calls `noteFocusStayed` only if the focus is still in one of these lab tests. A user who has moved to another test meanwhile knows
- * where they type.
+ * Calls `noteFocusStayed` only if the focus is still in one of these lab tests. A user who has moved the focus to another test
+ * knows where they type, so no keys need to be ignored.
  */
 export function noteFocusStayedIn(labTestIds: readonly string[]): void {
   const at = entryFieldOf(document.activeElement)?.dataset.test;
@@ -38,7 +38,10 @@ function passesChange(event: KeyboardEvent): boolean {
   return event.timeStamp - toChange.at < UNSEEN_MS && toChange.field.value === toChange.value;
 }
 
-/** Stops dropping keys. Called when the user clicks or answers a question, or when the focus was moved to another value. */
+/**
+ * Stops ignoring keys that the user types without seeing where the focus is. Called when the user clicks or answers a question,
+ * or after the focus has moved to another value.
+ */
 export function forgetBlockedMove(): void {
   heldBack = null;
   toChange = null;
@@ -66,7 +69,8 @@ export function dropBlindKey(event: KeyboardEvent): boolean {
     return false;
   }
   const isUnseen = timeStamp - heldBack.at < seenAfter(event, heldBack.field);
-  // In a value's field, Enter, Tab and the arrows are let through. On the buttons of a question, they would answer it.
+  // Enter, Tab and the arrow keys still work in a value's field. On a question's buttons they may be dropped, because the user
+  // would answer a question without having read it.
   if (LEADS_ON.has(key) && entryFieldOf(target)) {
     if (isUnseen) heldBack.at = timeStamp;
     else forgetBlockedMove();
@@ -83,10 +87,13 @@ export function movesInText({ key }: Pick<KeyboardEvent, 'key'>, { value, select
   return (key === 'ArrowLeft' && at > 0) || (key === 'ArrowRight' && at < value.length);
 }
 
-/** How long, in ms, after the focus stayed in `field` a key still counts as typed without looking at the screen. */
+/**
+ * How long, in ms, a key counts as typed without looking at the screen. The time is counted from the key that should have moved
+ * the focus out of `field`, but didn't.
+ */
 function seenAfter(event: KeyboardEvent, field: ValueControl): number {
-  // Most users who see that a value is invalid correct it before they leave it. So a key that leaves an invalid value counts as
-  // unseen for longer than one that leaves a valid value.
+  // Users who see that a value is invalid usually correct it. If they leave it instead, they probably aren't looking at the
+  // screen, so this time is longer than for a valid value.
   if (event.target !== field || LEADS_ON.has(event.key)) return field.ariaInvalid === 'true' ? LOOKS_UP_MS : REACTS_MS;
   if (!typesIntoBox(event)) return 0;
   const isTypedAnew = field.selectionStart === 0 && field.selectionEnd === field.value.length;

@@ -101,7 +101,7 @@ function isReadable(formula: string | null): boolean {
   }
 }
 
-/** The mark that the M key sets after each mark. "Abnormal" is missing, because it can't be set by hand. */
+/** Maps each mark to the one that the M key sets next. "Abnormal" is missing, because it can't be set by hand. */
 const MARK_AFTER: ReadonlyMap<Mark | null, Mark> = new Map([
   [null, 'high'],
   ['high', 'low'],

@@ -30,7 +30,10 @@ export const valueKind = ({ readOnly }: { readOnly: boolean }, editable: boolean
 export const entryFieldOf = (target: EventTarget | null): ValueControl | null =>
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.dataset.stop ? target : null;
 
-/** The fields in `area` at which a kind of key stops, in the order on the screen. */
+/**
+ * Returns the fields in `area` to which a key can move the focus, in the order on the screen. `way` is the kind of key, such as
+ * Tab.
+ */
 export function findEntryFields(area: ParentNode, way: Way): ValueControl[] {
   const selector = WAYS[way].map(kind => `[data-stop="${kind}"]`).join();
   return [...area.querySelectorAll<ValueControl>(selector)];

@@ -30,9 +30,9 @@ import { useLeaveEntry } from './use-leave-entry.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
 /**
- * Saves what was typed, then leaves the entry by calling `go` or closing it. Resolves to whether the entry was left. If something
- * can't be saved, the first call only warns, and the same call again leaves. `again` is the invoice that the user chose to open
- * instead.
+ * Saves what was typed, then calls `go` or closes the entry. Resolves to whether the entry was left. If something can't be saved,
+ * the first call only shows a warning, and a second call with the same `again` leaves anyway. `again` is the id of the invoice
+ * that the user chose to open instead.
  */
 export type GoBack = (go?: () => void, again?: string) => Promise<boolean>;
 
@@ -43,7 +43,7 @@ type ResultEntryProps = {
   labTestIds: readonly string[];
   timeZone: string;
   onClose: () => void;
-  /** Receives the function that leaves the entry, for a breadcrumb or a list outside it. */
+  /** Receives a function that leaves the entry. A breadcrumb or a list outside this component can call it. */
   backOutside?: Ref<GoBack>;
   /** True if the user may not enter results. */
   readOnly?: boolean;
@@ -56,8 +56,8 @@ type ResultEntryProps = {
     startAt?: string | undefined;
     groupOf?: GroupOf;
     /**
-     * Called when every test is submitted and all typed values are saved. Receives the lab tests that were submitted in this
-     * entry, the first one first.
+     * Called when every test is submitted and all typed values are saved. Receives the ids of the lab tests that were submitted
+     * in this entry, in the order of their submission.
      */
     onNothingLeft: (labTestIds: string[]) => void;
   };
@@ -109,8 +109,8 @@ export function ResultEntry(props: ResultEntryProps) {
   // A layout effect moves the focus before the next key arrives. Otherwise that key would be lost, or change a submitted value.
   useLayoutEffect(() => {
     if (!tests) return;
-    // The entry doesn't close while a submitted value is being changed, or if the change can't be saved. The next submit tries
-    // again.
+    // Result entry stays open while the user is changing a submitted value, or if that change can't be saved. The next submit
+    // tries again to close it.
     const isTyping = [...sections.current.values()].some(test => test.isTyping);
     if (isNothingLeft && !isTyping) finish().then(went => went || goOn());
     else goOn();

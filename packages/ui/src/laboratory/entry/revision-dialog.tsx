@@ -25,7 +25,7 @@ type RevisionDialogProps = {
   onRevised: (revision: LabTestRecord) => void;
   /** Receives the function that leaves the revision, for a breadcrumb or a list that opens another invoice. */
   leaveRef?: Ref<LeaveRevision>;
-  /** Called with whether leaving would lose changes. */
+  /** Called with true if leaving would lose changes, and with false if not. */
   onDraft?: ReportDraft;
 };
 

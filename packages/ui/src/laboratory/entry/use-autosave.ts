@@ -159,7 +159,7 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
   const giveUp = useCallback(() => saver.giveUp(), [saver]);
   useRegisterRecordSave({
     isRunning: state.status === 'waiting' || state.status === 'saving',
-    // Always false: the screen itself names unsaved values when the user leaves.
+    // Always false, because the screen itself warns about unsaved values when the user leaves.
     isRefused: false,
     words: SAVING_TYPED,
     hurry: flush,

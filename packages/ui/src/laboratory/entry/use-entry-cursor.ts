@@ -11,8 +11,8 @@ export function useEntryCursor(area: RefObject<HTMLElement | null>, startAt: str
   useLayoutEffect(() => askForCursor(document.activeElement), [askForCursor]);
 
   /**
-   * Called before a test is read again, to request the focus for the time after that. If the test `submitted` was just submitted,
-   * the next empty value below it gets the focus.
+   * Call this before a test is read again. The focus moves once the new data is shown. If the test `submitted` was just
+   * submitted, the next empty value below it gets the focus.
    */
   function bringCursor(submitted?: string) {
     submittedLast.current = submitted ?? null;

@@ -18,8 +18,8 @@ export function useFocusRequest(isOpening: boolean) {
   useLayoutEffect(() => {
     if (isOpening) holdKeysUntilOpened('[data-stop]');
   }, [isOpening]);
-  // Sends the keys that were typed while the screen opened to the focused field. A normal effect runs after the layout effect
-  // that moves the focus.
+  // Drops the keys that were typed while the screen opened, unless a value has the focus by now. A normal effect runs after the
+  // layout effect that moves the focus.
   useEffect(() => {
     if (!isOpening) dropHeldKeys();
   }, [isOpening]);

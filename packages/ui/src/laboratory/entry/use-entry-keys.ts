@@ -19,7 +19,10 @@ type EntryKeys = {
   onSubmit: () => void;
 };
 
-/** Handles the keys in a test's table: they move between values, set marks, override calculated values and submit the test. */
+/**
+ * Handles the keys in a test's table of values. They move the focus, mark a value as high, low or normal, override calculated
+ * values, and submit the test.
+ */
 export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSubmit }: EntryKeys) {
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) {
@@ -61,7 +64,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
   function onBlur({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
     // The whole window has lost the focus. The field gets it back together with the window.
     if (document.activeElement === target) return;
-    // Only fields of this test count, because another test may have a parameter with the same code.
+    // Ignores fields of other tests, because they may have a parameter with the same code.
     const next = currentTarget.contains(relatedTarget) ? relatedTarget : null;
     const isAsked = next?.closest('[role="alert"]');
     const isBack = next && entryFieldOf(next)?.dataset.code === entry.typing;

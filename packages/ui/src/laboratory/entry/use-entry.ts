@@ -100,7 +100,8 @@ function savableResults(
   const evaluated = evaluate(entered, entries, patient);
   for (const [code, { value, readOnly }] of evaluated) {
     const before = sent.get(code);
-    // This calculated value is the same as the one last sent. So the mark that was set by hand for it is sent again too.
+    // This calculated value is the same as when it was last sent. So the mark that the user had set for it, such as "high", is
+    // sent again too.
     if (readOnly && value === before?.value && value !== entered.evaluated.get(code)?.value) {
       entries.set(code, { ...blank(code), markOverride: before.markOverride });
     }

@@ -10,8 +10,8 @@ import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 type Unsaved = { key: string; what: string[]; underWay: string };
 
 /**
- * Saves the typed results, then leaves them. If something can't be saved, the first attempt only names it, and the second one
- * leaves.
+ * Saves the typed results, then leaves the result entry. If something can't be saved, the first attempt only shows a warning. A
+ * second attempt leaves without saving it.
  */
 export function useLeaveEntry(area: RefObject<HTMLElement | null>, leaveAll: () => Promise<string[]>[]) {
   const { goOn } = useContext(GoOnContext);
@@ -32,10 +32,11 @@ export function useLeaveEntry(area: RefObject<HTMLElement | null>, leaveAll: () 
   useEffect(() => {
     const forget = (event: KeyboardEvent) => {
       const { key, target } = event;
-      // Esc may be the second attempt to leave, and a modifier key may belong to it. Neither removes the warning.
+      // Esc, or a shortcut that begins with a modifier key, may be the second attempt to leave. So neither Esc nor a modifier key
+      // removes the warning.
       if (!latest.current || key === 'Escape' || isPartOfPress(event)) return;
-      // In a list beside the entry, the user may be choosing the same invoice again. So keys pressed there don't remove the
-      // warning.
+      // Keys pressed outside the entry don't remove the warning. The user may be choosing the same invoice again in the list
+      // beside the entry.
       const isElsewhere = target !== document.body && target instanceof Node && !area.current?.contains(target);
       if (!isElsewhere) show(null);
     };
@@ -55,7 +56,8 @@ export function useLeaveEntry(area: RefObject<HTMLElement | null>, leaveAll: () 
       const what = late.length > 0 ? late : (await Promise.all(leaveAll())).flat();
       const named = isAgain && latest.current ? latest.current.what : [];
       const stays = what.some(sentence => !named.includes(sentence));
-      // An identical warning isn't shown anew. That would restart its reading time, and quick presses of Esc would never leave.
+      // An identical warning isn't shown again. A new warning must be visible for a moment before Esc can leave, so a user who
+      // presses Esc quickly could never leave.
       const isTold = latest.current?.key === key && latest.current.what.join() === what.join();
       if (!stays || !isTold) show(stays ? { key, what, underWay: late.join(' ') } : null);
       if (!stays) await go();
@@ -64,8 +66,8 @@ export function useLeaveEntry(area: RefObject<HTMLElement | null>, leaveAll: () 
   }
 
   /**
-   * Leaves without a request of the user, after the last test was submitted. So unsaved values are named again, even after an
-   * earlier warning.
+   * Leaves result entry after the last test was submitted, without a request by the user. So the warning about unsaved values is
+   * shown again, even if the user has already seen it.
    */
   function leaveByItself(go: () => unknown): Promise<boolean> {
     show(null);

@@ -33,7 +33,7 @@ export function useSubmit(options: SubmitOptions) {
   const underWay = useRef(false);
   /** The values can only be edited while this is "open". After a submit they stay locked until the test is shown anew. */
   const [phase, setPhase] = useState<'open' | 'submitting' | 'submitted'>('open');
-  // Ignores keys during the submit. Users who type on don't notice that the focus hasn't moved to the next test yet.
+  // Ignores keys during the submit. Users who keep typing may not notice that the focus hasn't moved to the next test yet.
   useIgnorePressesWhile(phase === 'submitting');
   const [problem, setProblem] = useState<string | null>(null);
   const [isOutdated, setOutdated] = useState(false);
@@ -54,7 +54,10 @@ export function useSubmit(options: SubmitOptions) {
     });
   }
 
-  /** Unlocks the values after a failed submit. The focus hasn't moved on, so keys meant for the next test are dropped. */
+  /**
+   * Unlocks the values after a failed submit. The focus is still in this test, so keys that were meant for the next test are
+   * dropped.
+   */
   function stay() {
     setPhase('open');
     noteFocusStayedIn([latest.current.labTestId]);
@@ -109,7 +112,10 @@ export function useSubmit(options: SubmitOptions) {
     setAsked(check);
   }
 
-  /** Submits the test as part of "Submit complete tests". Asks nothing, and returns why the test was not sent. */
+  /**
+   * Submits the test as part of "Submit complete tests", without asking the user anything. If the test was not sent, returns the
+   * reason.
+   */
   async function submitComplete(): Promise<SubmitOutcome> {
     const { isOpen, check } = latest.current;
     const { refused, empty, doubtful } = check;

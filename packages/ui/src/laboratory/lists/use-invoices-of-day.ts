@@ -15,7 +15,7 @@ type InvoiceDay = {
 type Reading = {
   /** The page that was read last. It stays until the next response arrives, and is null before the first one. */
   page: WorkInvoicePage | null;
-  /** The value of `round`, which counts the reloads, when this page was requested. */
+  /** The value of `round` when this page was requested. `round` counts the reloads. */
   pageRound: number;
   /** Why the last reading failed. */
   refusal: unknown;

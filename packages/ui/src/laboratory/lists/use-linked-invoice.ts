@@ -73,7 +73,7 @@ export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain 
     /** True if this computer doesn't have the linked invoice. */
     isMissing: end === 'missing',
     refusal: end !== null && typeof end === 'object' ? end.refusal : null,
-    /** True while no other invoice may open by itself. The user would take it for the linked one. */
+    /** True while no other invoice may open automatically, because the user could confuse it with the linked invoice. */
     keepsPane: isWaiting || (end !== null && end !== 'found'),
   };
 }

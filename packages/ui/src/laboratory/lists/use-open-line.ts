@@ -27,8 +27,8 @@ type Opened = {
 type LookUp = { id: string; refusal: unknown; isMissing: boolean };
 
 /**
- * Returns the open invoice. Once no list contains it any more, it is read from its own day whenever the lists are read. So the
- * pane beside the list stays up to date.
+ * Returns the open invoice from the lists. If none of them contains it, it is requested separately after each reload of the
+ * lists, so that it stays up to date.
  */
 export function useOpenLine({ api, id, lists, timeZone, day }: OpenLine): Opened {
   const [kept, setKept] = useState<WorkInvoiceLine | null>(null);

@@ -3,8 +3,8 @@ import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
 /**
- * Keeps which row of a list is open, and whether the focus is in the list or in the opened record. At first the row of the last
- * visit is open. No other patient opens in its place, even if that row has left the list.
+ * Keeps which row of a list is open, and whether the focus is in the list or in the opened record. At first, the row of the last
+ * visit is open. If the list no longer contains that row, no other row opens instead.
  */
 export function useOpenRow() {
   /**
@@ -60,7 +60,10 @@ export function useOpenRow() {
   return { ...row, list, leave, open, moveTo, choose, focusList };
 }
 
-/** Returns a function for a click or key press that had no effect. It gives the focus back to the element that had it before. */
+/**
+ * Returns a function to call after a click or key press that had no effect. It moves the focus back to the element that had it
+ * before, or calls `orElse` if that element is gone.
+ */
 function useKeyboardBefore(orElse: () => void): () => void {
   const before = useRef<Element | null>(null);
   useEffect(() => {

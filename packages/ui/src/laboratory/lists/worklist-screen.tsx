@@ -72,7 +72,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const { round, readAgain } = useReloadCounter(shell, REREAD_MS);
   const { page, refusal } = useInvoicesOfDay({ api, shell, day, round });
   const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
-  // Who works on which invoices is loaded only after the list itself, because that response is much larger.
+  // The list is loaded first. The response that says who works on which invoices is much larger, and would delay the list.
   const work = useInvoiceWorkers(api, seesWork && page !== null, round);
   const flags = useInvoiceFlags(api, round);
 

@@ -23,7 +23,7 @@ type PatientTabProps = {
   showPatient?: boolean;
   /** Shows only the visits and what is owed for each, as the front desk needs them. */
   visits?: boolean;
-  /** Receives all visits read so far, each time more are read. */
+  /** Called with all visits loaded so far, each time more visits have been loaded. */
   onHistory?: (history: PatientHistory) => void;
   /** What `onHistory` received earlier for this patient. It is shown until the visits are read again. */
   held?: PatientHistory | null;

@@ -7,7 +7,6 @@ import { isBlank } from '../entry/entry-model.ts';
 
 type Visit = Pick<WorkInvoiceLine, 'tests'>;
 
-/** The values of a test that the lab has released. */
 export const releasedValues = ({ results = [] }: Pick<LineTest, 'results'>): MarkedResult[] =>
   results.filter(result => result.released && !isBlank(result));
 
@@ -26,10 +25,7 @@ function resultsOf({ tests }: Visit) {
 
 export type VisitStanding = { words: string; look: 'quiet' | 'flagged' | 'ok' };
 
-/**
- * Says "All normal" only if every released value was checked and is normal. A value that nothing checked must not pass for a
- * normal one.
- */
+/** Returns "All normal" only if every released value was checked and is normal. A value that wasn't checked could be abnormal. */
 export function summariseVisitResults(visit: Visit): VisitStanding {
   const { counted, isWhole, share, areNormal, flagged } = resultsOf(visit);
   if (counted === 0) return { words: '—', look: 'quiet' };

@@ -30,7 +30,7 @@ const PROBLEMS: RefusalWords = {
 type PrintedQuestionProps = {
   /** The words for the document in the question, such as "invoice R1-081126-0900-001". */
   what: string;
-  /** Records the print. If that is refused, the question stays open. */
+  /** Records that the document was printed. If that fails, the question "Did it print?" stays open. */
   onPrinted: () => Promise<unknown>;
   onNotPrinted: () => void;
   /**

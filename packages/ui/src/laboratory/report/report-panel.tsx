@@ -20,7 +20,10 @@ export type ReportPanelProps = ReportToGive & {
   onClose: () => void;
   /** Called with a name for typed text that isn't used yet, such as "The reason typed". Called with null if there is none. */
   onDraft?: (words: string | null) => void;
-  /** Called when the report begins to go out, and again when its outcome is known. The panel must stay open in between. */
+  /**
+   * Called with true when the report is being printed or sent, and with false once the outcome is known. The panel must stay open
+   * in between.
+   */
   onOut?: (isOut: boolean) => void;
   /** "page" if the panel is a step of its own, "column" if it is part of a side column. */
   layout?: 'page' | 'column';
@@ -169,8 +172,8 @@ function Offer({ report, giving, layout, paper }: OfferProps) {
 }
 
 /**
- * Moves the focus to the main button, or else to the panel itself, so that its shortcuts work. Runs when `sendLabRequest` changes and after
- * each question.
+ * Moves the focus to the main button, or else to the panel itself, so that its shortcuts work. Runs when `ask` changes, and after
+ * a question if the focus was lost.
  */
 function usePanelFocus(ask: number, isReady: boolean) {
   const panel = useRef<HTMLElement>(null);

@@ -29,9 +29,12 @@ export type ReportToGive = {
   patientInvoiceId: string;
   /** The invoice as its list shows it now. If it changes, the report is read again. Undefined for an earlier invoice. */
   line?: WorkInvoiceLine | undefined;
-  /** How the report is to go out. "whatsapp" and "in-person" start at once. */
+  /**
+   * How the user wants to give the report. "whatsapp" and "in-person" start as soon as the report has loaded. The other ways wait
+   * until the user presses a button or its key.
+   */
   start: ReportWay;
-  /** Called when the report has gone out and this is recorded, with a text that says so. */
+  /** Called after the report was given to the patient and this was recorded. `words` is a message for the user. */
   onDone: (words: string) => void;
 };
 
@@ -40,7 +43,8 @@ const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
 export type GivingReport = ReturnType<typeof useGivingReport>;
 
 /**
- * Gives an invoice's report to the patient: asks what must be known first, sends or prints the report, and records the outcome.
+ * Gives an invoice's report to the patient. Asks for confirmation if money is still owed, then sends or prints the report and
+ * records the outcome.
  */
 export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: ReportToGive) {
   const [question, ask] = useState<ReportQuestion | null>(null);
@@ -122,7 +126,7 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     choose,
     question,
     /**
-     * Names the answer that only the user can give, as in "The answer to “Did it print?”". If they leave without answering, a
+     * What the user still has to answer, such as "The answer to “Did it print?”", or null. If they leave without answering, a
      * report may have gone out without a record.
      */
     unanswered: unansweredOf(question, busy && printed),

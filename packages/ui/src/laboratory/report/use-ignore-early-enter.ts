@@ -10,7 +10,7 @@ export function useIgnoreEarlyEnter(isAsked = true) {
   useLayoutEffect(() => {
     if (isAsked) askedAt.current = performance.now();
   }, [isAsked]);
-  /** How many ms the question had been shown when a key was pressed. */
+  /** How long the question had been visible when a key was pressed, in ms. */
   const askedFor = ({ timeStamp }: KeyboardEvent): number => timeStamp - askedAt.current;
   return {
     askedFor,

@@ -53,7 +53,8 @@ export function usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf
 
   useEffect(() => {
     if (!isFree || readVersion.current === version) return;
-    // A response that arrives while a question is open is ignored. The report is read again after the question.
+    // While the user is asked a question, `isFree` is false. A response that arrives then is ignored, and the report is loaded
+    // again after the question.
     let isWanted = true;
     const end = (done: () => void) => {
       if (!isWanted) return;

@@ -1,5 +1,5 @@
-// On the screen By run, finds a patient by the invoice's day number, such as "R1-003". The number alone can be ambiguous: each
-// computer counts from 1 again every day, and the list can contain invoices of several days and computers.
+// On the screen "By run", finds a patient by the invoice's day number, such as "R1-003". The last part alone can be ambiguous:
+// each computer counts from 1 again every day, and the list can contain invoices of several days and computers.
 import type { RunTest } from '@orvane/application';
 import { readDayNumber } from '@orvane/domain';
 import { shortDay } from '../../words/time-text.ts';

@@ -82,7 +82,8 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       latestId: saves.latestId,
       isInHand() {
         const isSaved = (saves.status === 'idle' || saves.status === 'saved') && entry.problems.length === 0;
-        // If the row no longer takes values, what was typed in it has been submitted and doesn't count.
+        // If the row no longer takes values, its edits have been submitted. They then don't mean that the user is still working
+        // on the row.
         return !isSaved || (isWorking && entry.edits > 0) || (group.current?.contains(document.activeElement) ?? false);
       },
       leave: () => saves.leave(`${dayNumber} ${test.shortCode}`, `${dayNumber} `),

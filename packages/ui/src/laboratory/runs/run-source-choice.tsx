@@ -21,8 +21,8 @@ export function RunSourceChoice({ rows, ticked, onMove, onChosen }: RunSourceCho
   const now = isChoice ? [] : [{ value: sourceId, label: name ?? 'Several' }];
   return (
     <ChoiceMenu
-      // The changed key closes an open menu when a ticked row disappears. A choice would otherwise move other rows than the label
-      // said.
+      // When a ticked row disappears, the label changes. The new `key` then closes an open menu, because a choice would move
+      // other tests than the old label said.
       key={label}
       label={label}
       labelStyle="inline"

@@ -18,7 +18,7 @@ export function useOutdatedRowReset(
     (labTestId: string) => setReadings(now => new Map(now).set(labTestId, (now.get(labTestId) ?? 0) + 1)),
     [],
   );
-  /** The latest rows, set once all outdated ones among them have been reset. */
+  /** The latest rows. They are set only after the outdated rows have been reset. */
   const [settled, settle] = useState(rows);
   /** The row that was reset last because the user reloaded it or tried to submit it. */
   const [reloaded, setReloaded] = useState<Pick<RunTest, 'labTestId'> | null>(null);

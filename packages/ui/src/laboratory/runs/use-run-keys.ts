@@ -26,7 +26,7 @@ type RunKeys = {
   editable: boolean;
   isDoubtful: (value: EvaluatedEntry) => boolean;
   move: MoveInRun;
-  /** Called to ask about a doubtful value before the key moves on from it. */
+  /** Asks the user about a doubtful value before the focus leaves it. `step` says where the pressed key would move the focus. */
   onDoubt: (value: EvaluatedEntry, step: Step) => void;
 };
 

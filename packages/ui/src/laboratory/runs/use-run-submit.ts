@@ -93,7 +93,7 @@ export function useRunSubmit({
       setRefused(true);
       noteFocusStayedIn(chosenIds);
       const { dayNumber } = unsaved.row;
-      // If the row is no longer in the grid, a message already says why.
+      // If the row is no longer in the grid, another message already explains the reason. That message then stays.
       return say(said => said ?? `A row could not be saved, so nothing was submitted. Its row says why. Look at ${dayNumber}.`);
     }
     setAsked(chosen.map(({ row, check }) => ({ row, notes: notesOn(check()) })));

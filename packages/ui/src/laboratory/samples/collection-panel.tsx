@@ -30,7 +30,7 @@ export type CollectionPanelProps = Omit<CollectionProps, 'now'> & {
   now?: () => Date;
   /** True if the panel fills a whole pane, false if it is the body of a dialog. */
   onBar?: boolean;
-  /** Shown at the top of the pane: the way back, and whose samples these are. */
+  /** Shown at the top of the pane: the link back to the invoice, and the patient's details. */
   head?: ReactNode;
   /** Content above the samples. */
   notes?: ReactNode;
@@ -90,7 +90,10 @@ export function CollectionPanel({ onBar = false, head, notes, focusAsk = 1, now 
   );
 }
 
-/** Keeps the focus on the panel, so that its shortcuts work. It would be lost when a focused button is turned off or removed. */
+/**
+ * Focuses the panel when `focusAsk` increases, and when the focused button is disabled or removed. The panel's shortcuts only
+ * work while the focus is inside the panel.
+ */
 function usePanelFocus(focusAsk: number, { busy, waiting, taken }: Collecting) {
   const panel = useRef<HTMLElement>(null);
   const answeredAsk = useRef(0);

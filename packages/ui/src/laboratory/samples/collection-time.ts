@@ -11,7 +11,7 @@ export function toLocalInput(at: Date | string, timeZone: string): string {
   return `${isoDay(clock)}T${clockTime(clock)}`;
 }
 
-/** Reads the text of the field. Returns null if the text is not a date with a time. */
+/** Reads the text of a date-and-time field. Returns null if the text isn't a date with a time. */
 export function fromLocalInput(text: string, timeZone: string): Date | null {
   const [, year, month, day, hour, minute] = FIELD_TEXT.exec(text)?.map(Number) ?? [];
   if (year === undefined || month === undefined || day === undefined) return null;

@@ -7,7 +7,7 @@ export type RejectReason = (typeof REJECT_REASONS)[number];
 /** The maximum length of a reason, in characters. */
 export const REJECT_LIMIT = REASON_MAX;
 
-/** A sample can be rejected from its collection until its result is released. */
+/** A sample can be rejected once it is collected, as long as its result isn't released. */
 const REJECTABLE: ReadonlySet<LabTestStage> = new Set(['collected', 'in-progress', 'submitted']);
 
 export const isSampleRejectable = ({ stage }: { stage: LabTestStage }): boolean => REJECTABLE.has(stage);

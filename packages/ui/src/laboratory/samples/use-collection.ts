@@ -47,7 +47,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
   const staff = useStaff(api);
 
   const tests = line.tests
-    // Leaves out tests that were changed on two computers. With one of them, the whole collection would be refused.
+    // Leaves out tests that were changed on two computers. A single one of them would make the back end refuse all samples.
     .filter(({ split }) => !split)
     .map(
       (test): LineTest =>

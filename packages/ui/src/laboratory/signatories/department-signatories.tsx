@@ -105,8 +105,8 @@ export function DepartmentSignatories({ department, signers, canMove, problem, o
 }
 
 /**
- * Returns the focus to the pressed button, which loses it while its change runs. If that button stays off, another one gets the
- * focus.
+ * Gives the focus back to the pressed button, which is disabled while its change runs. If the button stays disabled, another one
+ * gets the focus.
  */
 function useButtonsFocus(canMove: boolean) {
   const section = useRef<HTMLDivElement>(null);

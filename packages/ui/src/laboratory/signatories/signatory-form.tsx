@@ -30,7 +30,9 @@ export type PatientInvoiceReportSignatoryFormProps = {
   onFailure: (error: unknown) => void;
 };
 
-/** Lists the staff who can be chosen. Leaves out those who sign already, and deactivated ones unless they are this signatory. */
+/**
+ * Lists the staff who can be chosen. Leaves out the other signatories, and all deactivated staff except the current signatory.
+ */
 function choicesFor({ signatory, signatories, staff }: PatientInvoiceReportSignatoryFormProps) {
   const others = new Set(signatories.filter(({ id }) => id !== signatory?.id).map(({ staffId }) => staffId));
   return staff

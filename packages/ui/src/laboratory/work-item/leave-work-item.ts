@@ -39,7 +39,7 @@ export function useLeaveInvoice(patientInvoiceId: string) {
   const forget = useCallback(() => setStopped(null), []);
   const { goOn, ...goingOn } = useLeaveAfterSaves();
   const late = useLateSaves();
-  // Removes the warning once something else is unsaved. The user agrees only to losing what the warning named.
+  // The user has agreed to lose only what the warning named. If something else is unsaved now, the warning is removed.
   if (stopped && stopped.unsaved !== unsavedWords(draft, late)) setStopped(null);
   const toldFor = useVisibleDurationMs(stopped);
 

@@ -17,7 +17,7 @@ const STATUS: Readonly<Record<LabTestStage, { words: string; tone: PillTone }>> 
   'not-done': { words: 'Not done', tone: 'neutral' },
 };
 
-/** The state of a test. If the test has been read, the text also says how many values are entered. */
+/** The status of a test. For a test in progress whose values are loaded, the text also says how many values are entered. */
 export function testStatusInTable(
   { stage }: Pick<LineTest, 'stage'>,
   view: LabTestView | undefined,
@@ -87,7 +87,8 @@ export function collectedWords(
   const collections = collected
     .flatMap(({ labTestId }) => {
       const view = views.get(labTestId);
-      // If the test still waits in this read, the collections in it were rejected or undone, and the new one isn't read yet.
+      // The list already shows the test as collected, but its records were read before that. They contain only rejected or undone
+      // collections, so they are skipped.
       if (!view || view.state.stage === 'waiting') return [];
       const collection = view.records.findLast(record => record.type === 'LabTestSampleCollected');
       return collection ? [{ at: collection.collectedAt, by: nameIn(view, collection.collectedBy) }] : [];

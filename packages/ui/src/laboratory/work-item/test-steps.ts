@@ -37,8 +37,8 @@ export const stepWords = ({ type }: LabTestRecord): string => ownValue(RECORD_WO
 export const isUnusual = ({ type }: LabTestRecord): boolean => ownValue(RECORD_WORDS, type)?.unusual ?? false;
 
 /**
- * Whether a test's record is based on the record before it. Claims, reasons for a delay and changes of the analyser or outside
- * lab aren't. Such records are listed last, whatever their time.
+ * Whether a record is based on the test's previous record. Claims, reasons for a delay and changes of the analyser or outside lab
+ * are independent records. They are listed last, regardless of their time.
  */
 export const isInChain = (record: LabTestRecord): boolean => 'after' in record;
 
@@ -55,8 +55,8 @@ export const whoAndWhen = (record: LabTestRecord): { staffId: string; at: string
     : { staffId: record.staffId, at: record.occurredAt };
 
 /**
- * Returns a short time for each instant, in the given order. The day is added only if it differs from the day of the instant
- * before, or for the first instant from the day of `since`.
+ * Returns a short time for each instant, in the given order. The day is added only if it differs from the day of the previous
+ * instant. The first instant is compared with `since`.
  */
 export function stepTimes(instants: readonly string[], since: string, timeZone: string): string[] {
   let before = calendarDate(since, timeZone);

@@ -8,8 +8,8 @@ export type TestViews = ReadonlyMap<string, LabTestView>;
 const NONE: TestViews = new Map();
 
 /**
- * Reads every test of an invoice while `matchesEquipmentFilter` is true, and again with every new `line`. Users who may not see the bench's work
- * only see what `line` says.
+ * Reads every test of an invoice while `isShown` is true, and again whenever `line` changes. Users who may not see the work on
+ * tests get an empty map, because their requests are refused.
  */
 export function useTestViews(
   api: Pick<Bridge, 'test'>,

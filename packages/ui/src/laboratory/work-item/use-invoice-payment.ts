@@ -9,7 +9,10 @@ const NO_SETUP = 'This computer has no invoicing setup yet. Wait for it to sync,
 /** The settings that are needed to show and take payments for an invoice. */
 export type Paying = { setup: HeldInvoicingSetup; settings: CounterLimits };
 
-/** Reads the settings for payments once, when a user who may see payments opens the invoice. Null if there are none. */
+/**
+ * Loads the settings that are needed to take payments, once `isWanted` is true. Returns null if `isWanted` is false or the
+ * settings can't be loaded.
+ */
 export function usePatientInvoicePatientPayment(
   api: Pick<Bridge, 'invoicingSetup' | 'counterLimits'>,
   isWanted: boolean,

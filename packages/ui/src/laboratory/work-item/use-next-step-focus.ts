@@ -19,7 +19,10 @@ export function useNextStepFocus(
   line: WorkInvoiceLine,
   onNone: () => void = () => {},
 ): AskForCursor {
-  /** The pending request for the focus, and the element that had it. The request ends if the user moves the focus elsewhere. */
+  /**
+   * The pending request to move the focus to the next step, with the element that had the focus then. The request ends if the
+   * user moves the focus elsewhere.
+   */
   const ask = useRef<{ from: Element | null; isReady: IsReady } | null>(null);
   useFocusRequestEndedByTyping(ask);
   /** The element that had the focus last, if it was in the table. */
@@ -30,8 +33,8 @@ export function useNextStepFocus(
   const nextStep = () => {
     if (!table.current || table.current.hidden) return null;
     const isHalfEntered = latestLine.current.tests.some(({ filled }) => filled);
-    // If a test is half entered, its next value comes first. Users who type on blindly must not overwrite a value or record a
-    // sample.
+    // If a test is half entered, its next value gets the focus first. Otherwise users who keep typing without looking could
+    // overwrite a value or record a sample.
     const toFill = isHalfEntered && table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled');
     return toFill || table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
   };
@@ -72,7 +75,8 @@ export function useNextStepFocus(
       if (target !== ask.current?.from) ask.current = null;
       step.current = target instanceof Element && table.current?.contains(target) ? target : null;
     };
-    // A click beside the steps leaves them, even if no other element gets the focus.
+    // A click outside the table may remove the focus without moving it to another element. The user has then left the table, so
+    // the next step must not take the focus.
     const forget = () => {
       step.current = null;
     };

@@ -19,7 +19,6 @@ type TestActionsProps = {
   powers: LinePowers;
   /** Opens the page for typing a test's results for every patient. */
   onRun: ((testId: string) => void) | undefined;
-  /** Called after each successful change. */
   onChanged: () => void;
 };
 

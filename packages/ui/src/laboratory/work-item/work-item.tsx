@@ -135,8 +135,8 @@ export function WorkItem({
   /** The name of the value field that had the focus last. */
   const lastStop = useRef<string>(null);
   /**
-   * Moves the focus into the open values, but only from the invoice's own row of the list. From elsewhere, that row gets the
-   * focus first: a user who has just left a search may type on for another patient. Returns false if no value is open.
+   * Moves the focus to the next value to enter, if this invoice's row in the list has the focus. Otherwise that row gets the
+   * focus first: after a search, the user may still be typing another patient's name. Returns false if no value is open.
    */
   function goBackToValue(): boolean {
     if (!pane.current) return false;

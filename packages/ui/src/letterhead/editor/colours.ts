@@ -4,7 +4,10 @@ import type { LetterheadBackground, LetterheadDesign, LetterheadElement } from '
 type ColourSet = LetterheadBackground['colours'];
 type OwnColours = Pick<ColourSet, 'strong' | 'soft' | 'paper'>;
 
-/** Dark teal. It changes together with the colours of the teal set. */
+/**
+ * Dark teal. If a design changes from the teal colour set to another set, elements in this colour get the new set's strong
+ * colour.
+ */
 export const TEAL_DEEP = '#074b4b';
 
 export const SWATCHES = [
@@ -108,7 +111,7 @@ export function logoColour(pixels: ArrayLike<number>): OwnColours | null {
   return coloursFrom(strong);
 }
 
-/** From this depth in millimetres, a strong shape covers much of every page. */
+/** From this height in millimetres, a background shape in a strong colour covers much of every page. */
 const DEEP = 18;
 
 export function inkWarning({ page, shape, tone, depth, repeatAtFooter }: LetterheadBackground): string | null {

@@ -22,7 +22,7 @@ interface Dragged {
   guide: number | null;
 }
 
-/** Moves an element. If several guides are near, it snaps to the centre of the page. */
+/** Moves an element. If it is near a guide line, it snaps to that line. The page's centre line comes before the others. */
 export function moveBy(el: LetterheadElement, dx: number, dy: number): Dragged {
   if (el.locked) return { el, guide: null };
   const x = el.x + dx;

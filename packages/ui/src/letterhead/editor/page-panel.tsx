@@ -8,7 +8,7 @@ type PagePanelProps = {
   design: LetterheadDesign;
   /** What this letterhead is used for now: reports, invoices, both or neither. */
   inUse: LetterheadUses;
-  /** The further uses that the user has ticked. They begin when the user presses "Use this". */
+  /** The uses that the user has ticked in addition to `inUse`. They begin when the user presses "Use this". */
   ticked: LetterheadUses;
   busy: boolean;
   /** The number of elements that overlap the report. */

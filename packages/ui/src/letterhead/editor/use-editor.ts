@@ -129,7 +129,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   }
 
   async function switchUses(wanted: readonly Use[]) {
-    // Another computer may have changed which letterheads are used since this one was opened, so the list is loaded again.
+    // Loads the list again, because another user may have changed which letterheads are in use since this letterhead was opened.
     const { letterheads: before } = await api.listLetterheads();
     const { letterheads } = await api.setLetterheadUses(usesRequest(before, id, use => wanted.includes(use)));
     const { inUse } = detail.latest.current;

@@ -6,7 +6,9 @@ import { moveBy, resizeBy } from './drag.ts';
 import { replaceElement } from './elements.ts';
 import { findTargetElement, focusHandle } from './page-marks.tsx';
 
-/** A pointer that moves less than this while pressed is clicking, not dragging. In pixels of the page at full size. */
+/**
+ * If a pressed pointer moves less than this, it is a click and not a drag. The distance is in pixels of the page at full size.
+ */
 const DRAG_START = 2;
 
 interface Drag {

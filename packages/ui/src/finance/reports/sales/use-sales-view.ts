@@ -4,8 +4,8 @@ import type { ReportProps } from '../report-props.ts';
 import { useDaysReport } from '../use-days-report.ts';
 
 /**
- * `onRead` is called with whether the table has loaded. `onRetry` is called when the user clicks "Try again" in the table. It
- * repeats the separate request of the tiles above the table, if that failed too.
+ * `onRead` receives true once the table has loaded. `onRetry` is called when the user clicks "Try again" in the table, so that
+ * the tiles above the table can be loaded again too.
  */
 export type SalesViewProps = ReportProps & { onRead: (isRead: boolean) => void; onRetry: () => void };
 
