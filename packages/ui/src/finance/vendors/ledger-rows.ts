@@ -50,6 +50,7 @@ function voidWords({ reversal, voided, voidReason }: VendorLine): string | null 
   return voidReason && `Voided later: ${voidReason}`;
 }
 
+/** The text in the details column of a vendor's account: kind, invoice number, note, and whether the line was voided. */
 export function lineDetails(line: VendorLine): string {
   const { kind, invoiceNumber, note, reversal, late, day } = line;
   return joinWithDots(
